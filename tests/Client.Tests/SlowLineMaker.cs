@@ -3,18 +3,34 @@ using Platform;
 
 namespace Client.Tests;
 
-/// <summary>Opens lines that carry everything later than it was sent, sometimes much later, but in order.</summary>
-public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double delay, double jitter) : ILineMaker
+/// <summary>
+/// Opens lines that carry everything later than it was sent, but in order. Every few seconds they stutter: what is sent then comes
+/// all at once, some 0.3 to 0.5 s later.
+/// </summary>
+public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double delay, double jitter, int seed) : ILineMaker
 {
     private static readonly PipeOptions Inline = new(
         readerScheduler: PipeScheduler.Inline, writerScheduler: PipeScheduler.Inline, pauseWriterThreshold: 0,
         useSynchronizationContext: false);
 
-    private readonly Random random = new(1);
-    private DateTimeOffset gapEnd;
+    private readonly Random random = new(seed);
+    private readonly long begin = clock.GetTimestamp();
+    private double lastArrival;
+    private double gapEnd;
+    private double cutEnd;
+    private double nextStutter;
+
+    /// <summary>The clock may be set to another time; a line doesn't care.</summary>
+    private double Now => clock.GetElapsedTime(begin).TotalSeconds;
+
+    /// <summary>So many seconds pass until everything has arrived that is on its way; a line that is cut is not waited for.</summary>
+    public double Rest => Now < cutEnd ? 0 : Math.Max(lastArrival - Now, 0);
+
+    /// <summary>Everything takes about the same time.</summary>
+    public bool IsSteady { get; set; }
 
     /// <summary>For so long nothing gets through.</summary>
-    public void Cut(double seconds) => gapEnd = clock.GetUtcNow().AddSeconds(seconds);
+    public void Cut(double seconds) => cutEnd = gapEnd = Now + seconds;
 
     public async Task<ILine> Open(string host, int port, CancellationToken cancel)
     {
@@ -28,19 +44,25 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
 
     private async Task Carry(PipeReader from, PipeWriter to)
     {
-        var last = clock.GetUtcNow();
+        var last = Now;
         var before = Task.CompletedTask;
         while (true)
         {
             var read = await from.ReadAsync();
             var bytes = System.Buffers.BuffersExtensions.ToArray(read.Buffer);
             from.AdvanceTo(read.Buffer.End);
-            var due = clock.GetUtcNow().AddSeconds(delay + jitter * random.NextDouble());
-            if (due < gapEnd) due = gapEnd;
-            last = due > last ? due : last.AddTicks(1);
-            before = Deliver(before, last - clock.GetUtcNow(), bytes, read.IsCompleted, to);
+            if (!IsSteady && Now > nextStutter) Stutter();
+            last = Math.Max(last, Math.Max(Now + delay + jitter * random.NextDouble(), gapEnd));
+            lastArrival = Math.Max(lastArrival, last);
+            before = Deliver(before, TimeSpan.FromSeconds(last - Now), bytes, read.IsCompleted, to);
             if (read.IsCompleted) return;
         }
+    }
+
+    private void Stutter()
+    {
+        gapEnd = Math.Max(gapEnd, Now + 0.3 + 0.2 * random.NextDouble());
+        nextStutter = gapEnd + 2 + 6 * random.NextDouble();
     }
 
     /// <param name="before">The delivery before this one. Waits are cut to whole milliseconds, so two may end at once.</param>

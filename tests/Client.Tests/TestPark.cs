@@ -10,8 +10,9 @@ namespace Client.Tests;
 public sealed partial class TestPark : IDisposable
 {
     private const double LongFrame = 0.1;
-    private const double Delay = 0;
-    private const double Jitter = 0;
+    private const double Moment = 0.2;
+    private const double Delay = 0.05;
+    private const double Jitter = 0.1;
 
     private readonly List<ParkPlayer> players = [];
     private readonly List<string> failures = [];
@@ -71,7 +72,7 @@ public sealed partial class TestPark : IDisposable
             if (IsAway) throw new IOException("The server is away.");
             _ = Server.Serve(line);
         });
-        var road = delay > 0 ? new SlowLineMaker(lines, Clock, delay, jitter) : null;
+        var road = delay > 0 ? new SlowLineMaker(lines, Clock, delay, jitter, seed: players.Count) : null;
         var player = new ParkPlayer(this, name, Clock, road ?? (ILineMaker)lines, equip) { Road = road };
         players.Add(player);
         player.Do(() =>
@@ -92,10 +93,17 @@ public sealed partial class TestPark : IDisposable
         Run();
     }
 
-    /// <summary>Lets everybody live for so long, one frame at least.</summary>
+    /// <summary>
+    /// Lets everybody live for so long, one frame at least. Longer than a moment is long enough for what was just done to arrive at the
+    /// server, and for what came of it to arrive at everybody, even when lines stutter.
+    /// </summary>
     public void Run(double seconds = 0)
     {
-        for (var i = Math.Max(Math.Round(seconds / frameTime), 1); i > 0; i--) Step(frameTime);
+        Step(frameTime);
+        var left = Math.Round(seconds / frameTime) - 1;
+        for (var way = 0; way < 2 && seconds >= Moment; way++)
+            for (var i = 2 + players.Select(player => player.Road?.Rest ?? 0).DefaultIfEmpty().Max() / frameTime; i > 0; i--, left--) Step(frameTime);
+        for (; left > 0; left--) Step(frameTime);
     }
 
     /// <summary>Lets a long time pass in which nobody looks closely: with fewer frames, it is soon over.</summary>

@@ -31,12 +31,16 @@ public sealed class ScriptPlayer
     /// <summary>How long a button may keep the script waiting. A busy machine takes long to begin.</summary>
     private const float LongestWait = 90;
 
+    /// <summary>Nobody presses a button as soon as they have pressed another, and means it.</summary>
+    private const float ReadingTime = 0.5f;
+
     private readonly List<ScriptStep> steps;
     private readonly List<ScriptStep> running = [];
     private readonly List<ScriptStep> released = [];
     private int next;
     private float began = -1;
     private float waitsSince = -1;
+    private float chosen = -ReadingTime;
     private Vector2? aim;
     private Vector2 mouse;
 
@@ -108,6 +112,7 @@ public sealed class ScriptPlayer
     private Vector2? Choose(World world, string what, float now)
     {
         if (waitsSince < 0) waitsSince = now;
+        if (now < chosen + ReadingTime) return null;
         var button = ButtonSearch.Find(world, what);
         var reason = button is null ? "there is none" : ButtonSearch.WhyNot(button);
         if (button is not null && reason is null)
@@ -118,7 +123,7 @@ public sealed class ScriptPlayer
             if (before is { } last && Vector2.Distance(place, last) < 0.1f)
             {
                 began += now - waitsSince;
-                (waitsSince, aim) = (-1, null);
+                (waitsSince, aim, chosen) = (-1, null, now);
                 return place;
             }
         }

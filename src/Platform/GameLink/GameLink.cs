@@ -95,6 +95,9 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         }
     }
 
+    /// <summary>Some answer is still to come.</summary>
+    public bool IsAnyDue => pending.Count > 0;
+
     /// <summary>A request's answer is still to come.</summary>
     public bool IsDue(uint request) => pending.ContainsKey(request);
 

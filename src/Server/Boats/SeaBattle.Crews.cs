@@ -25,6 +25,8 @@ public sealed partial class SeaBattle
     {
         if (scene.Get<Sea>().Find(player) is not { } crew) return;
         crew.Press(player, request.Opcode, request.IsPressed);
+        // All in one message: an engine that hears of it later than the other turns the boat.
+        var news = new SCBoatOperatePush();
         for (var seat = 0; seat < crew.Engines.Length; seat++)
         {
             var worker = crew.Players[seat];
@@ -33,9 +35,10 @@ public sealed partial class SeaBattle
             var (before, now) = (crew.Engines[seat], crew.Steer(player, isLeft: seat == 0));
             if (before == now) continue;
             crew.Engines[seat] = now;
-            if (before != 0) PushPress(scene, worker, before, false);
-            if (now != 0) PushPress(scene, worker, now, true);
+            if (before != 0) news.Data.Add(Describe(worker, before, false));
+            if (now != 0) news.Data.Add(Describe(worker, now, true));
         }
+        if (news.Data.Count > 0) scene.Push("room.boat.operate_push", news);
     }
 
     [Route("room.boat.attackstate")]
@@ -65,11 +68,6 @@ public sealed partial class SeaBattle
         return new SCBoatTransferLeader();
     }
 
-    private static void PushPress(Scene scene, Player player, int way, bool isPressed) =>
-        scene.Push(
-            "room.boat.operate_push",
-            new SCBoatOperatePush
-            {
-                Data = { new SCBoatOperatePush.Types.Data { PlayerUid = player.Uid, Opcode = way > 0 ? EOpCode.Forward : EOpCode.Backward, IsPressed = isPressed } }
-            });
+    private static SCBoatOperatePush.Types.Data Describe(Player player, int way, bool isPressed) =>
+        new() { PlayerUid = player.Uid, Opcode = way > 0 ? EOpCode.Forward : EOpCode.Backward, IsPressed = isPressed };
 }

@@ -161,7 +161,8 @@ public sealed class BridgeRaceTests : IDisposable
     public void Buffs_multiply_a_marsh_slows_and_spikes_come_and_go_with_the_clock()
     {
         var (anna, _) = Begin();
-        park.Run(0.5);
+        // A brick at her feet is hers by then.
+        park.Run(1);
         var now = anna.Do(TimeUtil.GetServerTimeStampToMilliseconds);
         var game = Game(anna);
         anna.Do(() =>

@@ -28,7 +28,8 @@ public sealed class FishArenaTests : IDisposable
         Assert.True(own.IsExist);
         Assert.True(own.fishData.FishScale > 1);
         Assert.Equal(own.fishData.FishScale, Find(anna, own.fishData.Id)!.fishData.FishScale);
-        Assert.InRange(Vector3.Distance(own.Transform.Position, Find(anna, own.fishData.Id)!.Transform.Position), 0, 5);
+        var place = own.Transform.Position;
+        park.RunUntil(() => Vector3.Distance(place, Find(anna, own.fishData.Id)!.Transform.Position) < 5);
         park.Run(0.2);
         Assert.NotEqual(0, Game(anna).GetPlayerRank(ben.Uid));
 
@@ -264,7 +265,7 @@ public sealed class FishArenaTests : IDisposable
         (rules.GameTime, rules.ScenePlayerCount) = (matchTime, players);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.FishIO, anna, ben);
-        park.RunUntil(() => Game(ben).IsGaming);
+        park.RunUntil(() => Game(anna).IsGaming && Game(ben).IsGaming);
         park.Run(0.2);
         return (anna, ben);
     }

@@ -31,7 +31,7 @@ public sealed class MatchThreeBoardTests : IDisposable
             var mover = WaitForTurn(anna, ben);
             var before = Read(mover);
             Drag(mover);
-            park.RunUntil(() => Read(anna) != before);
+            park.RunUntil(() => Read(anna) != before && Read(ben) != before);
             park.RunUntil(() => IsStill(anna) && IsStill(ben));
             Assert.Equal(Read(anna), Read(ben));
             Assert.Equal(0, anna.Do(() => LevelManager.Instance!.GetCombineCount()));

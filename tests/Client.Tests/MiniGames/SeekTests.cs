@@ -30,8 +30,7 @@ public sealed class SeekTests
         park.Run(0.5);
         Assert.IsType<UISeekWait>(anna.Window);
         ben.Press(Assert.IsType<UISeekWIn>(ben.Window).OnClickNext);
-        park.Run(0.5);
-        Assert.Null(anna.Window);
+        park.RunUntil(() => anna.Window is null);
         Assert.Equal(2, Game(anna).FindSomethingInfo!.Level);
 
         // Who turns away from the result leaves it to the other one.
@@ -78,7 +77,7 @@ public sealed class SeekTests
             }
             park.RunUntil(() => anna.Window is UISeekWIn);
             anna.Press("下一关");
-            park.Run(0.5);
+            park.RunUntil(() => Game(anna).FindSomethingInfo!.State != State.Win);
         }
         park.Run(4);
         anna.Press(anna.World.FindAll<SubGameLeaveButton>()[0].OnClickLeave);
@@ -110,16 +109,40 @@ public sealed class SeekTests
         foreach (var player in new[] { anna, ben }) player.Do(() => player.World.Surface.Resize(720, 1280));
         park.Run(0.1);
         Assert.True(Scroll(anna).Most > 500);
-        anna.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
+        // A quick pull is over before the server has allowed it.
+        anna.Do(() =>
+        {
+            GameService.Instance.OnCSFindSomethingSlideBegin();
+            Scroll(anna).Share = 0.7f;
+        });
         park.Run(0.2);
         ben.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
-        anna.Do(() => Scroll(anna).Share = 0.7f);
         park.Run(0.2);
         Assert.Equal(0.7f, Scroll(ben).Share, 0.01f);
         Assert.True(Scroll(ben).IsLocked && !Scroll(anna).IsLocked);
         anna.Do(() => GameService.Instance.OnCSFindSomethingSlideEnd());
         park.Run(0.2);
         Assert.False(Scroll(ben).IsLocked);
+    }
+
+    [Fact]
+    public void Two_who_press_the_last_of_a_kind_at_once_but_each_another_one_are_both_right()
+    {
+        using var park = new TestPark();
+        var pictures = park.Server.Tables.Get<TableFindSomethingPic>()!;
+        var level = park.Server.Tables.Get<TableFindSomethingLevel>()!.Rows[0];
+        var usual = pictures.Rows.SelectMany(picture => picture.KeyWords ?? []).CountBy(key => key).MaxBy(kind => kind.Value).Key;
+        (level.KeyWords1, level.KeyWords2, level.Chest) = ([[usual, 1]], [[usual, 1]], 0);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.FindSomething, anna, ben);
+        park.Run(4);
+        var info = Game(anna).FindSomethingInfo!;
+        var end = info.EndTimestamp;
+        var things = info.Items.Values.Where(item => pictures.Find(item.Id)!.KeyWords!.Contains(usual));
+        foreach (var (player, thing) in new[] { anna, ben }.Zip(things)) player.Do(() => GameService.Instance.OnCSFindSomethingClick(thing.Uuid));
+        park.Run(0.2);
+        // The next stage is announced, which costs no time.
+        Assert.Equal(end + 2000, Game(ben).FindSomethingInfo!.EndTimestamp);
     }
 
     private static SubGameFindSomething Game(ParkPlayer player) =>

@@ -26,6 +26,7 @@ public sealed class BasketballTests
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_BasketballMachine, Machine(anna).palyingPosObj));
         anna.Answer("我要玩");
         park.RunUntil(() => anna.Self!.IsFrozen);
+        park.Run(0.2);
         ben.Do(Machine(ben).OnClick);
         Assert.DoesNotContain(ben.World.FindAll<UIMsgSecondaryBtnItem>(), button => button.m_BtnTxt.Value == "我要玩");
         park.Run(3.2);

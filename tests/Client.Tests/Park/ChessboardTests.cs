@@ -36,8 +36,7 @@ public sealed class ChessboardTests
         park.Run(0.3);
         Assert.Equal(2, Chessmen(carl).Count);
         ben.Do(() => GameService.Instance.GobangPutdownChessman(Id, 0, 0));
-        park.Run(0.5);
-        Assert.Equal([(0, 0), (9, -9)], Points(carl));
+        park.RunUntil(() => Points(carl) is [(0, 0), (9, -9)]);
 
         anna.Do(() => anna.Self!.GobangOpView!.Back());
         anna.Do(() => anna.Self!.moveVector = new(0, 1));
@@ -62,7 +61,7 @@ public sealed class ChessboardTests
         anna.Do(() => anna.Self!.GobangOpView!.OnFailureGift());
         park.Run(0.3);
         anna.Press(Assert.IsType<SendCarriageGiftController>(anna.Window).OnClickGive);
-        park.RunUntil(() => Board(ben).HasGifts);
+        park.RunUntil(() => Board(ben).HasGifts && Board(anna).HasGifts);
         Assert.False(anna.Self!.IsInBoardView || ben.Self!.IsInBoardView);
         park.Run(5);
         Assert.True(anna.Self.IsInBoardView && ben.Self!.IsInBoardView && !Board(ben).HasGifts);

@@ -28,7 +28,7 @@ public sealed class MegaDropTests
         Assert.Equal(1, landings);
         Assert.False(anna.Self.IsCarried || anna.Self.IsFrozen);
         Assert.InRange(anna.Self.Transform.Position.Y, -0.5f, 3);
-        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.5f);
+        park.RunUntil(() => Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position) < 0.5f);
         Assert.Equal(0, ben.Do(() => World.Current.FindFirst<ParkMegaDrop>()!.GetUnusedSitId()));
     }
 }

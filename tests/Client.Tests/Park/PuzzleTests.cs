@@ -145,6 +145,7 @@ public sealed class PuzzleTests
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
         Invite(park, anna, ben);
         anna.Answer("从头开始");
+        park.RunUntil(() => ben.Self is null);
         park.Run(after);
         ben.Do(EliminateDataManager.GoToPark);
         park.Run(3);

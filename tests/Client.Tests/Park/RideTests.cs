@@ -163,13 +163,12 @@ public sealed class RideTests
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_ParkCannon, anna.World.FindAll<ParkCannon>().First().Object));
         anna.Press(Assert.IsType<UICannonWait>(anna.Window).OnClickPlay);
         park.RunUntil(() => anna.Self!.IsFrozen);
-        park.Run(1.2 + 2.5);
+        park.RunUntil(() => anna.Self!.Transform.Position.Y > 22);
         Assert.Null(anna.Window);
-        Assert.InRange(anna.Self!.Transform.Position.Y, 22, 30);
-        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 1.5f);
-        park.Run(4.5);
-        Assert.False(anna.Do(() => anna.Self.IsFrozen || anna.Self.IsInFacility()));
-        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, new Vector3(18, 0, -33)), 0, 4);
+        park.RunUntil(() => ben.See(anna)!.Transform.Position.Y > 22);
+        park.RunUntil(() => !anna.Do(() => anna.Self!.IsFrozen || anna.Self.IsInFacility()));
+        park.Run(0.2);
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, new Vector3(18, 0, -33)), 0, 4);
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.3f);
     }
 

@@ -21,17 +21,27 @@ public sealed class SeaBattleTests
 
         // Both engines: straight on.
         foreach (var player in new[] { anna, ben }) player.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, true));
+        park.Run(0.2);
+        var heading = Boat(anna).Transform.Angles.Y;
         park.Run(3);
         var way = Boat(anna).Transform.Position - mooring;
         Assert.InRange(way.Length(), 8, 25);
-        Assert.InRange(Angle.Difference(120, Boat(anna).Transform.Angles.Y), -1, 1);
-        foreach (var witness in new[] { ben, carl })
-            Assert.InRange(Vector3.Distance(Boat(anna).Transform.Position, Boat(witness).Transform.Position), 0, 2);
+        Assert.InRange(Angle.Difference(heading, Boat(anna).Transform.Angles.Y), -1, 1);
+        // The others see it come there a moment later.
+        var place = Boat(anna).Transform.Position;
+        List<ParkPlayer> waiting = [ben, carl];
+        park.RunUntil(() =>
+        {
+            waiting.RemoveAll(witness => Vector3.Distance(place, Boat(witness).Transform.Position) < 2);
+            return waiting.Count == 0;
+        });
 
         // Anna's alone, which is the left one: to the right.
         ben.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, false));
+        park.Run(0.2);
+        heading = Boat(anna).Transform.Angles.Y;
         park.Run(1);
-        Assert.InRange(Angle.Difference(120, Boat(anna).Transform.Angles.Y), 30, 50);
+        Assert.InRange(Angle.Difference(heading, Boat(anna).Transform.Angles.Y), 30, 50);
 
         ben.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了"));
@@ -163,6 +173,7 @@ public sealed class SeaBattleTests
             park.Run(0.3);
         }
         park.RunUntil(() => boat.boatData.weapon == weapon);
+        park.Run(0.2);
     }
 
     private static IEnumerable<Server.Player> Residents(TestPark park) =>
@@ -177,6 +188,7 @@ public sealed class SeaBattleTests
         park.Run(0.3);
         partner.Do(() => GameService.Instance.OnSendCSFacilityReply(FacilityType.Tboat, boat, leader.Uid, true));
         park.RunUntil(() => partner.Self!.IsInBoat && leader.Self!.IsInBoat);
+        park.Run(0.2);
     }
 
     private static void Board(TestPark park, ParkPlayer leader, long resident)

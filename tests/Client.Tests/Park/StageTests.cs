@@ -6,7 +6,8 @@ public sealed class StageTests
     public void Who_steps_on_the_stage_is_known_to_all_and_steps_off_in_front_of_it()
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        // Whose park it is hosts there, and reads so sooner or later.
+        var (ben, anna) = (park.Join("ben"), park.Join("anna"));
         foreach (var one in (ParkPlayer[])[anna, ben])
         {
             one.Do(() =>

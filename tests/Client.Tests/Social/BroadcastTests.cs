@@ -6,7 +6,8 @@ public sealed class BroadcastTests
     public void Who_stands_on_the_stage_is_heard_by_all_in_front_of_it()
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        // Whose park it is hosts there, and reads so sooner or later.
+        var (ben, anna) = (park.Join("ben"), park.Join("anna"));
         GoTo(park, SceneType.StageScene, anna, ben);
         park.RunUntil(() => new[] { anna, ben }.All(one => one.Do(() => VoiceRoomManager.Instance.CurrentVoiceSubRoomId) is not null));
         Assert.False(Horn(anna, ben).IsActive);

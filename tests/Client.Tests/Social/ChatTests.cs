@@ -16,6 +16,7 @@ public sealed class ChatTests
         ben.Do(() => GameService.Instance.BanPlayer(anna.Uid, true, "test"));
         park.Run(1);
         Say(anna, "在吗");
+        park.Run(0.2);
         Say(ben, "清静了");
         park.Run(1);
         Assert.Equal(["anna:你好呀", "anna:在吗"], Heard(anna));

@@ -359,9 +359,9 @@ public sealed class ContestTests
         park.RunUntil(() => Phase(ben) == ActivityState.Ready && Phase(carl) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
         park.RunUntil(() => ben.Do(() => DataManager.Instance.selfTeamID) == 1);
+        ben.Press("好的");
         var teams = ben.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo));
         var own = teams.list.Rows.Select(row => row.Get<AppleContestTeamsInfoItemController>()!).Single(item => item.teamID == 1);
-        ben.Press("好的");
         ben.Press(own.OnClickChangeNameButton);
         ben.Hand.Write(own.inputTeamName, "夜猫子");
         foreach (var size in new[] { 2, 1 })

@@ -183,7 +183,7 @@ public sealed class MessageTests
         Assert.Equal(2000, message.audioDuration);
 
         Assert.InRange(Play(ben), 1.9, 2.3);
-        Assert.InRange(Play(cleo), 0, 0.3);
+        Assert.InRange(Play(cleo), 0, 1);
 
         // Two at once are not cut into each other, also when one has begun before a third had ended.
         Start(ben);

@@ -101,8 +101,7 @@ public sealed class VoiceTests
 
             var place = anna.Self!.Transform.Position;
             ben.Do(() => ben.Self!.ForceSetPosition(place + Vector3.UnitZ));
-            park.Run(2);
-            Assert.Equal(Room(anna), Room(ben));
+            park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
             // Whoever is offered first is invited most easily.
             Assert.Equal(ben.Uid, PartnersOf(anna)[0]);
             Assert.Equal(anna.Uid, PartnersOf(ben)[0]);
@@ -133,11 +132,12 @@ public sealed class VoiceTests
             anna.Do(() => GameService.Instance.SendVoice(false, codec.Encode(tone)));
             park.Run(0.02);
         }
+        park.Run(0.2);
         Assert.InRange(volume, 31u, 100u);
 
-        volume = 0;
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(false));
         park.Run(1);
+        volume = 0;
         anna.Do(() => GameService.Instance.SendVoice(false, codec.Encode(tone)));
         park.Run(1);
         Assert.Equal(0u, volume);
@@ -198,6 +198,7 @@ public sealed class VoiceTests
         var (mouth, ear) = (new TestSound(park.Clock), new TestSound(park.Clock));
         var anna = park.Join("anna", delay, jitter, settings => settings with { Voice = mouth }, staysNew: true);
         var ben = park.Join("ben", delay, jitter, settings => settings with { Voice = ear }, staysNew: true);
+        foreach (var player in new[] { anna, ben }) player.Road?.IsSteady = true;
         park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
         park.Run(2);
@@ -337,7 +338,8 @@ public sealed class VoiceTests
                 VoiceRoomManager.Instance.JoinMainVoiceRoom(ride, VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, null);
                 if (player == anna) VoiceRoomManager.Instance.MainMicOn(true);
             });
-            park.Run(0.5);
+            park.RunUntil(() => Room(player) == ride);
+            park.Run(0.2);
         }
         var head = ben.Do(() =>
         {

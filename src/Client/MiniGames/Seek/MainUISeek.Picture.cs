@@ -47,7 +47,9 @@ public sealed partial class MainUISeek
 
     public void OnValueChange()
     {
-        if (Game?.CurrentSlidePlayerId == DataManager.Instance.uid) GameService.Instance.OnCSFindSomethingSlideUpdate(scroll.Share);
+        // Who has only just begun to pull hears later that they may.
+        if (Game?.CurrentSlidePlayerId is { } slider && (slider == 0 || slider == DataManager.Instance.uid))
+            GameService.Instance.OnCSFindSomethingSlideUpdate(scroll.Share);
     }
 
     /// <summary>Things lie over each other: who presses where a wanted one can be seen means that one, else the nearest.</summary>

@@ -23,8 +23,12 @@ public sealed partial class GameManager
 
     public bool IsHeld => tasks.Count > 0;
 
-    /// <summary>Whoever waits for an answer can be asked, too: two who ask each other would both wait for nothing.</summary>
-    private bool CanBeAsked => IsFree || (!IsHeld && UIRoot.Front is WaittingInviteBox or WaittingBoxWithCountdown);
+    /// <summary>
+    /// Whoever waits for somebody's answer can be asked, too: two who ask each other would both wait for nothing. What the server is
+    /// about to answer comes first, or the box to wait in would open over the question.
+    /// </summary>
+    private bool CanBeAsked =>
+        !GameService.Instance.IsAnswerDue && (IsFree || (!IsHeld && UIRoot.Front is WaittingInviteBox or WaittingBoxWithCountdown));
 
     /// <summary>Something holds the player until it ends.</summary>
     /// <param name="useless">What would do nothing meanwhile, and goes.</param>

@@ -46,6 +46,9 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
 
     public bool IsLogin => ConnectOk && isLogin;
 
+    /// <summary>The server has been asked something and has not answered yet.</summary>
+    public bool IsAnswerDue => _client is { IsAnyDue: true };
+
     /// <summary>Why the last try to connect came to nothing.</summary>
     public Exception? Problem => _client?.Problem;
 

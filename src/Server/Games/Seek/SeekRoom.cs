@@ -12,6 +12,9 @@ public sealed partial class SeekRoom : RoundsRoom
     private const int StageTime = 2000;
     private const int CoolDown = 10000;
 
+    /// <summary>For so long somebody else may still press another of a kind of which the last has just been found.</summary>
+    private const int Lateness = 1000;
+
     /// <summary>Time for the 3, 2, 1.</summary>
     private static readonly TimeSpan StartTime = TimeSpan.FromSeconds(4);
 
@@ -19,6 +22,7 @@ public sealed partial class SeekRoom : RoundsRoom
     private SCFindSomethingInfoPush info = new();
     private ServerClock.Timer? deadline;
     private long coolDownEnd;
+    private (FindSomething.Types.Stage.Types.Target Target, long Time)? lastOfKind;
     private long slider;
 
     protected override (string, IMessage)? Farewell => ("room.findsomething.next_push", new SCFindSomethingNextPush { IsBreak = true });
@@ -33,7 +37,7 @@ public sealed partial class SeekRoom : RoundsRoom
     {
         if (!CanSearch(player) || !info.Items.TryGetValue(uuid, out var item)) return false;
         if (FindTarget(item) is { } target) Take(item, target);
-        else Tell(flush => flush.ClickWrongItem = uuid, Penalty);
+        else if (!WasSought(item)) Tell(flush => flush.ClickWrongItem = uuid, Penalty);
         return true;
     }
 
@@ -87,6 +91,9 @@ public sealed partial class SeekRoom : RoundsRoom
         if (info.State is State.Win or State.Failed) GoOnWithoutThem();
     }
 
+    private bool WasSought(FindSomething.Types.Item item) =>
+        lastOfKind is var (target, time) && Clock.Milliseconds < time + Lateness && Fits(item, target);
+
     private void GiveSlide(long uid)
     {
         slider = uid;
@@ -128,6 +135,7 @@ public sealed partial class SeekRoom : RoundsRoom
     {
         target.Finish++;
         info.Items.Remove(item.Uuid);
+        if (target.Finish >= target.Count) lastOfKind = (target, Clock.Milliseconds);
         if (item.ChestMagnifier) info.MagnifierCount++;
         var stage = info.Stages[info.CurrentStage];
         stage.IsFinish = stage.Targets.All(one => one.Finish >= one.Count);
