@@ -206,6 +206,20 @@ public sealed class FishArenaTests : IDisposable
     }
 
     [Fact]
+    public void A_fish_at_the_edge_is_seen_in_a_window_of_any_shape()
+    {
+        var (anna, _) = Begin(matchTime: 60, players: 2);
+        var fish = Game(anna).SelfFish!;
+        anna.Do(() => fish.Transform.Position = new Vector3(Game(anna).GameWidth - 3, 70, 0));
+        foreach (var width in new[] { 1280, 960 })
+        {
+            anna.World.Surface.Resize(width, 720);
+            park.Run(0.5);
+            Assert.InRange(anna.World.Visuals.Main!.ToScreen(fish.Transform.Position).X, 0, anna.World.Surface.Width);
+        }
+    }
+
+    [Fact]
     public void Newly_hatched_fish_are_safe()
     {
         var (anna, _) = Begin(matchTime: 60);

@@ -208,6 +208,28 @@ public sealed class ContestTests
         Assert.All([anna, ben], player => Assert.Equal(ActivityRole.Player, player.Do(() => DataManager.Instance.activityRole)));
     }
 
+    /// <summary>On this day another team has fewer players when the second one is called.</summary>
+    [Fact]
+    public void Residents_call_friends_into_one_team()
+    {
+        using var park = new TestPark(residents: 9, seed: 9);
+        park.Join("cleo");
+        ParkPlayer[] friends = [Enter(park, "anna"), Enter(park, "ben")];
+        for (var i = 0; i < 120 && friends.Any(player => TeamOf(player) == 0); i++)
+        {
+            foreach (var player in friends)
+            {
+                if (Find<UIMsgBox>(player) is not null) player.Press("好的");
+                if (Find<AppleContestInviteeItemController>(player) is not null) player.Press("加入");
+            }
+            park.Wait(1);
+        }
+        Assert.NotEqual(0, TeamOf(friends[0]));
+        Assert.Equal(TeamOf(friends[0]), TeamOf(friends[1]));
+
+        static int TeamOf(ParkPlayer player) => (int)player.Do(() => DataManager.Instance.selfTeamID);
+    }
+
     [Fact]
     public void Every_second_in_a_circle_of_stars_is_a_point()
     {
@@ -430,7 +452,7 @@ public sealed class ContestTests
 
     private static List<DefProto.Team> Teams(ParkPlayer player) => player.Do(() => DataManager.Instance.GetSortedAppleTeamDataList());
 
-    private static ParkPlayer Enter(TestPark park, string name, double delay = 0)
+    private static ParkPlayer Enter(TestPark park, string name, double delay = 0.05)
     {
         var player = park.Join(name, delay);
         player.Do(() =>

@@ -56,8 +56,10 @@ public sealed class InvitationTests
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "对方没有接受你的邀请"));
     }
 
-    [Fact]
-    public void A_resident_waits_until_the_player_does_nothing_else()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_resident_waits_until_the_player_does_nothing_else(bool isLed)
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
@@ -68,7 +70,12 @@ public sealed class InvitationTests
                 scene.Players.OfType<Resident>().Single(), scene,
                 new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheel, InviteUid = anna.Uid });
         });
-        anna.Hand.Press(Key.Left, seconds: 5);
+        if (isLed)
+        {
+            anna.Do(() => anna.Self!.BeLedTo(anna.Self.Transform.Position + new Vector3(0, 0, 30)));
+            park.RunUntil(() => !anna.Self!.IsLed);
+        }
+        else anna.Hand.Press(Key.Left, seconds: 5);
         park.Run(2);
         Assert.Null(anna.Window);
         park.RunUntil(() => anna.Window is ParkFacilityInviteeController);
