@@ -249,7 +249,10 @@ public sealed class MatchThreeTests : IDisposable
             OperationType = OperationType.OtMoveItem,
             MoveItemOp = new MatchThree.Types.MoveItemOp
             {
-                SourceX = move.From.col, SourceY = move.From.row, TargetX = move.To.col, TargetY = move.To.row
+                SourceX = move.From.col,
+                SourceY = move.From.row,
+                TargetX = move.To.col,
+                TargetY = move.To.row
             },
         }, reply =>
         {
