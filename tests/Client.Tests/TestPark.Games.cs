@@ -17,7 +17,7 @@ public sealed partial class TestPark
             player.Press(lobby.OnClickPrepare);
         }
         RunUntil(() => players[0].Do(() => FormTeamDataManager.Instance.ParkourIsReady));
-        RunUntil(() => players[0].Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Count(player => player.IsReady)) >= players.Length);
+        RunUntil(() => players[0].Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.All(player => player.IsReady)));
         players[0].Press(FindLobby(players[0]).OnClickStart);
         RunUntil(() => players.All(player => player.Do(IsPlaying)));
         Run(0.5);

@@ -213,7 +213,11 @@ public sealed class BombCatTests : IDisposable
         {
             park.Run(0.3);
             foreach (var player in players)
-                if (player.Window is SubGameBombCatEndGift end) player.Press(end.OnClickAgain);
+            {
+                if (player.Window is not SubGameBombCatEndGift end) continue;
+                player.Press(end.OnClickAgain);
+                park.RunUntil(() => player.Window != end);
+            }
             if (players.FirstOrDefault(player => player.Uid == Info(player).CurrentPlayerUid) is not { Window: null } mover) continue;
             if (Hand(mover).Any(card => types.Contains(card.Type))) return mover;
             mover.Press(Screen(mover).OnClickDrawCard);

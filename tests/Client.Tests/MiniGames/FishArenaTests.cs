@@ -18,14 +18,14 @@ public sealed class FishArenaTests : IDisposable
         Assert.Equal(ben.Uid, anna.Do(() => Game(anna).GetPartnerData()!.Uid));
         Assert.Equal(8, Game(ben).FishDict.Values.Count(fish => fish.fishData.PlayerType == Owner.Pplayer));
 
-        // Chased as a player would, until the weapon meets it.
+        // Chased as a player would, until the weapon meets it. Who is eaten on the way comes back and tries again.
         var own = Game(ben).SelfFish!;
         park.RunUntil(() =>
         {
+            own = Game(ben).SelfFish!;
             ben.Do(() => own.HandleInput(WayTo(own, Nearest(own, Game(ben), Owner.Pnpc))));
-            return own.fishData.HeadOnWeaponFishIds.Count > 0 || !own.IsExist;
+            return own.fishData.HeadOnWeaponFishIds.Count > 0 && own.IsExist;
         });
-        Assert.True(own.IsExist);
         Assert.True(own.fishData.FishScale > 1);
         Assert.Equal(own.fishData.FishScale, Find(anna, own.fishData.Id)!.fishData.FishScale);
         var place = own.Transform.Position;

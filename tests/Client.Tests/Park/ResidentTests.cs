@@ -123,6 +123,9 @@ public sealed class ResidentTests
     public void Who_left_before_choosing_who_to_be_is_asked_again()
     {
         using var park = new TestPark();
+        var hasty = park.Connect("anna", delay: 0.2);
+        park.RunUntil(() => park.Server.Accounts.Find("anna") is { User.Roles.Count: > 0 });
+        park.Leave(hasty);
         foreach (var isChosen in (bool[])[false, true])
         {
             var anna = park.Join("anna", staysNew: true);

@@ -195,7 +195,10 @@ public sealed class ScreenTests
         foreach (var (player, x) in new[] { (anna, 0f), (ben, 6), (carl, 6) })
             player.Do(() => player.Self!.ForceSetPosition(new Vector3(x, 0, 5)));
         park.Run(0.5);
-        foreach (var player in new[] { ben, carl }) player.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        park.Run(4);
+        Assert.InRange(Vector3.Distance(Place(ben), Place(anna)), 0.5f, 0.8f);
+        carl.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
         park.Run(6);
         Vector3 Place(ParkPlayer player) => player.Self!.Transform.Position;
         Assert.InRange(Vector3.Distance(Place(ben), Place(carl)), 1.1f, 1.5f);
