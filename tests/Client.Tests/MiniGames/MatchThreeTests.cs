@@ -47,11 +47,20 @@ public sealed class MatchThreeTests : IDisposable
 
         park.Run(2);
         var coins = Coins(mover);
-        var offer = Self(mover).Gift;
+        var offer = Self(mover).Gift.Clone();
         Assert.True(offer.Price < offer.OriginalPrice);
         mover.Press(GiftWindow(mover).OnSendClick);
         park.RunUntil(() => won._buttonObj.IsActive);
         Assert.Equal(coins - offer.Price, Coins(mover));
+        park.Run(8);
+        // Another one costs what the window says as well.
+        mover.Press(won.ShowGiftPop);
+        park.Run(0.5);
+        var price = int.Parse(GiftWindow(mover).ActualPriceText.Value.TrimEnd('金', '币'));
+        coins = Coins(mover);
+        mover.Press(GiftWindow(mover).OnSendClick);
+        park.RunUntil(() => Coins(mover) != coins);
+        Assert.Equal(coins - price, Coins(mover));
         park.Run(8);
         other.Press("close");
         park.Run(1);
@@ -240,14 +249,17 @@ public sealed class MatchThreeTests : IDisposable
             OperationType = OperationType.OtMoveItem,
             MoveItemOp = new MatchThree.Types.MoveItemOp
             {
-                SourceX = move.From.col, SourceY = move.From.row, TargetX = move.To.col, TargetY = move.To.row
+                SourceX = move.From.col,
+                SourceY = move.From.row,
+                TargetX = move.To.col,
+                TargetY = move.To.row
             },
         }, reply =>
         {
             Game(player).SetRandSeed(reply.RandSeed);
             isDone = true;
         }));
-        park.Run(0.1);
+        park.Run(0.4);
         return isDone;
     }
 }

@@ -108,7 +108,8 @@ public sealed partial class SubGameFishIO
         if (HasGiftOffer)
             UIManager.Instance.ShowSubPopWindow(UIDef.SubGameFishIOGiftPop, args: new UIFishIOGift.Arg
             {
-                playerInfo = GetPartnerData()!, giftInfo = GetPlayerDataByUid(OwnUid)?.Gift
+                playerInfo = GetPartnerData()!,
+                giftInfo = GetPlayerDataByUid(OwnUid)?.Gift
             });
         else
             // Nothing more comes that the player would have to wait for.
