@@ -75,7 +75,7 @@ public sealed class ResidentTests
         park.Wait(180);
         anna.Do(SubGameTour.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
-        Assert.Empty(People("糖糖"));
+        park.RunUntil(() => People("糖糖").Count == 0);
         Assert.Single(People("阿福"));
 
         List<long> People(string name) => anna.Do(

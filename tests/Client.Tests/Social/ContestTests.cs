@@ -321,6 +321,7 @@ public sealed class ContestTests
         ben.Do(() => GameService.Instance.EnterStage());
         for (var i = 0; i < 6 && anna.Do(() => DataManager.Instance.stagePlayers.Count) < 2; i++) park.Run(9);
         Assert.True(anna.Do(() => DataManager.Instance.stagePlayers.Count) > 1);
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
 
         anna.Do(() =>
         {
@@ -400,7 +401,8 @@ public sealed class ContestTests
     public void Who_leaves_a_punishment_that_they_only_watched_speaks_again()
     {
         using var park = new TestPark();
-        var anna = Enter(park, "anna");
+        // No news of the woods comes in between.
+        var anna = Enter(park, "anna", delay: 0);
         anna.Do(() =>
         {
             var data = DataManager.Instance;
