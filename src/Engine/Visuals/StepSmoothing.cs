@@ -21,6 +21,8 @@ public sealed class StepSmoothing : Component
     {
         stepped = Pose.Of(Transform);
         if (Vector3.DistanceSquared(before.Position, stepped.Position) > Jump * Jump) before = stepped;
+        // What rests is not moved, not even by a rounding error.
+        if (before == stepped) return;
         drawn = new Pose(
             Vector3.Lerp(before.Position, stepped.Position, share),
             Quaternion.Slerp(before.Rotation, stepped.Rotation, share));

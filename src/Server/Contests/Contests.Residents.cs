@@ -12,7 +12,8 @@ public sealed partial class Contests
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan LongestShow = TimeSpan.FromSeconds(35);
 
-    private readonly HashSet<long> invited = [];
+    /// <summary>The team into which each player was called.</summary>
+    private readonly Dictionary<long, long> invited = [];
     private Game.Types.Type last;
     private Game.Types.Type wanted;
 
@@ -104,15 +105,16 @@ public sealed partial class Contests
             return;
         }
         if (Server.Clock.Now - since < Patience) return;
-        var guest = Visitors.FirstOrDefault(player => player != host && FindTeam(player) is null && !invited.Contains(player.Uid));
+        var guest = Visitors.FirstOrDefault(player => player != host && FindTeam(player) is null && !invited.ContainsKey(player.Uid));
         // Those who have come together play together.
         var caller = Mates().Where(entry => entry.Team.Players.Count < MostMates)
-            .OrderByDescending(entry => entry.Team.Players.Any(mate => Server.Find(mate.PlayerId) is not null))
+            .OrderByDescending(entry => invited.ContainsValue(entry.Team.Id) || entry.Team.Players.Any(mate => Server.Find(mate.PlayerId) is not null))
             .ThenBy(entry => entry.Team.Players.Count)
             .Select(entry => Server.Get<Residents>().Find(entry.Mate.PlayerId)).FirstOrDefault(resident => resident?.Scene == guest?.Scene);
         if (guest is null || caller is null) return;
-        invited.Add(guest.Uid);
-        Invite(caller, caller.Scene!, new CSTeamInvite { TeamId = FindTeam(caller)!.Value.Team.Id, TargetPlayerId = guest.Uid });
+        var called = FindTeam(caller)!.Value.Team.Id;
+        invited[guest.Uid] = called;
+        Invite(caller, caller.Scene!, new CSTeamInvite { TeamId = called, TargetPlayerId = guest.Uid });
     }
 
     /// <summary>What a resident does who hosts.</summary>

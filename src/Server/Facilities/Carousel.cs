@@ -18,11 +18,11 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
     public override bool Holds(Scene scene, Player player) => scene.Get<Riders>().ByHorse.ContainsValue(player.Uid);
 
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
-        riders == 1 && request.SlotsId is >= 0 and < Horses && !scene.Get<Riders>().ByHorse.ContainsKey(request.SlotsId) ? null : Full;
+        riders == 1 && FindHorse(scene, request) is not null ? null : Full;
 
     public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
     {
-        scene.Get<Riders>().ByHorse.Add(request.SlotsId, riders[0].Uid);
+        scene.Get<Riders>().ByHorse.Add(FindHorse(scene, request)!.Value, riders[0].Uid);
         Push(scene);
         return new SCFacilityStart();
     }
@@ -54,6 +54,9 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
                 Length: 2 * TurnTime)
             : null;
     }
+
+    private static int? FindHorse(Scene scene, CSFacilityStart request) =>
+        FindSeat(request, Horses, horse => !scene.Get<Riders>().ByHorse.ContainsKey(horse));
 
     private sealed class Riders
     {

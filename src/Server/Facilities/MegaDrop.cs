@@ -10,7 +10,8 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
     private const int Chairs = 12;
     private const int ChairsInGroup = 3;
 
-    private static readonly TimeSpan WaitTime = TimeSpan.FromSeconds(10);
+    /// <summary>So long others may join whoever has sat down first; two seconds later the chairs leave.</summary>
+    private static readonly TimeSpan JoinTime = TimeSpan.FromSeconds(8);
 
     /// <summary>From sitting down to the throw.</summary>
     private static readonly TimeSpan RideTime = TimeSpan.FromSeconds(11.5);
@@ -21,33 +22,25 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
-    /// <summary>Nobody sits down on chairs that have left.</summary>
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request)
-    {
-        var taken = scene.Get<Riders>().Chairs;
-        var isFree = riders == 1 && request.SlotsId is >= 0 and < Chairs && !taken.ContainsKey(request.SlotsId);
-        return isFree
-            && (FindBegin(scene, request.SlotsId) is not { } begin || Server.Clock.Milliseconds < begin + WaitTime.TotalMilliseconds)
-            ? null
-            : Full;
-    }
+    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
+        riders == 1 && FindChair(scene, request) is not null ? null : Full;
 
     public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
     {
-        var taken = scene.Get<Riders>().Chairs;
-        var begin = FindBegin(scene, request.SlotsId);
-        taken.Add(request.SlotsId, new Chair
+        var id = FindChair(scene, request)!.Value;
+        var begin = FindBegin(scene, id);
+        scene.Get<Riders>().Chairs.Add(id, new Chair
         {
-            ChairId = request.SlotsId,
+            ChairId = id,
             PlayerId = riders[0].Uid,
             BeginTimestamp = begin ?? Server.Clock.Milliseconds,
             // Far enough to miss the tower's foot, on the lawn before the basketball machines, and each to their own side.
-            Angle = (request.SlotsId % ChairsInGroup - 1) * 20 + Server.Random.Next(-5, 6),
+            Angle = (id % ChairsInGroup - 1) * 20 + Server.Random.Next(-5, 6),
             SpeedX = 2.4 + Server.Random.NextDouble() * 0.8,
             SpeedY = 5 + Server.Random.NextDouble() * 4,
         });
         Push(scene);
-        if (begin is null) Server.Clock.After(RideTime, () => Empty(scene, request.SlotsId / ChairsInGroup));
+        if (begin is null) Server.Clock.After(RideTime, () => Empty(scene, id / ChairsInGroup));
         return new SCFacilityStart();
     }
 
@@ -71,6 +64,12 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
     /// <summary>When the ride of a chair's group began; none while it stands empty.</summary>
     private static long? FindBegin(Scene scene, int chairId) =>
         scene.Get<Riders>().Chairs.Values.FirstOrDefault(chair => chair.ChairId / ChairsInGroup == chairId / ChairsInGroup)?.BeginTimestamp;
+
+    /// <summary>Nobody sits down on chairs that have left, or are about to.</summary>
+    private int? FindChair(Scene scene, CSFacilityStart request) => FindSeat(
+        request, Chairs,
+        id => !scene.Get<Riders>().Chairs.ContainsKey(id)
+            && (FindBegin(scene, id) is not { } begin || Server.Clock.Milliseconds < begin + JoinTime.TotalMilliseconds));
 
     private void Empty(Scene scene, int group)
     {

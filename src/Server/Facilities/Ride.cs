@@ -71,6 +71,18 @@ public abstract class Ride : Feature
     /// <summary>What a resident may do here by themselves now, or nothing.</summary>
     internal virtual Pastime? FindPastime(Scene scene) => null;
 
+    /// <summary>The seat that a player asks for, or the next free one: friends who get on together are shown the same one.</summary>
+    protected static int? FindSeat(CSFacilityStart request, int seats, Predicate<int> isFree)
+    {
+        if (request.SlotsId < 0 || request.SlotsId >= seats) return null;
+        for (var i = 0; i < seats; i++)
+        {
+            var seat = (request.SlotsId + i) % seats;
+            if (isFree(seat)) return seat;
+        }
+        return null;
+    }
+
     /// <summary>
     /// Lets a resident go their own way again, from beside the ride's exit: who rode with them comes out there. Without one
     /// they are there already.

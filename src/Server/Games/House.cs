@@ -135,11 +135,12 @@ public sealed partial class House
     }
 
     /// <summary>Gives a player a seat, or another one.</summary>
-    /// <param name="wanted">-1 for any.</param>
+    /// <param name="wanted">-1 for any: who has one keeps it, as friends who come back from a game want to stay side by side.</param>
     /// <returns>False when it is taken.</returns>
     internal bool Sit(Player player, int wanted)
     {
-        if (FindSeat(wanted) is not { } number) return false;
+        var own = seats.Where(seat => seat.Value.Player == player).Select(seat => (int?)seat.Key).FirstOrDefault();
+        if (((wanted < 0 ? own : null) ?? FindSeat(wanted)) is not { } number) return false;
         GetUp(player);
         seats[number] = new Seat(player);
         if (player is Resident) return true;

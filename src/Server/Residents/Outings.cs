@@ -11,7 +11,7 @@ public sealed class Outings : Feature
     private const float Earshot = 6;
 
     /// <summary>Players who are so near each other have company already.</summary>
-    private const float Company = 20;
+    private const float CompanyRange = 20;
 
     /// <summary>Whoever has just come looks round first.</summary>
     private static readonly TimeSpan FirstPause = TimeSpan.FromMinutes(3);
@@ -53,7 +53,7 @@ public sealed class Outings : Feature
     }
 
     private static bool HasCompany(Scene scene, Player player) => scene.Players.Any(
-        other => other != player && other is not Resident && Vector3.Distance(other.Position, player.Position) < Company);
+        other => other != player && other is not Resident && Vector3.Distance(other.Position, player.Position) < CompanyRange);
 
     private void Ask(Scene scene, Resident resident, Player guest)
     {

@@ -16,6 +16,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private const string Place = "place";
     private const string Visitor = "游客";
     private const string FreeLook = "free look";
+    private const string ClientData = "client";
 
     private static readonly Refusal TooOld = new("OBE-004", "版本过低，请更新版本后再进入。");
     private static readonly Refusal WrongSecret = new("OEB-014", "账号或密码不正确。");
@@ -97,6 +98,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     public Answer<SCRoleCreate> CreateRole(Player player, CSRoleCreate request)
     {
         if (!MayWear(player, request.Avatar)) return NotYours;
+        // Who leaves before their client has learned of the role has not chosen it.
+        if (player.Account.User.Roles.Count == 0) Server.Accounts.Save(player.Uid, ClientData, new ClientSave { IsToChooseAvatar = true });
         var role = new Role { Uid = player.Uid, Avatar = request.Avatar, NickName = Name(request.NickName) };
         Server.Accounts.Change(player.Account, user =>
         {
@@ -130,12 +133,12 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     [Route("user.client.load")]
     public SCUserClientLoad Load(Player player, CSUserClientLoad request) =>
-        new() { Save = Server.Accounts.Load<ClientSave>(player.Uid, "client") };
+        new() { Save = Server.Accounts.Load<ClientSave>(player.Uid, ClientData) };
 
     [Route("user.client.save", Keeps = true)]
     public SCUserClientSave Save(Player player, CSUserClientSave request)
     {
-        Server.Accounts.Save(player.Uid, "client", request.Save ?? new ClientSave());
+        Server.Accounts.Save(player.Uid, ClientData, request.Save ?? new ClientSave());
         return new SCUserClientSave();
     }
 

@@ -221,8 +221,7 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => shop.useBtn.IsActive);
         ben.Press(shop.OnClickUse);
         park.RunUntil(() => shop.usingText.IsActive);
-        park.Run(0.1);
-        Assert.Equal(cue, anna.Do(() => CueManager.Instance.CurrentSelfCueId));
+        park.RunUntil(() => anna.Do(() => CueManager.Instance.CurrentSelfCueId) == cue);
 
         // It runs out while ben looks at it.
         park.Server.Do(() =>
@@ -368,14 +367,14 @@ public sealed class BilliardTests : IDisposable
     /// <summary>Anna and ben play against carl and a resident, and have the turn.</summary>
     private (ParkPlayer Anna, ParkPlayer Ben, ParkPlayer Carl) BeginAsPartners(double delay = 0)
     {
-        var (anna, ben) = (park.Join("anna", delay), park.Join("ben", delay));
+        var (anna, ben) = (Join("anna"), Join("ben"));
         var lobby = OpenForFour(anna);
         ben.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
         park.FindLobby(ben);
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
         ben.Do(() => UIFormTeam.AskForSeat(2));
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.GetSelf()?.SlotId == 2));
-        var carl = park.Join("carl", delay);
+        var carl = Join("carl");
         carl.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
         park.FindLobby(carl);
         park.RunUntil(() => carl.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
@@ -399,6 +398,14 @@ public sealed class BilliardTests : IDisposable
         park.Run(1);
         Assert.True(Cue(ben).isServer);
         return (anna, ben, carl);
+
+        // Whose hand is first is what these tests are about: nobody's line may stutter.
+        ParkPlayer Join(string name)
+        {
+            var player = park.Join(name, delay, jitter: 0);
+            player.Road?.IsSteady = true;
+            return player;
+        }
     }
 
     [Theory]

@@ -133,7 +133,7 @@ public sealed class BombCatTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
         park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
-        var seat = anna.World.FindAll<SubGameBombCatPlayerItem>().Single(seat => seat.PlayerData?.Uid == ben.Uid);
+        var seat = FindSeat(anna, ben);
         for (var i = 0; i < 2; i++)
         {
             anna.Press(seat.OnClickGift);
@@ -144,6 +144,44 @@ public sealed class BombCatTests : IDisposable
             park.Run(0.5);
             Assert.Equal(i == 0, anna.Do(() => DataManager.Instance.goldCoin) < gold);
         }
+    }
+
+    [Fact]
+    public void A_special_gift_costs_what_its_window_says_the_second_time_too()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.BombCat, anna, ben);
+        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
+        for (var i = 0; i < 2; i++)
+        {
+            anna.Press(Screen(anna).OnClickRunGift);
+            park.RunUntil(() => anna.Window is SubGameBombCatSpecialGift);
+            anna.Press(anna.World.FindAll<SubGamePlayerItem>().Single(row => row.Uid == ben.Uid));
+            var gold = anna.Do(() => DataManager.Instance.goldCoin);
+            anna.Press(((SubGameBombCatSpecialGift)anna.Window!).OnSendGiftClick);
+            park.RunUntil(() => anna.Window is null);
+            Assert.Equal(
+                gold - (ulong)Info(anna).Players[anna.Uid].SpecialGift.Price, anna.Do(() => DataManager.Instance.goldCoin));
+        }
+    }
+
+    [Fact]
+    public void Who_chooses_a_target_goes_on_choosing_while_eggs_fly()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.BombCat, anna, ben);
+        CardType[] aimed = [CardType.CtForce, CardType.CtForce2, CardType.CtExchange];
+        var mover = DrawUntil(aimed, anna, ben);
+        var other = mover == anna ? ben : anna;
+        var chosen = Hand(mover).First(card => aimed.Contains(card.Type)).Id;
+        mover.Press(mover.World.FindAll<SubGameBombCatMainCard>().First(card => card.CardData?.Id == chosen).OnCliclSelect);
+        mover.Press(Screen(mover).OnClickPlayCard);
+        other.Press(FindSeat(other, mover).OnClickGift);
+        park.RunUntil(() => other.Window is SubGameBombCatRunGift);
+        other.Press(((SubGameBombCatRunGift)other.Window!).OnSendGiftClick);
+        park.RunUntil(() => other.Window is null);
+        mover.Press(FindSeat(mover, other).OnClickHead);
+        park.RunUntil(() => Info(mover).DiscardLastCard?.Id == chosen);
     }
 
     [Fact]
@@ -175,13 +213,20 @@ public sealed class BombCatTests : IDisposable
         {
             park.Run(0.3);
             foreach (var player in players)
-                if (player.Window is SubGameBombCatEndGift end) player.Press(end.OnClickAgain);
+            {
+                if (player.Window is not SubGameBombCatEndGift end) continue;
+                player.Press(end.OnClickAgain);
+                park.RunUntil(() => player.Window != end);
+            }
             if (players.FirstOrDefault(player => player.Uid == Info(player).CurrentPlayerUid) is not { Window: null } mover) continue;
             if (Hand(mover).Any(card => types.Contains(card.Type))) return mover;
             mover.Press(Screen(mover).OnClickDrawCard);
         }
         throw new TimeoutException("Nobody has drawn such a card.");
     }
+
+    private static SubGameBombCatPlayerItem FindSeat(ParkPlayer player, ParkPlayer of) =>
+        player.World.FindAll<SubGameBombCatPlayerItem>().Single(seat => seat.PlayerData?.Uid == of.Uid);
 
     private static SubGameMainUIBombCat Screen(ParkPlayer player) => player.World.FindAll<SubGameMainUIBombCat>().Single();
 

@@ -54,6 +54,11 @@ public sealed class BridgeRaceTests : IDisposable
         park.Run(20);
         park.FindLobby(anna);
         park.FindLobby(ben);
+        park.Run(0.5);
+        // They are a team in the next race, too.
+        Assert.Equal(
+            [(0, anna.Uid), (1, ben.Uid)],
+            anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Select(player => (player.SlotId, player.User.Uid))));
     }
 
     [Fact]

@@ -18,14 +18,14 @@ public sealed class FishArenaTests : IDisposable
         Assert.Equal(ben.Uid, anna.Do(() => Game(anna).GetPartnerData()!.Uid));
         Assert.Equal(8, Game(ben).FishDict.Values.Count(fish => fish.fishData.PlayerType == Owner.Pplayer));
 
-        // Chased as a player would, until the weapon meets it.
+        // Chased as a player would, until the weapon meets it. Who is eaten on the way comes back and tries again.
         var own = Game(ben).SelfFish!;
         park.RunUntil(() =>
         {
+            own = Game(ben).SelfFish!;
             ben.Do(() => own.HandleInput(WayTo(own, Nearest(own, Game(ben), Owner.Pnpc))));
-            return own.fishData.HeadOnWeaponFishIds.Count > 0 || !own.IsExist;
+            return own.fishData.HeadOnWeaponFishIds.Count > 0 && own.IsExist;
         });
-        Assert.True(own.IsExist);
         Assert.True(own.fishData.FishScale > 1);
         Assert.Equal(own.fishData.FishScale, Find(anna, own.fishData.Id)!.fishData.FishScale);
         var place = own.Transform.Position;
@@ -203,6 +203,20 @@ public sealed class FishArenaTests : IDisposable
         park.RunUntil(() => own.fishData.Energy == 0 && own.fishData.CurrentSpeed == own.fishData.MaxSpeed);
         anna.Do(stick.releaseEvent.Invoke);
         Assert.False(own.turboIsOn);
+    }
+
+    [Fact]
+    public void A_fish_at_the_edge_is_seen_in_a_window_of_any_shape()
+    {
+        var (anna, _) = Begin(matchTime: 60, players: 2);
+        var fish = Game(anna).SelfFish!;
+        anna.Do(() => fish.Transform.Position = new Vector3(Game(anna).GameWidth - 3, 70, 0));
+        foreach (var width in new[] { 1280, 960 })
+        {
+            anna.World.Surface.Resize(width, 720);
+            park.Run(0.5);
+            Assert.InRange(anna.World.Visuals.Main!.ToScreen(fish.Transform.Position).X, 0, anna.World.Surface.Width);
+        }
     }
 
     [Fact]

@@ -106,6 +106,27 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
+    public void Who_is_asked_into_several_teams_chooses_from_one_list()
+    {
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        ben.Press("传送");
+        foreach (var asker in new[] { anna, carl })
+        {
+            Create(asker, GameType.ParkourLocal);
+            for (var i = 0; i < 2; i++)
+                asker.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(asker).GroupTeams[0], ben.Uid));
+        }
+        park.Run(0.5);
+        ben.Press("close");
+        park.RunUntil(() => ben.Window is CommonTeamInviteeController);
+        park.Run(0.5);
+        var rows = ben.World.FindAll<CommonTeamInviteeItemController>();
+        Assert.Equal(2, rows.Count);
+        ben.Press(rows[0].OnClickJoin);
+        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "ben拒绝了你的邀请"));
+    }
+
+    [Fact]
     public void Who_is_asked_into_a_team_and_walks_off_leaves_nobody_waiting()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

@@ -43,7 +43,7 @@ public sealed class LobbyTests
         var annas = Enter(park, anna);
         park.RunUntil(() => Seated(anna).Count == 2);
         var bens = Enter(park, ben);
-        Assert.Equal([anna.Uid, ben.Uid], Seated(anna));
+        park.RunUntil(() => Seated(anna).SequenceEqual([anna.Uid, ben.Uid]));
 
         anna.Press(anna.World.FindAll<UIFormTeamPlayer>().Last(seat => seat.player?.User.Uid == ben.Uid).OnClickKick);
         park.RunUntil(() => ben.World.FindAll<UIFormTeamTip>().Count > 0);

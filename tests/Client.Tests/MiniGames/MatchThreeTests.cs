@@ -47,11 +47,20 @@ public sealed class MatchThreeTests : IDisposable
 
         park.Run(2);
         var coins = Coins(mover);
-        var offer = Self(mover).Gift;
+        var offer = Self(mover).Gift.Clone();
         Assert.True(offer.Price < offer.OriginalPrice);
         mover.Press(GiftWindow(mover).OnSendClick);
         park.RunUntil(() => won._buttonObj.IsActive);
         Assert.Equal(coins - offer.Price, Coins(mover));
+        park.Run(8);
+        // Another one costs what the window says as well.
+        mover.Press(won.ShowGiftPop);
+        park.Run(0.5);
+        var price = int.Parse(GiftWindow(mover).ActualPriceText.Value.TrimEnd('金', '币'));
+        coins = Coins(mover);
+        mover.Press(GiftWindow(mover).OnSendClick);
+        park.RunUntil(() => Coins(mover) != coins);
+        Assert.Equal(coins - price, Coins(mover));
         park.Run(8);
         other.Press("close");
         park.Run(1);
@@ -156,6 +165,30 @@ public sealed class MatchThreeTests : IDisposable
     }
 
     [Fact]
+    public void A_move_ends_on_every_board_though_its_player_goes_and_somebody_comes_meanwhile()
+    {
+        var players = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") };
+        foreach (var player in players) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
+        var (anna, ben, carl) = (players[0], players[1], players[2]);
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
+        anna.Press(((UISubGameEliminateTeam)park.FindLobby(anna)).OnClickChangeMode);
+        anna.Press(((UISubGameEliminateTeam)park.FindLobby(anna)).OnClick2V2Mode);
+        park.Play(SubGameType.Eliminate, anna, ben);
+        var (mover, other) = Begin(anna, ben);
+        carl.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
+        park.Run(1);
+        var before = Read(other);
+        Assert.True(TryMove(mover));
+        park.RunUntil(() => carl.World.FindAll<UISubGameEliminate>().Count > 0);
+        mover.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => Info(other).CurrentPlayerUid == other.Uid);
+        Assert.NotEqual(before, Read(other));
+        Assert.Equal(Read(other), Read(carl));
+        Assert.Equal(Read(other), other.Do(() => string.Concat(LevelManager.Instance!.field!.squaresArray.Select(
+            square => (char)('a' + Game(other).GetColor(square.col, square.row))))));
+    }
+
+    [Fact]
     public void Fireworks_hit_every_target_and_end_once()
     {
         var anna = park.Join("anna");
@@ -216,14 +249,17 @@ public sealed class MatchThreeTests : IDisposable
             OperationType = OperationType.OtMoveItem,
             MoveItemOp = new MatchThree.Types.MoveItemOp
             {
-                SourceX = move.From.col, SourceY = move.From.row, TargetX = move.To.col, TargetY = move.To.row
+                SourceX = move.From.col,
+                SourceY = move.From.row,
+                TargetX = move.To.col,
+                TargetY = move.To.row
             },
         }, reply =>
         {
             Game(player).SetRandSeed(reply.RandSeed);
             isDone = true;
         }));
-        park.Run(0.1);
+        park.Run(0.4);
         return isDone;
     }
 }

@@ -203,19 +203,30 @@ public sealed class ParkourTests : IDisposable
         anna.Answer("再来一次");
         park.RunUntil(() => Data(anna).CurrentGameState == GameState.Running && Data(ben).CurrentGameState == GameState.Running);
         park.RunUntil(() => anna.Window is null && ben.Window is null);
+        // The next picture has both names, too, and the course moves alike for all.
+        Assert.Equal(("ben", true), (Race(anna)!.chunkController.cpName, Race(anna)!.chunkController.hasEnterScene));
     }
 
-    [Fact]
-    public void A_present_is_offered_as_long_as_the_mate_is_there()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_present_is_offered_as_long_as_the_mate_is_there(bool isOffered)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Parkour, anna, ben);
         Run(new Sprinter(anna), new Sprinter(ben));
         park.RunUntil(() => ben.Window is UIParkourWin);
-        ben.Press(((UIParkourWin)ben.Window!).OnClickEnsure);
-        park.RunUntil(() => ben.Window is UIParkourEndGift);
+        var result = (UIParkourWin)ben.Window!;
+        if (isOffered)
+        {
+            ben.Press(result.OnClickEnsure);
+            park.RunUntil(() => ben.Window is UIParkourEndGift);
+        }
         anna.Do(App.ForceQuitSubGame);
-        park.RunUntil(() => ben.World.FindFirst<UIParkourEndGift>() is null);
+        park.RunUntil(() => ben.See(anna) is null);
+        if (!isOffered) ben.Press(result.OnClickEnsure);
+        park.Run(1);
+        Assert.Null(ben.World.FindFirst<UIParkourEndGift>());
     }
 
     [Fact]

@@ -5,6 +5,8 @@ namespace Client.Tests.MiniGames;
 
 public sealed class RankedTests : IDisposable
 {
+    private const long Friend = 800_001;
+
     public enum Moment
     {
         Searching,
@@ -165,9 +167,11 @@ public sealed class RankedTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         // Both know the same resident.
-        foreach (var player in new[] { anna, ben }) player.Do(() => ImManager.Instance.Meet(800_001));
+        foreach (var player in new[] { anna, ben }) player.Do(() => ImManager.Instance.Meet(Friend));
         park.Run(5);
         Enter(anna);
+        // Whoever has a friend gets no stranger.
+        Assert.Contains(anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players), player => player.User.Uid == Friend);
         Enter(ben);
         var people = new[] { anna, ben }
             .SelectMany(player => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players))

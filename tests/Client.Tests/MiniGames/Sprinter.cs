@@ -9,6 +9,7 @@ public sealed class Sprinter(ParkPlayer player)
     private List<Step> way = [];
     private int next;
     private Vector3 last;
+    private double restsUntil;
 
     public int Falls { get; private set; }
 
@@ -32,11 +33,14 @@ public sealed class Sprinter(ParkPlayer player)
         if (Vector3.Distance(at, last) > 1.5f)
         {
             Falls++;
+            // Whoever set out at once each time might miss the same moving cushion for ever.
+            restsUntil = self.World.Time.RealNow + Falls % 4 * 0.4;
             next = way.FindIndex(step => step.Place.Z > at.Z + 0.1f);
         }
         last = at;
         self.moveVector = default;
         if (next >= way.Count) return false;
+        if (self.World.Time.RealNow < restsUntil) return true;
         var step = way[next];
         var left = (step.Place - at) with { Y = 0 };
         if (left.Length() < 0.25f || (step.Kind == StepKind.Run && left.Z < -0.1f))

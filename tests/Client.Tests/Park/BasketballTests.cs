@@ -38,6 +38,7 @@ public sealed class BasketballTests
         Assert.Equal((1, "02"), (goals, Machine(ben).currentScore.Text));
         Shoot(park, anna, aim, 0);
         Assert.Equal((1, "02"), (goals, Machine(ben).currentScore.Text));
+        Assert.Equal("02", Machine(park.Join("cleo")).currentScore.Text);
 
         anna.Do(aim.OnClickLeave);
         anna.Answer("离开");

@@ -34,5 +34,20 @@ public sealed class CarouselTests
         Assert.Empty(cleo.Do(() => ParkDataManager.Instance.Carousels[4001].PlayerId));
     }
 
+    /// <summary>Each is shown the same free seat, and the news of the other comes too late.</summary>
+    [Theory]
+    [InlineData("ParkCarouselCollider", FacilityType.Tcarousel)]
+    [InlineData("ParkMegaDropCollider", FacilityType.TturboDrop)]
+    public void Two_who_get_on_in_the_same_moment_both_ride(string entrance, FacilityType ride)
+    {
+        using var park = new TestPark();
+        ParkPlayer[] friends = [park.Join("anna", delay: 0.15), park.Join("ben", delay: 0.15)];
+        foreach (var friend in friends) friend.WalkInto(entrance);
+        foreach (var friend in friends) friend.Answer("出发！");
+        park.Run(1);
+        foreach (var friend in friends)
+            Assert.All(friends, rider => Assert.Equal(ride, friend.Do(() => ParkDataManager.Instance.GetPlayerFacility(rider.Uid))));
+    }
+
     private static Vector3 Seat(Player rider) => rider.avatarObject!.Transform.Position;
 }

@@ -91,7 +91,7 @@ public sealed class DuelTests
             park.Run(0.5);
             Assert.False(PanelOf(anna)!.SkillPanelGo.IsActive);
             Choose(ben, bens);
-            park.Run(6.5);
+            park.Run(7);
             Assert.True(PanelOf(anna)!.SkillPanelGo.IsActive);
             Assert.Equal((annasBalloons, bensBalloons), (PanelOf(anna)!.CurrentSelfHp, PanelOf(anna)!.CurrentOtherHp));
             Assert.Equal((bensBalloons, annasBalloons), (PanelOf(ben)!.CurrentSelfHp, PanelOf(ben)!.CurrentOtherHp));

@@ -62,6 +62,18 @@ public sealed class FishingTests
     }
 
     [Fact]
+    public void The_rod_of_a_fisher_who_has_left_is_free()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tfishing, 3001, default, 0, 0));
+        park.RunUntil(() => !Spot(anna, 3001).IsIdle);
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(1);
+        Assert.True(Spot(anna, 3001).IsIdle);
+    }
+
+    [Fact]
     public void Who_stands_beside_a_pier_walks_round_to_its_planks_and_nobody_wades()
     {
         using var park = new TestPark();

@@ -72,10 +72,14 @@ public sealed class GoodsTests
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, 3)));
         anna.Do(() => anna.Self!.ForceSetPosition(Vector3.Zero));
         park.Run(0.5);
+        var (last, steps) = (3f, new List<float>());
+        park.Lived += () => steps.Add(-last + (last = anna.See(ben)!.Transform.Position.Z));
         anna.Do(() => PropsManager.Instance.UseProp(200003, 1, ben.Uid));
         park.Run(2.5);
         Assert.InRange(ben.Self!.Transform.Position.Z, 6, 8);
-        Assert.InRange(anna.See(ben)!.Transform.Position.Z, 6, 8);
+        Assert.InRange(last, 6, 8);
+        // At 8 units a second, in one go.
+        Assert.All(steps, step => Assert.InRange(step * 60, -0.5f, 10));
     }
 
     /// <summary>Also when it was held for free: each is used once, and the next one costs.</summary>

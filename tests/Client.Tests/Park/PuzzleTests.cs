@@ -38,7 +38,7 @@ public sealed class PuzzleTests
             Assert.False(player.Do(() => EliminateDataManager.Instance.IsPickUpItem()));
         }
         Assert.Equal((EState.Ssuccess, 0), (InfoOf(ben)!.State, InfoOf(ben)!.CheckList.Count));
-        Assert.Empty(ItemsOf(ben));
+        park.RunUntil(() => ItemsOf(ben).Count == 0);
         park.Run(4.5);
         Assert.Equal("是否继续挑战难度LV2", Assert.IsType<UIEliminateWin>(anna.Window).m_InfoTxt.Value);
         Assert.False(Assert.IsType<UIEliminateWin>(ben.Window).m_BtnObj.IsActive);

@@ -75,7 +75,7 @@ public sealed class ResidentTests
         park.Wait(180);
         anna.Do(SubGameTour.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
-        Assert.Empty(People("糖糖"));
+        park.RunUntil(() => People("糖糖").Count == 0);
         Assert.Single(People("阿福"));
 
         List<long> People(string name) => anna.Do(
@@ -123,6 +123,9 @@ public sealed class ResidentTests
     public void Who_left_before_choosing_who_to_be_is_asked_again()
     {
         using var park = new TestPark();
+        var hasty = park.Connect("anna", delay: 0.2);
+        park.RunUntil(() => park.Server.Accounts.Find("anna") is { User.Roles.Count: > 0 });
+        park.Leave(hasty);
         foreach (var isChosen in (bool[])[false, true])
         {
             var anna = park.Join("anna", staysNew: true);

@@ -166,8 +166,13 @@ public sealed class RideTests
         park.RunUntil(() => anna.Self!.Transform.Position.Y > 22);
         Assert.Null(anna.Window);
         park.RunUntil(() => ben.See(anna)!.Transform.Position.Y > 22);
-        park.RunUntil(() => !anna.Do(() => anna.Self!.IsFrozen || anna.Self.IsInFacility()));
-        park.Run(0.2);
+        // Not for a moment does she stand where she was shot from again.
+        for (var frame = 0; frame < 360; frame++)
+        {
+            park.Run();
+            Assert.InRange(ben.See(anna)!.Transform.Position.X, 14, 43);
+        }
+        Assert.False(anna.Do(() => anna.Self!.IsFrozen || anna.Self.IsInFacility()));
         Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, new Vector3(18, 0, -33)), 0, 4);
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.3f);
     }

@@ -203,6 +203,18 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Who_follows_a_friend_stops_before_them()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(6, 0, 5)));
+        park.Run(0.5);
+        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        park.Run(4);
+        Assert.InRange(Vector3.Distance(ben.Self!.Transform.Position, anna.Self!.Transform.Position), 0.6f, 0.8f);
+    }
+
+    [Fact]
     public void Who_travels_with_a_message_open_walks_by_the_keys_there()
     {
         using var park = new TestPark();

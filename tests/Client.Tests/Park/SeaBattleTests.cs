@@ -35,6 +35,14 @@ public sealed class SeaBattleTests
             waiting.RemoveAll(witness => Vector3.Distance(place, Boat(witness).Transform.Position) < 2);
             return waiting.Count == 0;
         });
+        // The view glides along, and does not stand still in every sixth frame.
+        var view = anna.World.Visuals.Main!.Object.Transform;
+        for (var frame = 0; frame < 12; frame++)
+        {
+            var before = view.Position;
+            park.Run();
+            Assert.True(Vector3.Distance(before, view.Position) > 0.01f);
+        }
 
         // Anna's alone, which is the left one: to the right.
         ben.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, false));

@@ -53,6 +53,24 @@ public sealed class ConnectionTests
         }
     }
 
+    [Fact]
+    public void What_the_server_says_is_read_though_two_words_come_at_once()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        foreach (var word in (string[])["一", "二"])
+            park.Server.Do(() => park.Server.Find(anna.Uid)!.Push("game.msg.push", new DefProto.SCGameMsgPush { Content = word }));
+        park.Run(1);
+        var read = new List<string>();
+        while (anna.Window is UIPushMsgBox { msg: var text })
+        {
+            read.Add(text.Value);
+            anna.Hand.Press(Key.Escape);
+            park.Run(1);
+        }
+        Assert.Equal(["二", "一"], read);
+    }
+
     private static bool IsInMainScene(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene;
 
     private static IEnumerable<string> Texts(ParkPlayer player) => player.World.FindAll<UIMsgBox>().Select(box => box.txtContent.Value);

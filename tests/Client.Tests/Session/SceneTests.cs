@@ -78,6 +78,23 @@ public sealed class SceneTests
         Assert.Equal("Run", ben.Do(() => ben.See(anna)!.Object.GetBelow<Animator>()!.StateName()));
     }
 
+    [Fact]
+    public void A_jump_on_the_way_is_seen_as_one()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", 0.1, 0.1), park.Join("ben", 0.1, 0.1));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 4)));
+        park.Run(1);
+        var highest = 0f;
+        park.Lived += () => highest = Math.Max(highest, ben.See(anna)!.Transform.Position.Y);
+        anna.World.Input.Frame.Keys.Add(Key.W);
+        park.Run(0.5);
+        anna.Hand.Press(Key.Space);
+        park.Run(2);
+        Assert.InRange(highest, 1, 1.5f);
+        Assert.InRange(ben.See(anna)!.Transform.Position.Y, 0, 0.1f);
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(0.02)]

@@ -88,8 +88,11 @@ public sealed class VisitTests
         park.RunUntil(() => anna.Host.Left == open);
     }
 
-    [Fact]
-    public async Task Guests_of_a_park_that_closes_come_back_by_themselves_once_it_is_open_again()
+    /// <summary>Who was sent away alone decides for themselves.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Guests_of_a_park_that_closes_come_back_by_themselves_once_it_is_open_again(bool closes)
     {
         var served = Directory.CreateTempSubdirectory("served-");
         Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
@@ -104,14 +107,26 @@ public sealed class VisitTests
         anna.Host.Visited = new ParkAddress("127.0.0.1", port - 1);
         anna.Do(
             () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).Install(anna.World));
+        await using var stays = closes ? null : await Open();
         park.Server.SayGoodbye("ben");
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Any(box => box.txtContent.Value.EndsWith("关闭了乐园。", StringComparison.Ordinal)));
-        park.RunUntil(() => anna.Do(() => ResourceManager.Instance.RemoteVersionProblem) is not null);
+        if (closes) park.RunUntil(() => anna.Do(() => ResourceManager.Instance.RemoteVersionProblem) is not null);
+        else
+        {
+            for (var i = 0; i < 60; i++)
+            {
+                park.Run(0.1);
+                await Task.Delay(10);
+            }
+        }
         Assert.NotEmpty(anna.World.FindAll<UIMsgBox>());
+        if (!closes) return;
 
-        await using var host = await ParkHost.Start(
-            new ParkServer(new ParkServerOptions { Port = 0, ContentPort = port, ContentFolder = served.FullName }, new TableSet()));
+        await using var host = await Open();
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count == 0);
+
+        Task<ParkHost> Open() => ParkHost.Start(
+            new ParkServer(new ParkServerOptions { Port = 0, ContentPort = port, ContentFolder = served.FullName }, new TableSet()));
     }
 
     /// <summary>Leaves in the middle of a talk.</summary>

@@ -208,6 +208,28 @@ public sealed class ContestTests
         Assert.All([anna, ben], player => Assert.Equal(ActivityRole.Player, player.Do(() => DataManager.Instance.activityRole)));
     }
 
+    /// <summary>On this day another team has fewer players when the second one is called.</summary>
+    [Fact]
+    public void Residents_call_friends_into_one_team()
+    {
+        using var park = new TestPark(residents: 9, seed: 9);
+        park.Join("cleo");
+        ParkPlayer[] friends = [Enter(park, "anna"), Enter(park, "ben")];
+        for (var i = 0; i < 120 && friends.Any(player => TeamOf(player) == 0); i++)
+        {
+            foreach (var player in friends)
+            {
+                if (Find<UIMsgBox>(player) is not null) player.Press("好的");
+                if (Find<AppleContestInviteeItemController>(player) is not null) player.Press("加入");
+            }
+            park.Wait(1);
+        }
+        Assert.NotEqual(0, TeamOf(friends[0]));
+        Assert.Equal(TeamOf(friends[0]), TeamOf(friends[1]));
+
+        static int TeamOf(ParkPlayer player) => (int)player.Do(() => DataManager.Instance.selfTeamID);
+    }
+
     [Fact]
     public void Every_second_in_a_circle_of_stars_is_a_point()
     {
@@ -299,6 +321,7 @@ public sealed class ContestTests
         ben.Do(() => GameService.Instance.EnterStage());
         for (var i = 0; i < 6 && anna.Do(() => DataManager.Instance.stagePlayers.Count) < 2; i++) park.Run(9);
         Assert.True(anna.Do(() => DataManager.Instance.stagePlayers.Count) > 1);
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
 
         anna.Do(() =>
         {
@@ -378,7 +401,8 @@ public sealed class ContestTests
     public void Who_leaves_a_punishment_that_they_only_watched_speaks_again()
     {
         using var park = new TestPark();
-        var anna = Enter(park, "anna");
+        // No news of the woods comes in between.
+        var anna = Enter(park, "anna", delay: 0);
         anna.Do(() =>
         {
             var data = DataManager.Instance;
@@ -430,7 +454,7 @@ public sealed class ContestTests
 
     private static List<DefProto.Team> Teams(ParkPlayer player) => player.Do(() => DataManager.Instance.GetSortedAppleTeamDataList());
 
-    private static ParkPlayer Enter(TestPark park, string name, double delay = 0)
+    private static ParkPlayer Enter(TestPark park, string name, double delay = 0.05)
     {
         var player = park.Join(name, delay);
         player.Do(() =>

@@ -73,8 +73,31 @@ public sealed class InvitationTests
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "对方没有接受你的邀请"));
     }
 
+    /// <summary>The woods are full, and there are others.</summary>
     [Fact]
-    public void A_resident_waits_until_the_player_does_nothing_else()
+    public void Who_is_called_elsewhere_comes_to_the_friend_who_called()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        var woods = 0L;
+        GoToWoods(carl);
+        park.Server.Do(() => woods = park.Server.Get<Server.Scenes>().Open("main", isPublic: true).Uid);
+        GoToWoods(ben);
+        ben.Do(() => GameService.Instance.CSUserSceneInvite(ben.Uid, anna.Uid, new DefProto.Scene { SceneType = "main" }, ""));
+        anna.Answer("立即前往");
+        park.RunUntil(() => anna.See(ben) is not null);
+
+        void GoToWoods(ParkPlayer player)
+        {
+            player.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, woods, null));
+            park.Run(1);
+        }
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_resident_waits_until_the_player_does_nothing_else(bool isLed)
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
@@ -85,7 +108,12 @@ public sealed class InvitationTests
                 scene.Players.OfType<Resident>().Single(), scene,
                 new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheel, InviteUid = anna.Uid });
         });
-        anna.Hand.Press(Key.Left, seconds: 5);
+        if (isLed)
+        {
+            anna.Do(() => anna.Self!.BeLedTo(anna.Self.Transform.Position + new Vector3(0, 0, 30)));
+            park.RunUntil(() => !anna.Self!.IsLed);
+        }
+        else anna.Hand.Press(Key.Left, seconds: 5);
         park.Run(2);
         Assert.Null(anna.Window);
         park.RunUntil(() => anna.Window is ParkFacilityInviteeController);

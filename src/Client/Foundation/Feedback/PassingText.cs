@@ -12,6 +12,9 @@ public abstract class PassingText : Component
 
     public void SetDuration(float t) => duration = t + EndTime;
 
+    /// <summary>It is still true: the time to read begins again.</summary>
+    public void Stay() => begin = World.Time.RealNow;
+
     /// <summary>The end animation calls this.</summary>
     public virtual void DestroySelf() => Object.Destroy();
 

@@ -7,17 +7,18 @@ public static partial class Util
     private const string HintTemplate = UIDef.UIHintText;
 
     /// <summary>Shows a short notice that floats up and is gone, but not before it can have been read.</summary>
-    public static void ShowFlyText(string? text, float duration = 0.5f)
+    public static HintText? ShowFlyText(string? text, float duration = 0.5f)
     {
-        if (string.IsNullOrEmpty(text) || ResourceManager.Instance.LoadSceneObject(HintTemplate) is not { } loaded) return;
+        if (string.IsNullOrEmpty(text) || ResourceManager.Instance.LoadSceneObject(HintTemplate) is not { } loaded) return null;
         if (UIRoot.Instance.m_Notices is not { } layer || loaded.Get<HintText>() is not { } hint)
         {
             loaded.Destroy();
-            return;
+            return null;
         }
         loaded.SetParent(layer);
         hint.ShowText(text);
         hint.SetDuration(MathF.Max(duration, text.Length / SignsPerSecond));
+        return hint;
     }
 
     public static void LoadAndSetImageSprite(Image image, string? assetPath)

@@ -1,3 +1,5 @@
+using Result = DefProto.BombCat.Types.Player.Types.Result;
+
 namespace Client;
 
 /// <summary>A player's cat on its cushion.</summary>
@@ -34,9 +36,12 @@ public sealed class SubGameBombCatModel : Component
     [NotASetting]
     public long UId { get; private set; }
 
+    private bool IsOut => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.GetPlayerInfo(UId)?.Result == Result.Rlose;
+
     public void SetData(long uid) => UId = uid;
 
-    public void PlayIdelAnim() => _Anim.Play("SittingIdle");
+    /// <summary>Goes back to what it did before, also when it is out or holds a bomb.</summary>
+    public void PlayIdelAnim() => _Anim.Play(IsOut ? "Die" : _BombObj.IsAlive() ? "Fear" : "SittingIdle");
 
     public void PlayShakeAnim() => _Anim.Play("Shake");
 
@@ -49,7 +54,7 @@ public sealed class SubGameBombCatModel : Component
         this.After(RunTime, PlayIdelAnim);
     }
 
-    public void SetDefaultMaterial() => fur.Color = furColor;
+    public void SetDefaultMaterial() => fur.Color = IsOut ? Ghost : furColor;
 
     /// <summary>Turns black from a bomb's smoke, and is clean again later.</summary>
     public void Blacken(int delay)

@@ -87,7 +87,10 @@ public sealed class SubGameBombCatPlayerItem : Component
 
     public void OnClickGift()
     {
-        if (!_SubGameMainUIBombCat._IsUsingCard && !IsSpectator && PlayerData is { } player)
+        if (!_SubGameMainUIBombCat._IsUsingCard
+            && !IsSpectator
+            && PlayerData is { } player
+            && SubGameManager.Instance.IsPlayerOnline(player.Uid))
             UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatRunGift, args: player);
     }
 

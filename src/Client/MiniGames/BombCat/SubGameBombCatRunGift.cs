@@ -5,19 +5,28 @@ namespace Client;
 /// <summary>Something to throw at one of the others, in the middle of the game.</summary>
 public sealed class SubGameBombCatRunGift : SubGameBombCatGiftWindow
 {
+    private long target;
+
     private protected override string Source => "BombCatRunGift";
 
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        if (arg is DefProto.BombCat.Types.Player target)
+        if (arg is DefProto.BombCat.Types.Player player)
         {
-            Show([target], Game?.GetPlayerInfo(DataManager.Instance.uid)?.Gifts ?? []);
+            target = player.Uid;
+            Show([player], Game?.GetPlayerInfo(DataManager.Instance.uid)?.Gifts ?? []);
             TrackPointManager.TrackPoint(
-                TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_interactive_gift"), ("param1", target.Uid),
+                TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_interactive_gift"), ("param1", target),
                 ("param2", FormTeamDataManager.Instance.GameUid));
         }
         EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        SubGameGifts.CloseWithout(target, this);
     }
 
     private void OnInfo(SCBombCatInfoPush push)

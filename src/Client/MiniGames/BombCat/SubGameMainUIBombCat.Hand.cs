@@ -1,4 +1,5 @@
 using DefProto;
+using Card = DefProto.BombCat.Types.Card;
 using CardType = DefProto.BombCat.Types.CardType;
 using Result = DefProto.BombCat.Types.Player.Types.Result;
 
@@ -32,7 +33,7 @@ public sealed partial class SubGameMainUIBombCat
     /// <summary>A card was tapped; 0 when it was put back. Whom another one was aimed at is safe again.</summary>
     public void ChangeSelectCard(long cardId)
     {
-        TakeAim([]);
+        TakeAim(null);
         foreach (var card in _CardList) card.ResetCardPos(cardId);
         var row = cardId == 0 ? null : TableManager.Instance.GetBombCatCardInfoByID((int)(Game?.GetCardType(cardId) ?? CardType.CtIdle));
         _DesTxt.Object.Parent!.IsActive = row is not null;
@@ -59,9 +60,7 @@ public sealed partial class SubGameMainUIBombCat
             living.Find(seat => seat.PlayerData!.Uid != OwnUid)?.UseCard(chosen.Id, type);
             return;
         }
-        // Nobody takes anything from themselves, but they may send themselves another turn.
-        TakeAim(living.FindAll(seat => seat.PlayerData!.Uid != OwnUid || type is CardType.CtForce or CardType.CtForce2));
-        foreach (var seat in aims) seat.SetCardId(chosen.Id, type);
+        TakeAim(chosen);
     }
 
     /// <summary>Plays a card, or hands it over to whoever asks for one. A double click does so once.</summary>
@@ -80,17 +79,24 @@ public sealed partial class SubGameMainUIBombCat
         }
     }
 
-    private void TakeAim(List<SubGameBombCatPlayerItem> at)
+    /// <param name="card">The card that needs somebody to hit; none to spare everybody.</param>
+    private void TakeAim(Card? card)
     {
         foreach (var seat in aims) seat.Spare();
-        aims = at;
-        _MaskObj.IsActive = at.Count > 0;
+        // Nobody takes anything from themselves, but they may send themselves another turn.
+        aims = card is null ? [] : _CurrentPlayerItemList.FindAll(
+            seat =>
+                seat.PlayerData is { Result: Result.Rplaying } player
+                    && (player.Uid != OwnUid || card.Type is CardType.CtForce or CardType.CtForce2));
+        foreach (var seat in aims) seat.SetCardId(card!.Id, card.Type);
+        _MaskObj.IsActive = aims.Count > 0;
     }
 
     private void UpdateHand(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? self)
     {
         var cards = self is { Result: not Result.Rlose } ? self.Cards : [];
         var held = _CardList.Find(card => card.IsSelect)?.CardData?.Id ?? 0;
+        var isAiming = aims.Count > 0;
         var isFirst = _SelfCardsList.Count == 0;
         var known = _SelfCardsList.Count;
         _SelfCardsList.AddRange(
@@ -111,8 +117,9 @@ public sealed partial class SubGameMainUIBombCat
             card.SetCardData(cards[_SelfCardsList[i]]);
             card.Get<UIRect>()!.Offset = new Vector2((i - (_SelfCardsList.Count - 1) / 2f) * step, 0);
         }
-        // Who has decided before their turn need not choose again.
+        // Who has decided before their turn need not choose again, nor who looks for somebody to hit.
         ChangeSelectCard(_SelfCardsList.Contains(held) ? held : 0);
+        if (isAiming && playButton.IsActive && cards.TryGetValue(held, out var aimed)) TakeAim(aimed);
         if (fresh > 0) Reveal(push, fresh);
     }
 

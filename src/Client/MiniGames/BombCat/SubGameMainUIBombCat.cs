@@ -103,7 +103,6 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
         if (Game is not { } game) return;
         var self = push.Players.GetValueOrDefault(OwnUid);
         var isRunning = push.Phase == Phase.Running && push.CurrentPlayerUid != 0;
-        _MaskObj.IsActive = false;
         _RunGiftObj.IsActive = isRunning && self?.SpecialGift is not null;
         // Others may still be on their way to the table.
         var isLaid = push.Players.Count > 0;

@@ -66,12 +66,18 @@ public sealed partial class SubGameEliminate
         void Open(string name) => UIManager.Instance.OpenPopWindow(name, window => _SettlePopWindow = window);
     }
 
-    /// <summary>Offers the player's gift for the other one; none when there is no gift.</summary>
+    /// <summary>There is a gift for the other one, who is still there to get it.</summary>
+    internal bool HasGiftOffer =>
+        Self?.Gift is not null && GiftTarget is { } target && SubGameManager.Instance.IsPlayerOnline(target.Uid);
+
     internal void OfferGift()
     {
-        if (Self?.Gift is not { } gift) return;
-        UIManager.Instance.ShowSubPopWindow(
-            UIDef.SubGameEliminateGift, args: new UISubGameEliminateGift.Arg { playerInfo = GiftTarget, giftInfo = gift });
+        if (HasGiftOffer)
+            UIManager.Instance.ShowSubPopWindow(
+                UIDef.SubGameEliminateGift, args: new UISubGameEliminateGift.Arg { playerInfo = GiftTarget, giftInfo = Self!.Gift });
+        else
+            // Nothing more comes that the player would have to wait for.
+            EventDispatcher.Instance.DispatchEvent(EventType.SubGameEliminateGiftClose);
     }
 
     private PlayerInfo? GiftTarget => SCMatchThreeInfoData?.ModeType == ModeType.Mt1V1 ? GetOpponent() : GetPartner();

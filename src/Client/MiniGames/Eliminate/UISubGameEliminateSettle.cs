@@ -20,9 +20,7 @@ public abstract class UISubGameEliminateSettle : UIPopWindow
         _PlayerItem.ShowRanking(Game?.SCMatchThreeInfoData);
         SetAgainObjState(Game?.SCMatchThreeInfoData?.ModeType != ModeType.Mt2V2FreeMatch);
         // Nobody waits for the end of an offer that never comes.
-        var hasGift = Game?.GetPlayerInfo(DataManager.Instance.uid)?.Gift is not null;
-        _GiftBtnObj.IsActive = hasGift;
-        SetButtonObjState(!hasGift);
+        SetButtonObjState(Game?.HasGiftOffer != true);
         EventDispatcher.Instance.AddListener(EventType.SubGameEliminateGiftClose, SubGameEliminateGiftClose);
     }
 
@@ -35,6 +33,8 @@ public abstract class UISubGameEliminateSettle : UIPopWindow
     public void SetAgainObjState(bool isShow) => _AgainBtnObj.IsActive = isShow;
 
     public void SetButtonObjState(bool isShow) => _buttonObj.IsActive = isShow;
+
+    protected override void OnFrame() => _GiftBtnObj.IsActive = Game?.HasGiftOffer == true;
 
     private void SubGameEliminateGiftClose() => SetButtonObjState(true);
 }

@@ -16,7 +16,8 @@ public sealed class UISubGameEliminateSettleSample : Sample
         Open(UIDef.SubGameElimianteWin, 2);
         TimerScheduler.Instance.DelayCall(200, () => UIManager.Instance.ShowSubPopWindow(UIDef.SubGameEliminateGift, args: new UISubGameEliminateGift.Arg
         {
-            playerInfo = new MatchThree.Types.Player { Uid = 1, NickName = "大熊", PhotoUrl = "avatar:300004" },
+            // Nobody else is here, and who isn't gets nothing.
+            playerInfo = new MatchThree.Types.Player { Uid = DataManager.Instance.uid, NickName = "大熊", PhotoUrl = "avatar:300004" },
             giftInfo = new GiftGoods { Id = 100081, OriginalPrice = 99, Price = 84, Discount = 85, IsSpecial = true },
         }));
     }

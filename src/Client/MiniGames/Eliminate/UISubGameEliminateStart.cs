@@ -1,5 +1,6 @@
 using System.Collections;
 using DefProto;
+using State = DefProto.MatchThree.Types.State;
 
 namespace Client;
 
@@ -67,7 +68,8 @@ public sealed class UISubGameEliminateStart : UIPopWindow
 
     private void OnSCMatchThreeInfoUpdate()
     {
-        if (Info is { } info && info.StartTime < Now) Close();
+        // It may be decided before it has begun.
+        if (Info is { } info && (info.State != State.SRunning || info.StartTime < Now)) Close();
     }
 
     private void ShowCards(SCMatchThreeInfoPush info)

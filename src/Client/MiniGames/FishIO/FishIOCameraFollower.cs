@@ -11,25 +11,21 @@ public sealed class FishIOCameraFollower : Component
     private Vector3 velocity;
     private float gameWidth;
     private float gameHeight;
-    private float halfVerticalFov;
-    private float halfHorizontalFov;
 
     /// <summary>Whom it follows.</summary>
     [NotASetting]
     public SceneObject? reference { get; set; }
 
-    public void SetGameInfo(float width, float height)
-    {
-        (gameWidth, gameHeight) = (width, height);
-        if (World.Visuals.Main is not { } camera) return;
-        halfVerticalFov = MathF.Tan(camera.FieldOfView / 2 * Angle.ToRadians) * MathF.Abs(camera.Transform.Position.Z);
-        halfHorizontalFov = halfVerticalFov * camera.Aspect;
-    }
+    public void SetGameInfo(float width, float height) => (gameWidth, gameHeight) = (width, height);
 
-    public Vector3 ClampViewInGameRange(float x, float y, float z) => new(
-        Clamp(x, halfHorizontalFov, gameWidth - halfHorizontalFov),
-        Clamp(y, halfVerticalFov, gameHeight - halfVerticalFov + RoomAbove),
-        z);
+    /// <summary>The window may have got another shape since the last time.</summary>
+    public Vector3 ClampViewInGameRange(float x, float y, float z)
+    {
+        if (World.Visuals.Main is not { } camera) return new(x, y, z);
+        var halfHeight = MathF.Tan(camera.FieldOfView / 2 * Angle.ToRadians) * MathF.Abs(camera.Transform.Position.Z);
+        var halfWidth = halfHeight * camera.Aspect;
+        return new(Clamp(x, halfWidth, gameWidth - halfWidth), Clamp(y, halfHeight, gameHeight - halfHeight + RoomAbove), z);
+    }
 
     protected override void OnStep()
     {

@@ -16,7 +16,8 @@ public sealed partial class SubGameFishIO
     private long currentFollowUid;
 
     /// <summary>After this match, the player may give their teammate something.</summary>
-    public bool HasGiftOffer => GetPlayerDataByUid(OwnUid)?.Gift is not null && GetPartnerData() is not null;
+    public bool HasGiftOffer =>
+        GetPlayerDataByUid(OwnUid)?.Gift is not null && GetPartnerData() is { } partner && SubGameManager.Instance.IsPlayerOnline(partner.Uid);
 
     /// <summary>Those whom a watcher came to see.</summary>
     private IEnumerable<Contestant> Watched =>
@@ -103,9 +104,16 @@ public sealed partial class SubGameFishIO
     /// <summary>Not any more when the player has chosen what comes next.</summary>
     private void OfferGift(SCFishIOInfoPush data)
     {
-        if (GameData != data || settleWindow is not { IsAlive: true, m_IsClose: false } || GetPartnerData() is not { } partner) return;
-        UIManager.Instance.ShowSubPopWindow(
-            UIDef.SubGameFishIOGiftPop, args: new UIFishIOGift.Arg { playerInfo = partner, giftInfo = GetPlayerDataByUid(OwnUid)?.Gift });
+        if (GameData != data || settleWindow is not { IsAlive: true, m_IsClose: false }) return;
+        if (HasGiftOffer)
+            UIManager.Instance.ShowSubPopWindow(UIDef.SubGameFishIOGiftPop, args: new UIFishIOGift.Arg
+            {
+                playerInfo = GetPartnerData()!,
+                giftInfo = GetPlayerDataByUid(OwnUid)?.Gift
+            });
+        else
+            // Nothing more comes that the player would have to wait for.
+            EventDispatcher.Instance.DispatchEvent(EventType.FishIOGiftClose);
     }
 
     private void OnGameAgainPush(SCFishIOAgainPush? data)

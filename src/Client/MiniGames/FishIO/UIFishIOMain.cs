@@ -115,6 +115,8 @@ public sealed partial class UIFishIOMain : UITopWindow
     private void OnGameOver()
     {
         BossComingTipEffect?.Object.IsActive = false;
+        // Nobody comes back into the sea any more.
+        PlayerDeathCountdown?.Object.IsActive = false;
         GameOverTipGo?.IsActive = true;
     }
 

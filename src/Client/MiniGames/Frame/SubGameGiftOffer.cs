@@ -67,7 +67,8 @@ public abstract class SubGameGiftOffer : UISubPopWindow
     public void OnSendClick()
     {
         if (offer is not { Gift: { } gift, Target: { } target }) return;
-        var isBought = SubGameGifts.Give(gift, target.Uid, Source, sent: null, code =>
+        // Only the first one is cheaper.
+        var isBought = SubGameGifts.Give(gift, target.Uid, Source, () => (gift.Price, gift.Discount) = (gift.OriginalPrice, FullPrice), code =>
         {
             Util.ShowFlyText(SubGameGifts.FailureOf(code), HintTime);
             if (IsAlive) SetCanSend(true);

@@ -43,6 +43,8 @@ public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnC
             UIManager.Instance.OpenPopWindow(
                 UIDef.UICommonTeamInvitee, window => commonTeamInviteeController = window as CommonTeamInviteeController, push);
         }
+        // All who wait stand in one list.
+        foreach (var other in GameManager.Instance.TakeBack<SCGameTeamInvitePush>(_ => true)) OnInvitePush(other);
     }
 
     public void OnInviteReplyPush(SCGameTeamReplyPush push)

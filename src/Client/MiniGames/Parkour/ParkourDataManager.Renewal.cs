@@ -59,7 +59,7 @@ public sealed partial class ParkourDataManager
     private void ShowRestartPanel()
     {
         if (m_ParkourRenewPush is not { } push
-            || push.DisagreeUid == DataManager.Instance.uid
+            || push.DisagreeUid != 0
             || push.ReadyUid.Contains(DataManager.Instance.uid))
             return;
         if (GameManager.Instance.GetPlayer(push.PromoterId) is not { } promoter) return;

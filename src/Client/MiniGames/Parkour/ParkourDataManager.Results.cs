@@ -37,8 +37,7 @@ public sealed partial class ParkourDataManager
             Screen?.SetParkourRestartObjState(true);
             if (m_IsShowEndGift) return;
             m_IsShowEndGift = true;
-            ShowParkourEndGift();
-            SetGiftObjState(true);
+            OfferGift();
         }
         else if (RunsForLuckyBag && !IsShowBlindBoxTip)
         {
@@ -81,6 +80,14 @@ public sealed partial class ParkourDataManager
         if (m_GiftPopWindows.IsAlive()) m_GiftPopWindows.Close();
     }
 
+    private void OfferGift()
+    {
+        // The mate may have gone while the player read the result.
+        if (GameManager.Instance.GetPlayer(Group.GetOtherPlayerId()) is null) return;
+        ShowParkourEndGift();
+        SetGiftObjState(true);
+    }
+
     private void ShowWin()
     {
         var isForBag = !IsFennikLogin() && RunsForLuckyBag;
@@ -99,9 +106,7 @@ public sealed partial class ParkourDataManager
             if (HasAnySurrender) return;
             BlindBoxDataManager.Instance.ShowFlyEffect(getsPoints);
             getsPoints = false;
-            if (!IsFennikLogin() || m_GiftPopWindows.IsAlive()) return;
-            ShowParkourEndGift();
-            SetGiftObjState(true);
+            if (IsFennikLogin() && !m_GiftPopWindows.IsAlive()) OfferGift();
         }
     }
 

@@ -22,7 +22,7 @@ public abstract class UISeekResult : UIPopWindow
         base.OnOpened(arg);
         m_StartTime = World.Time.Now + ChoiceTime;
         SoundManager.Instance.PlayEffectMusic(Sound);
-        _againBtnObj.IsActive = !MainUISeek.IsRanked;
+        _againBtnObj.IsActive = IsSelfPlaying && !MainUISeek.IsRanked;
         EventDispatcher.Instance.AddListener(EventType.FindSomethingInfoInit, Close);
     }
 
@@ -35,9 +35,9 @@ public abstract class UISeekResult : UIPopWindow
 
     public void OnClickReback()
     {
-        if (!IsSelfPlaying) return;
         Close();
-        SubGameFindSomething.Exit();
+        // Who watches stays for the next level.
+        if (IsSelfPlaying) SubGameFindSomething.Exit();
     }
 
     protected override void OnFrame()

@@ -59,12 +59,11 @@ public abstract partial class SubGameTank : Component
         var star = ResourceManager.Instance.LoadSceneObject(SubGameTankBattle.Folder + "Effects/TankStar");
         star?.Transform.Position = tankData.Position;
         SetSolid(false);
-        var (type, level, hp) = (dat.TankType, dat.Level, dat.Hp);
         TimerScheduler.Instance.DelayCall(BirthTime, () =>
         {
             Util.DestroySceneObject(star);
             if (!IsAlive) return;
-            UpdateTankShow(type, level, hp);
+            UpdateTankShow(tankData.TankType, tankData.Level, tankData.Hp);
             SetSolid(true);
             _startRunning = true;
         });

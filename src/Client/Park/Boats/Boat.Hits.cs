@@ -72,6 +72,8 @@ public sealed partial class Boat
         HitAnimAudio?.Play();
         body.Velocity = body.Spin = default;
         body.IsKinematic = true;
+        // It spins from frame to frame, not in steps.
+        Get<StepSmoothing>()?.Enabled = false;
     }
 
     public void HitRotateStateUpdate()
@@ -94,6 +96,7 @@ public sealed partial class Boat
         if (hitMaterial is { } material) material.Color = StartColor;
         hitMaterial = null;
         HitAnimAudio?.Stop();
+        Get<StepSmoothing>()?.Enabled = true;
         if (!IsBoating) return;
         Transform.Rotation = startRotateRot;
         body.IsKinematic = false;

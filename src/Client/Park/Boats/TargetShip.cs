@@ -9,7 +9,6 @@ public sealed class TargetShip : AdvanceComponent
     /// <summary>In degrees a second.</summary>
     public float RotateSpeed = 60;
 
-    private Body? shipBody;
     private Animator? shipAnimation;
     private Vector3 startPos;
     private Vector3 endPos;
@@ -55,7 +54,6 @@ public sealed class TargetShip : AdvanceComponent
 
     protected override void OnCreate()
     {
-        shipBody = Get<Body>();
         shipAnimation = Object.GetBelow<Animator>();
         Transform.Position = new Vector3(0, SceneParkController.SeaLevelYAxis, 0);
     }
@@ -71,10 +69,8 @@ public sealed class TargetShip : AdvanceComponent
     {
         var now = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
         var share = endTime == startTime ? 0 : Math.Clamp((float)(now - startTime) / (endTime - startTime), 0, 1);
-        var place = Vector3.Lerp(startPos, endPos, share);
-        var rotation = Angle.TurnTowards(Transform.Rotation, targetRot, RotateSpeed * World.Time.Delta);
-        if (shipBody is { } solid) solid.MoveTo(place, rotation);
-        else Transform.Position = place;
+        Transform.Position = Vector3.Lerp(startPos, endPos, share);
+        Transform.Rotation = Angle.TurnTowards(Transform.Rotation, targetRot, RotateSpeed * World.Time.Delta);
         if (share >= 1) isRunning = false;
     }
 }

@@ -5,6 +5,8 @@ namespace Client;
 /// <summary>Somebody challenges the player, who has so long to answer.</summary>
 public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
 {
+    private const string TakenBack = "对方取消了邀请";
+
     public Text CountdownText;
     public Text ContentText;
 
@@ -28,7 +30,8 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
         Track("1");
         var invitation = invitePush;
         GameService.Instance.DuelInviteReply(
-            invitation.Id, true, _ => DuelDataManager.Instance.Prepare(invitation.GameId, invitation.InviterUid));
+            invitation.Id, true, _ => DuelDataManager.Instance.Prepare(invitation.GameId, invitation.InviterUid),
+            (_, _) => Util.ShowFlyText(TakenBack));
         Close();
     }
 
@@ -43,7 +46,7 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
     public void OnInvitee(SCDuelInvitePush push)
     {
         if (push.Id != invitePush.Id || !push.Cancel) return;
-        Util.ShowFlyText(push.CancelType == Invite.Types.CancelType.CttimeOut ? "邀请超时取消" : "对方取消了邀请");
+        Util.ShowFlyText(push.CancelType == Invite.Types.CancelType.CttimeOut ? "邀请超时取消" : TakenBack);
         Close();
     }
 

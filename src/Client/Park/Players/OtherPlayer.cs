@@ -1,3 +1,5 @@
+using System.Collections;
+
 namespace Client;
 
 /// <summary>Another player's character: it glides from one place that the server has told to the next.</summary>
@@ -9,7 +11,11 @@ public sealed class OtherPlayer : Player
     /// <summary>Nobody turns in a single frame.</summary>
     private const float TurnTime = 0.06f;
 
+    /// <summary>So late a glove's blow may still be told.</summary>
+    private const float LongestNews = 1;
+
     private Vector3 targetPosition;
+    private Vector3 flight;
     private Model? visibleDetector;
     private bool limitOptimize;
     private bool isTurning;
@@ -86,16 +92,23 @@ public sealed class OtherPlayer : Player
 
         if (IsInOptimizeMode)
         {
-            targetPosition = playerData.position;
-            Transform.LocalPosition = targetPosition;
+            // Where they stood before a ride is no news after it.
+            if (newUpdate) Transform.LocalPosition = targetPosition = playerData.position;
             return;
         }
         var isFresh = newUpdate;
         newUpdate = false;
         // Between two updates the character goes on as it went. News of a walker come now early, now late: each corrects
         // the way a little, so that nobody stumbles.
-        var ahead = targetPosition + Vector3.Transform(Vector3.UnitZ, Angle.Yaw(_targetRotation)) * (_speed * World.Time.Delta);
-        var isOnTheWay = _speed > 0 && playerData.speed > 0 && Vector3.Distance(ahead, playerData.position) < 1;
+        var ahead = targetPosition + (Vector3.Transform(Vector3.UnitZ, Angle.Yaw(_targetRotation)) * _speed + flight) * World.Time.Delta;
+        if (isFresh)
+        {
+            // A jump is over too soon to be corrected little by little.
+            ahead.Y = playerData.position.Y;
+            _verticalVelocity = playerData.speedV;
+        }
+        var isMoving = (_speed > 0 && playerData.speed > 0) || flight != default;
+        var isOnTheWay = isMoving && Vector3.Distance(ahead, playerData.position) < 1;
         targetPosition = !isFresh ? ahead : isOnTheWay ? Vector3.Lerp(ahead, playerData.position, NewsWeight) : playerData.position;
         var gap = targetPosition - place;
         if ((isFresh && gap.Length() > 3) || (gap with { Y = 0 }).Length() > 5)
@@ -113,6 +126,21 @@ public sealed class OtherPlayer : Player
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkourScene) _verticalVelocity = playerData.speedV;
         _speed = playerData.speed;
         ShowSpeed(_speed);
+    }
+
+    /// <summary>Flies when its own client tells so, a moment after the blow: before, it would only be called back.</summary>
+    protected override IEnumerator BeBeatenBack(Vector3 hitDir)
+    {
+        flight = default;
+        var place = playerData.position;
+        for (var timer = 0f; playerData.position == place; timer += World.Time.Delta)
+        {
+            if (timer > LongestNews) yield break;
+            yield return null;
+        }
+        flight = hitDir * BeatBackSpeed;
+        for (var timer = 0f; timer < BeatBackTime; timer += World.Time.Delta) yield return null;
+        flight = default;
     }
 
     private void CheckVisible()

@@ -8,8 +8,8 @@ public abstract partial class Player : AdvanceComponent
     private const float Grab_Max_Distacne = 1.6f;
     protected const float Grab_Action_Time_Seconds = 1;
     private const float Default_Radius = 0.3f;
-    private const float BeatBackSpeed = 8;
-    private const float BeatBackTime = 0.5f;
+    protected const float BeatBackSpeed = 8;
+    protected const float BeatBackTime = 0.5f;
 
     private readonly List<(double End, float Ratio)> slowEffects = [];
 
@@ -270,7 +270,7 @@ public abstract partial class Player : AdvanceComponent
         }
     }
 
-    private IEnumerator BeBeatenBack(Vector3 hitDir)
+    protected virtual IEnumerator BeBeatenBack(Vector3 hitDir)
     {
         for (var timer = 0f; timer < BeatBackTime && !IsFrozen && !IsInFacility() && !IsInDuel;)
         {

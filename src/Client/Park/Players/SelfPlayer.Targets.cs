@@ -102,10 +102,13 @@ public sealed partial class SelfPlayer
 
     private float StopDistance => targetType switch
     {
-        TargetType.Player => radius + targetPlayer!.radius + 0.1f,
+        // Braking leads a little farther, and not into the friend.
+        TargetType.Player => Beside(targetPlayer!) + MoveSpeed / SpeedChangeRate,
         TargetType.Collider => radius + 1.1f,
         _ => MinPlayerDistance,
     };
+
+    private float Beside(Player friend) => radius + friend.radius + 0.1f;
 
     private float Measure(Vector3 point)
     {
@@ -119,7 +122,7 @@ public sealed partial class SelfPlayer
         if (!HasNeighbour(Transform.Position, static (_, distance) => distance < ElbowRoom)) return;
         foreach (var turn in Sides)
         {
-            var place = friend.Transform.Position + Vector3.Transform(friend.Transform.Forward, Angle.Yaw(turn)) * (StopDistance - Margin);
+            var place = friend.Transform.Position + Vector3.Transform(friend.Transform.Forward, Angle.Yaw(turn)) * (Beside(friend) - Margin);
             var way = place - Transform.Position;
             if (HasNeighbour(place, (other, distance) => distance < ElbowRoom / 2 && IsFirst(other, distance, way.Length()))) continue;
             _controller.Move(Maths.MoveTowards(default, way, SideSpeed * delta));

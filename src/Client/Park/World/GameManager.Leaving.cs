@@ -130,15 +130,16 @@ public sealed partial class GameManager
         SoundManager.Instance.Play("invitation");
         UIManager.Instance.ShowSecondaryConfirm(
             "", $"{invite.InviterName}邀请您前往{SceneMan.SceneTypeToUName(kind)}",
-            [new() { BtnTxtInfo = "立即前往", OnBtnClickAction = () => Follow(kind) }, new() { BtnTxtInfo = "稍等一下" }],
+            [new() { BtnTxtInfo = "立即前往", OnBtnClickAction = () => Follow(kind, invite.Scene?.Id ?? 0) }, new() { BtnTxtInfo = "稍等一下" }],
             UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
     }
 
-    private void Follow(SceneType kind)
+    /// <param name="sceneUid">Where the friend is: there may be several of that kind.</param>
+    private void Follow(SceneType kind, long sceneUid)
     {
         if (kind == SceneType.PetHomeScene && PetDataManager.Instance.PartnerWalksDog)
             Util.ShowFlyText($"{PetDataManager.Instance.DogName}正在与{DataManager.Instance.CPName}散步！");
         else
-            SwitchScene(kind, SceneMan.Instance.GetServiceSceneID(kind), null);
+            SwitchScene(kind, sceneUid, null);
     }
 }

@@ -27,13 +27,11 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     private static readonly TimeSpan ConnectTime = TimeSpan.FromSeconds(30);
     private static readonly TimeSpan VisitConnectTime = TimeSpan.FromSeconds(8);
 
-    private const float HintTime = 4;
-
     /// <summary>So many seconds without a word from a park. A friend's machine may stand still for a minute.</summary>
     private const int LongestSilence = 45;
     private const int VisitLongestSilence = 80;
 
-    private double nextHint;
+    private HintText? cutHint;
     private (string Text, double Time)? lastWord;
     private GameLink? _client;
     private MessagePump? pump;
@@ -148,9 +146,9 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     private void Deliver()
     {
         _client?.Deliver();
-        if (_client is not { IsCut: true } || World.Current.Time.RealNow < nextHint) return;
-        nextHint = World.Current.Time.RealNow + HintTime;
-        Util.ShowFlyText("网络断了，正在重新连接……", HintTime);
+        if (_client is not { IsCut: true }) return;
+        if (!cutHint.IsAlive()) cutHint = Util.ShowFlyText("网络断了，正在重新连接……");
+        cutHint?.Stay();
     }
 
     private void OnNetworkState(NetworkState state)

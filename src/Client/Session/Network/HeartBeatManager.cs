@@ -20,8 +20,12 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
     private int frameCountBetweenHeartBeat;
     private double lastHeartBeatTime;
 
-    /// <summary>The last round trip in milliseconds; while none is fresh, how long the answer is waited for.</summary>
-    public float PingValue => hasUseablePingValue ? pingValue : TimeUtil.GetLocalTimeStampToMilliseconds_FromCache() - sendPingStamp;
+    /// <summary>
+    /// The last round trip in milliseconds; while none is fresh, or the next one takes longer, how long the answer is waited for.
+    /// </summary>
+    public float PingValue => hasUseablePingValue ? MathF.Max(pingValue, isInPinging ? Waited : 0) : Waited;
+
+    private long Waited => TimeUtil.GetLocalTimeStampToMilliseconds_FromCache() - sendPingStamp;
 
     /// <summary>What is left of a division by the nearest whole number: below 0 when that was rounded up.</summary>
     public static float Mod(float dividend, float divisor) => MathF.IEEERemainder(dividend, divisor);

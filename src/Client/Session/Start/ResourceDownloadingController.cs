@@ -21,6 +21,8 @@ public sealed class ResourceDownloadingController : Component
     public void OnClickRetry()
     {
         btnRetry.Object.IsActive = btnHome.Object.IsActive = false;
+        sliderProgress.Value = 0;
+        textProgress.Value = "正在检查更新";
         BeginDownload();
     }
 

@@ -39,7 +39,7 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
     {
         get
         {
-            if (IsRapid || due.Count == 0) return false;
+            if (due.Count == 0) return false;
             if (World.Time.RealNow < clicked + Pointer.DoubleClickTime || due.Exists(isDue => isDue())) return true;
             due.Clear();
             return false;
@@ -55,7 +55,10 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
     }
 
     /// <summary>It takes no further click as long as this holds: whoever clicks twice means one deed.</summary>
-    public void RestWhile(Func<bool> isDue) => due.Add(isDue);
+    public void RestWhile(Func<bool> isDue)
+    {
+        if (!IsRapid) due.Add(isDue);
+    }
 
     void IPointerDown.OnPointerDown(PointerEvent pointer)
     {

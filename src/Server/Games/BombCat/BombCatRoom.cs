@@ -68,10 +68,12 @@ public sealed partial class BombCatRoom : RoundsRoom
         };
     }
 
-    /// <summary>The same player may not get the same thing thrown at them again for some seconds.</summary>
+    /// <summary>
+    /// Offers hold for the whole round, at their price. The same player may not get the same thing thrown at them again for
+    /// some seconds.
+    /// </summary>
     protected internal override void OnGiven(Player player, Player target, TableGift gift, long amount)
     {
-        base.OnGiven(player, target, gift, amount);
         var rules = Rules;
         var rest = gift.ID == rules.GiftId1 ? rules.GiftId1CD
             : gift.ID == rules.GiftId2 ? rules.GiftId2CD

@@ -111,7 +111,8 @@ public sealed partial class MatchThreeRoom
         if (ended.Cascade.Strikes.Count == 0)
         {
             move = null;
-            TakeBack();
+            if (IsMoverHere) TakeBack();
+            else PassTurn();
             return;
         }
         // What nobody has told of counts all the same.
@@ -128,6 +129,11 @@ public sealed partial class MatchThreeRoom
         if (info.Teams.Values.FirstOrDefault(team => team.Hp <= 0) is { } beaten)
         {
             Decide(info.Teams.Values.First(team => team != beaten).Color);
+            return;
+        }
+        if (!IsMoverHere)
+        {
+            PassTurn();
             return;
         }
         if (!ended.IsFree) Mover.LeftStep--;

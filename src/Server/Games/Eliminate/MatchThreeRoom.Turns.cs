@@ -15,6 +15,8 @@ public sealed partial class MatchThreeRoom
 
     private MatchThree.Types.Player Mover => info.Players[info.CurrentPlayerUid];
 
+    private bool IsMoverHere => Players.Any(player => player.Uid == info.CurrentPlayerUid);
+
     /// <summary>A player's client has seen that no move is left.</summary>
     internal void EndTurn(Player player, int round)
     {

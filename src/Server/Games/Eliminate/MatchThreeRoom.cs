@@ -16,7 +16,6 @@ public sealed partial class MatchThreeRoom : RoundsRoom
 {
     private const int StepsOfTurn = 2;
 
-
     private static readonly TimeSpan SetupTime = TimeSpan.FromSeconds(1.5);
 
     private SCMatchThreeInfoPush info = new();
@@ -59,8 +58,9 @@ public sealed partial class MatchThreeRoom : RoundsRoom
         }
         var left = Players.Select(other => info.Players[other.Uid].Color).Distinct().ToList();
         if (left is [var winner]) Decide(winner);
-        else if (info.CurrentPlayerUid == player.Uid) PassTurn();
+        // A move that has begun is played to its end on everybody's board, also when its player is gone.
         else if (move is not null) CloseMoveWhenAllAreDone();
+        else if (info.CurrentPlayerUid == player.Uid) PassTurn();
     }
 
     protected override void BeginRound()
@@ -117,12 +117,14 @@ public sealed partial class MatchThreeRoom : RoundsRoom
 
     private int DrawSeed() => Random.Next(1, int.MaxValue);
 
+    /// <summary>The board as it lies, or will lie once the running move has ended: who comes meanwhile can't play that one.</summary>
     private SCMatchThreeOperationEndPush DescribeBoard() => new()
     {
         PlayerId = info.CurrentPlayerUid,
         OperationEnd = new MatchThree.Types.OperationEnd
         {
-            OperationType = MatchThree.Types.OperationType.OtInit, Board = { board.ToRows() }
+            OperationType = MatchThree.Types.OperationType.OtInit,
+            Board = { (move is null ? board : new MatchThreeBoard(move.Cascade.Colors)).ToRows() },
         },
     };
 }

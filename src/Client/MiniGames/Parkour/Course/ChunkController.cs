@@ -19,9 +19,11 @@ public sealed partial class ChunkController
     private bool hasInitSelfStartPos;
     private bool isListening;
 
-    public ChunkController(SceneParkourController owner)
+    /// <param name="before">The course of the last round: the player is in the scene already, and so is their mate.</param>
+    public ChunkController(SceneParkourController owner, ChunkController? before = null)
     {
         this.owner = owner;
+        if (before is not null) (hasEnterScene, cpName) = (before.hasEnterScene, before.cpName);
         var events = EventDispatcher.Instance;
         events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);

@@ -72,7 +72,7 @@ public sealed partial class SceneParkourController : SceneController
         {
             chunkController.OnDestoryChunk();
             chunkController.Clear();
-            chunkController = new ChunkController(this);
+            chunkController = new ChunkController(this, chunkController);
         }
         chunkController.UpdateChunkData();
         FormTeamDataManager.Instance.TrackPointGameStart();

@@ -104,7 +104,7 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         countDownBeginTime = state.GameOverDeadline - state.GameDuration;
         countDown = (int)(state.GameDuration / 1000);
         UpdateCurrentCountDown(0);
-        UpdateCurrentScore(0);
+        UpdateCurrentScore(state.CurScore);
         UpdateBestScore(state);
         reboundObj.IsActive = true;
         if (GameManager.Instance.GetPlayer(currentUid) is not { } player) return;

@@ -38,9 +38,10 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
     /// <summary>The first horse without a rider; -1 when there is none.</summary>
     public int GetUnusedHorseId() => horseStates.Find(horse => !horse.hasPlayer)?.id ?? -1;
 
+    /// <summary>Seats the player, unless the server has done so on another horse.</summary>
     public void SelfPlayerEnterCarousel(int horseId)
     {
-        if (horseId >= 0 && horseId < horseStates.Count) PlayerEnterCarousel(DataManager.Instance.uid, horseStates[horseId]);
+        if (!IsSelfPlaying && horseId >= 0 && horseId < horseStates.Count) PlayerEnterCarousel(DataManager.Instance.uid, horseStates[horseId]);
     }
 
     public void SelfPlayerExitCarousel()

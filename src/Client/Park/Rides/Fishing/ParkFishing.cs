@@ -59,6 +59,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
             return;
         }
         if (GameManager.Instance.GetPlayer(state.PlayerId) is { } player) StartFishing(player, state);
+        else if (state.PlayerId == 0 && isFishing && currentFishingPlayer is not SelfPlayer) PutRodDown();
     }
 
     public void StartFishing(Player player, FishingState state)
@@ -126,6 +127,14 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
     {
         Mark?.Ban(false);
         GameManager.Instance.EndTask(this);
+    }
+
+    /// <summary>The fisher has gone before anything has bitten: the rod is free again.</summary>
+    private void PutRodDown()
+    {
+        StopTimers();
+        Rod.SetTrigger(AnimUp);
+        EndShow();
     }
 
     private void StopTimers()

@@ -2,6 +2,8 @@ namespace Client;
 
 public sealed partial class SceneParkController
 {
+    private const string IsTaken = "钓竿正在使用中...";
+
     private int fishingPrice;
 
     public static string fishingName => FacilityTypeToName(FacilityType.Tfishing);
@@ -13,7 +15,7 @@ public sealed partial class SceneParkController
     {
         if (!fishing.IsIdle)
         {
-            Util.ShowFlyText("钓竿正在使用中...");
+            Util.ShowFlyText(IsTaken);
             return;
         }
         fishingPrice = FindPrices(FacilityType.Tfishing, fishingPrice).Single;
@@ -28,5 +30,6 @@ public sealed partial class SceneParkController
         (code, _) =>
         {
             if (code == "OBE-322") Util.ShowFlyText(fishingName + "活动暂未开放");
+            else if (code == "OBE-310") Util.ShowFlyText(IsTaken);
         });
 }
