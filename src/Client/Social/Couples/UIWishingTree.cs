@@ -29,6 +29,8 @@ public sealed class UIWishingTree : UIPopWindow
         base.OnOpened(arg);
         UpdateCoins();
         ShowPages();
+        // Whether nobody has wished yet, only the answer tells.
+        EmptyObj.IsActive = false;
         EventDispatcher.Instance.AddListener(EventType.MoneyChanged, UpdateCoins);
         EventDispatcher.Instance.AddListener(EventType.WishingListUpdate, ShowPages);
         EventDispatcher.Instance.AddListener(EventType.TakeWishingStart, Close);
