@@ -17,6 +17,7 @@ public sealed class Residents : Feature
     private const int Crowd = 8;
 
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(200);
+    private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(5);
 
     /// <summary>So long nobody says anything again unasked.</summary>
@@ -39,6 +40,7 @@ public sealed class Residents : Feature
             server.Random, ["下一首唱什么好呢？", "台上的灯真亮！", "想唱歌就站到台上去～", "好听！再来一首！", "我也会唱这首，就是不敢上去…", "刚才那个转圈好帅！", "大家一起拍手！", "前排的朋友，蹲低一点点～"]);
         thoughts = Character.All.ToDictionary(who => who.Name, who => new Sayings(server.Random, who.Thoughts));
         server.Clock.Every(StepTime, () => all.Values, Step);
+        server.Clock.Every(LookTime, GiveWay);
     }
 
     /// <summary>So many live here that some may always be taken up.</summary>
@@ -117,7 +119,7 @@ public sealed class Residents : Feature
 
     /// <summary>
     /// Whoever lives here and has a player's name, or that of a player's friend, goes before one is taken for the other. Who is busy
-    /// goes another time, and a player's partner stays.
+    /// goes when they are done, and a player's partner stays.
     /// </summary>
     internal void GiveWay()
     {

@@ -75,7 +75,9 @@ public sealed class ResidentTests
         park.Wait(180);
         anna.Do(SubGameTour.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
-        park.RunUntil(() => People("糖糖").Count == 0);
+        // Whoever is busy with something ends it first.
+        for (var i = 0; i < 60 && People("糖糖").Count > 0; i++) park.Wait(5);
+        Assert.Empty(People("糖糖"));
         Assert.Single(People("阿福"));
 
         List<long> People(string name) => anna.Do(

@@ -164,7 +164,8 @@ public sealed class ContestTests
     public void A_countdown_in_which_a_team_grows_too_small_begins_again_with_all_who_stay()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
+        // The host begins at once: soon a resident more would be in each team.
+        var (anna, ben, carl) = (Enter(park, "anna", delay: 0), Enter(park, "ben", delay: 0), Enter(park, "carl", delay: 0));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
