@@ -17,7 +17,9 @@ public sealed partial class TestPark
             player.Press(lobby.OnClickPrepare);
         }
         RunUntil(() => players[0].Do(() => FormTeamDataManager.Instance.ParkourIsReady));
-        RunUntil(() => players[0].Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.All(player => player.IsReady)));
+        RunUntil(
+            () => players[0].Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players) is var seated
+                && seated.All(player => player.IsReady) && players.All(player => seated.Any(other => other.User.Uid == player.Uid)));
         players[0].Press(FindLobby(players[0]).OnClickStart);
         RunUntil(() => players.All(player => player.Do(IsPlaying)));
         Run(0.5);

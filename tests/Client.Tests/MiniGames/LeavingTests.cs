@@ -49,7 +49,8 @@ public sealed class LeavingTests : IDisposable
         foreach (var gone in all.Where(player => player != ben))
         {
             var told = $"{gone.Do(() => DataManager.Instance.nickName)}离开了游戏";
-            if (moment == Moment.CutOff) park.Leave(gone);
+            // On the way to a race there is no door: they close the window.
+            if (moment == Moment.CutOff || (game, moment) == (SubGameType.Parkour, Moment.OnTheWay)) park.Leave(gone);
             else gone.Do(App.ForceQuitSubGame);
             // The place of whoever is cut off waits for them for a while; the round may be over by then, and the lobby shows who is there.
             for (var i = 0; i < 300 && !Knows() && ben.Do(() => FormTeamDataManager.Instance is { IsInGame: true } or { IsSettlement: true }); i++)
@@ -57,7 +58,7 @@ public sealed class LeavingTests : IDisposable
             park.RunUntil(Knows);
 
             bool Knows() => ben.World.FindAll<Text>().Any(text => text.Value == told || text.Value == "对方已经离开，这局就到这里啦。")
-                || (moment == Moment.CutOff && ben.World.FindFirst<UIFormTeam>() is not null);
+                || (moment is Moment.CutOff or Moment.OnTheWay && ben.World.FindFirst<UIFormTeam>() is not null);
         }
         park.Run(6);
         if (moment == Moment.Result) Assert.True(ben.Do(() => TestPark.IsPlaying() && UIRoot.Front is not null));
@@ -144,10 +145,16 @@ public sealed class LeavingTests : IDisposable
         {
             park.Wait(1);
             if (game == SubGameType.Gobang)
-                foreach (var (player, row) in new[] { (anna, 3), (ben, 9) }) player.Do(() => GameService.Instance.CSGobangPutPiece(i, row));
+                foreach (var (player, row) in new[] { (anna, 3), (ben, 9) }) player.Do(() => PutPiece(row));
             if (game == SubGameType.Billiard) players.ForEach(player => player.Do(WinShot));
         }
         Assert.True(ben.Do(() => FormTeamDataManager.Instance.IsSettlement));
+    }
+
+    private static void PutPiece(int row)
+    {
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>() is { IsSelfTurn: true, GobangInfo: { } board })
+            GameService.Instance.CSGobangPutPiece(board.Pieces.Count / 2, row);
     }
 
     /// <summary>Whoever has the cue strikes, and says that the black ball has gone in.</summary>

@@ -240,7 +240,8 @@ public sealed partial class GameManager
             way.Arrived?.Invoke();
         }, (code, message) =>
         {
-            if (way != journey) return;
+            // A line that is lost has words of its own, and whoever quits needs none.
+            if (way != journey || !GameService.Instance.ConnectOk) return;
             LogUtil.LogError($"No way into {way.To}: {code} {message}");
             NoticeAndQuit("进入场景失败，请退出重进。");
         });
