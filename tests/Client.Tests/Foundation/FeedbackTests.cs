@@ -44,6 +44,17 @@ public sealed class FeedbackTests : IDisposable
     }
 
     [Fact]
+    public void Waiting_that_ends_behind_another_window_is_over()
+    {
+        WaittingBox.ShowBox("语音分析中");
+        client.Run(0.5);
+        UIManager.Instance.OpenPopWindow(UIDef.UINewUserNotice);
+        client.Run(0.5);
+        WaittingBox.CloseBox();
+        Assert.False(UIManager.Instance.IsPopWindowOpening(UIDef.UIWaittingBox));
+    }
+
+    [Fact]
     public void Countdown_cancels_once()
     {
         UICommonWaiting.ShowUICommonWaiting(
