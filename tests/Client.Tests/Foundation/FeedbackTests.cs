@@ -27,6 +27,20 @@ public sealed class FeedbackTests : IDisposable
     }
 
     [Fact]
+    public void News_of_people_with_long_names_stays_on_the_screen()
+    {
+        client.World.Surface.Resize(1024, 768);
+        var news = new string('名', 80);
+        Util.ShowFlyText(news);
+        ToastTextQueue.ToastText(news, 5);
+        ToastTextQueue.ToastText(news, 5, ToastTextQueue.TYPE.GIFT);
+        client.Run(0.4);
+        var lines = UIRoot.Instance.m_Notices!.GetAllBelow<PassingText>();
+        Assert.Equal(3, lines.Count);
+        Assert.All(lines, line => Assert.InRange(line.Get<UIRect>()!.Actual.X, 1, client.World.Surface.Width));
+    }
+
+    [Fact]
     public void Waiting_box_counts_its_dots_and_gives_up_in_time()
     {
         WaittingBox.ShowBox("语音分析中", 5, () => calls++);
@@ -41,6 +55,17 @@ public sealed class FeedbackTests : IDisposable
         Assert.Equal(1, calls);
         Assert.Null(UIManager.Instance.m_TopPopWindow);
         WaittingBox.CloseBox();
+    }
+
+    [Fact]
+    public void Waiting_that_ends_behind_another_window_is_over()
+    {
+        WaittingBox.ShowBox("语音分析中");
+        client.Run(0.5);
+        UIManager.Instance.OpenPopWindow(UIDef.UINewUserNotice);
+        client.Run(0.5);
+        WaittingBox.CloseBox();
+        Assert.False(UIManager.Instance.IsPopWindowOpening(UIDef.UIWaittingBox));
     }
 
     [Fact]

@@ -111,6 +111,7 @@ public sealed class ResetTests
         windows.ShowMsgBox("?", "是|否");
         windows.ShowIndicator();
         WaittingBox.ShowBox("…", 60);
+        WaittingBoxWithCountdown.ShowBox(null, 0);
         ToastTextQueue.ToastText("!", 9);
         Util.ShowFlyText("!", 9);
         TimerScheduler.Instance.RepeatCall(10, () => thing.Name = "timer");

@@ -270,7 +270,9 @@ public sealed class WindowTests : IDisposable
         ToastTextQueue.ToastText("3", 9);
         Windows.ShowChangeSceneLoading(null);
         Windows.ClearAllWindows(false);
+        ToastTextQueue.ToastText("4", 9);
         client.Run();
+        Assert.Equal("4", Assert.Single(Root.m_Notices!.GetAllBelow<ToastText>()).textObj.Value);
         Assert.Empty(Root.m_Pop!.Children);
         Assert.Empty(Root.m_Effect!.Children);
         Assert.Equal("2", Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>()).txtContent.Value);

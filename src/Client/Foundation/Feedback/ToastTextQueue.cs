@@ -20,7 +20,8 @@ public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
     /// <param name="hasTags">Reads colour tags: names of players go through <see cref="Util.Literally"/> then.</param>
     public static void ToastText(string msg, float duration, TYPE type = TYPE.TEXT, bool hasTags = false)
     {
-        if (SingletonStatic<ToastTextQueue>.Held is { } queue) queue.AddToastText(msg, duration, type, hasTags);
+        // What is about to go with the old scene would take the news along.
+        if (SingletonStatic<ToastTextQueue>.Held is { Object.IsDying: false } queue) queue.AddToastText(msg, duration, type, hasTags);
         else
         {
             UIManager.Instance.OpenEffectWindow(

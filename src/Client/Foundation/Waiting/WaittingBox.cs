@@ -8,7 +8,6 @@ public sealed class WaittingBox : UIPopWindow<WaittingBox.Arg>, IClearable
     public float rotateSpeed = 200;
 
     private Dots dots;
-    private bool closed;
     private double beginTime;
     private string str = "";
     private float timeout;
@@ -37,22 +36,19 @@ public sealed class WaittingBox : UIPopWindow<WaittingBox.Arg>, IClearable
         txtContent.Value = str;
     }
 
-    public bool HasCleared() => closed || !IsAlive;
+    public bool HasCleared() => IsLeaving;
 
-    /// <summary>The box closes in its next frame.</summary>
-    public void Clear() => closed = true;
+    /// <summary>Closes the box at once: behind another window it has no frames, and would come back only to go.</summary>
+    public void Clear()
+    {
+        if (!HasCleared()) Close();
+    }
 
     protected override void OnFrame()
     {
-        if (closed)
-        {
-            Close();
-            return;
-        }
-        if (timeout > 0 && World.Time.RealNow - beginTime > timeout)
+        if (!m_IsClose && timeout > 0 && World.Time.RealNow - beginTime > timeout)
         {
             timeoutCall?.Invoke();
-            closed = true;
             OnClose();
         }
         dots.Step(txtContent, str);

@@ -36,7 +36,7 @@ public sealed class WaittingBoxWithCountdown : UIPopWindow<WaittingBoxWithCountd
         CloseBox();
     }
 
-    public bool HasCleared() => m_IsClose || !IsAlive;
+    public bool HasCleared() => IsLeaving;
 
     public void Clear()
     {

@@ -31,7 +31,7 @@ public sealed class WaittingInviteBox : UIPopWindow<Action>, IClearable
         CloseBox();
     }
 
-    public bool HasCleared() => !IsAlive || m_IsClose;
+    public bool HasCleared() => IsLeaving;
 
     public void Clear()
     {
