@@ -128,13 +128,16 @@ public sealed class LobbyTests
     }
 
     /// <summary>Both always read what has become of the question.</summary>
-    [Fact]
-    public void A_friend_is_asked_from_another_lobby_and_learns_when_there_is_no_place_left()
+    [Theory]
+    [InlineData(SubGameType.Billiard)]
+    [InlineData(SubGameType.Eliminate)]
+    [InlineData(SubGameType.Qualifying)]
+    public void A_friend_is_asked_from_another_lobby_and_learns_when_there_is_no_place_left(SubGameType other)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         Enter(park, anna, SubGameType.Gobang);
-        Enter(park, ben, SubGameType.Billiard);
+        Enter(park, ben, other);
         foreach (var friend in (ParkPlayer[])[ben, carl]) anna.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
         ben.Answer("稍等一下");
         park.RunUntil(() => Reads(anna, "ben现在来不了，等会儿再叫TA吧"));
@@ -149,6 +152,18 @@ public sealed class LobbyTests
         Assert.Equal(SceneType.ParkScene, carl.Do(() => SceneMan.Instance.GetCurrentSceneType()));
 
         static bool Reads(ParkPlayer player, string words) => player.World.FindAll<Text>().Any(text => text.Value == words);
+    }
+
+    [Fact]
+    public void Who_sits_with_one_friend_follows_another_to_a_lobby_of_the_same_game()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        foreach (var player in (ParkPlayer[])[ben, carl, anna]) Enter(park, player);
+        Assert.DoesNotContain(ben.Uid, Seated(anna));
+        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        ben.Answer("立即前往");
+        park.RunUntil(() => Seated(anna).Contains(ben.Uid) && !Seated(carl).Contains(ben.Uid));
     }
 
     [Fact]
