@@ -79,6 +79,23 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void A_double_click_opens_the_rules_once_and_says_once_who_is_missing()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var lobby = Enter(park, anna);
+        Enter(park, ben);
+        anna.Hand.PressTwice(lobby.OnClickInfo);
+        park.Run(0.5);
+        anna.Press(anna.World.FindAll<UIFormTeamHelp>().Single().Close);
+        anna.Press(lobby.OnClickPrepare);
+        park.RunUntil(() => lobby.m_StartObj!.IsActive);
+        anna.Hand.PressTwice(lobby.OnClickStart);
+        park.Run(0.5);
+        Assert.Equal("当前房间中有人没有准备", anna.World.FindAll<UIFormTeamTip>().Single().TipContent.Value);
+    }
+
+    [Fact]
     public void A_friend_is_asked_from_the_park_into_the_lobby_and_hears_the_player_from_there_on()
     {
         using var park = new TestPark();
