@@ -183,10 +183,11 @@ public sealed class Houses : Feature
 
     public House? Find(Player player) => houses.Find(house => house.Members.Contains(player));
 
-    /// <summary>Where the player was, where their friends are, or where somebody waits.</summary>
+    /// <summary>Where the player was asked to come, where they were, where their friends are, or where somebody waits.</summary>
     private House Choose(Player player, MiniGame game, string channel)
     {
         if (houses.Find(house => house.Game == game && house.Awaits(player)) is { } left) return left;
+        if (Server.Get<HouseGuests>().FindHost(player, game) is { } host) return host;
         var own = Find(player) is { } last
             && last.Game == game
             && last.Channel == channel
@@ -194,7 +195,6 @@ public sealed class Houses : Feature
             ? last
             : null;
         if (own is not null && (own.Members.Count > 1 || own.Phase != Phase.Ready || own.Level > 1)) return own;
-        if (Server.Get<HouseGuests>().FindHost(player, game) is { } host) return host;
         if (FindParty(player, game, channel) is { } party) return party;
         var open = houses.Where(
             house => house.Game == game && house.Channel == channel && (channel.Length > 0 || house.HasPlace) && game.Suits(house, player)).ToList();

@@ -79,6 +79,23 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void A_double_click_opens_the_rules_once_and_says_once_who_is_missing()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var lobby = Enter(park, anna);
+        Enter(park, ben);
+        anna.Hand.PressTwice(lobby.OnClickInfo);
+        park.Run(0.5);
+        anna.Press(anna.World.FindAll<UIFormTeamHelp>().Single().Close);
+        anna.Press(lobby.OnClickPrepare);
+        park.RunUntil(() => lobby.m_StartObj!.IsActive);
+        anna.Hand.PressTwice(lobby.OnClickStart);
+        park.Run(0.5);
+        Assert.Equal("当前房间中有人没有准备", anna.World.FindAll<UIFormTeamTip>().Single().TipContent.Value);
+    }
+
+    [Fact]
     public void A_friend_is_asked_from_the_park_into_the_lobby_and_hears_the_player_from_there_on()
     {
         using var park = new TestPark();
@@ -128,13 +145,16 @@ public sealed class LobbyTests
     }
 
     /// <summary>Both always read what has become of the question.</summary>
-    [Fact]
-    public void A_friend_is_asked_from_another_lobby_and_learns_when_there_is_no_place_left()
+    [Theory]
+    [InlineData(SubGameType.Billiard)]
+    [InlineData(SubGameType.Eliminate)]
+    [InlineData(SubGameType.Qualifying)]
+    public void A_friend_is_asked_from_another_lobby_and_learns_when_there_is_no_place_left(SubGameType other)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         Enter(park, anna, SubGameType.Gobang);
-        Enter(park, ben, SubGameType.Billiard);
+        Enter(park, ben, other);
         foreach (var friend in (ParkPlayer[])[ben, carl]) anna.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
         ben.Answer("稍等一下");
         park.RunUntil(() => Reads(anna, "ben现在来不了，等会儿再叫TA吧"));
@@ -149,6 +169,18 @@ public sealed class LobbyTests
         Assert.Equal(SceneType.ParkScene, carl.Do(() => SceneMan.Instance.GetCurrentSceneType()));
 
         static bool Reads(ParkPlayer player, string words) => player.World.FindAll<Text>().Any(text => text.Value == words);
+    }
+
+    [Fact]
+    public void Who_sits_with_one_friend_follows_another_to_a_lobby_of_the_same_game()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        foreach (var player in (ParkPlayer[])[ben, carl, anna]) Enter(park, player);
+        Assert.DoesNotContain(ben.Uid, Seated(anna));
+        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        ben.Answer("立即前往");
+        park.RunUntil(() => Seated(anna).Contains(ben.Uid) && !Seated(carl).Contains(ben.Uid));
     }
 
     [Fact]

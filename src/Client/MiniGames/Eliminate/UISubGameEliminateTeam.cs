@@ -67,6 +67,7 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
 
     protected override void OnFrame()
     {
+        base.OnFrame();
         if (!_IsShowMatchTime) return;
         var spent = Math.Max(0, TimeUtil.GetServerTimeStampToMilliseconds_FromCache() - _StartMatchTime);
         _TimeTxt.Value = Util.GetTimeFormatString((int)(spent / 1000));

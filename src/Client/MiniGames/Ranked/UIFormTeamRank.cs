@@ -109,6 +109,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
 
     protected override void OnFrame()
     {
+        base.OnFrame();
         var passed = TimeUtil.GetServerTimeStampToMilliseconds_FromCache() - _startMatchTime;
         _matchTimeTxt.Object.Parent!.IsActive = _isShowMatchTime && passed >= 0;
         if (_isShowMatchTime) _matchTimeTxt.Value = Util.GetTimeFormatString((int)(Math.Max(passed, 0) / 1000));

@@ -22,9 +22,10 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     private bool sendConnect;
     private SceneObject? FormTeamViewGo;
 
-    /// <summary>Shows a word of the game that the lobby is for.</summary>
+    /// <summary>Shows a word of the game that the lobby is for; once, also to whoever presses twice.</summary>
     public void ShowTip(string text, Action? closeAction = null, Action<SceneObject>? onLoaded = null)
     {
+        if (UIRootRect.GetAllBelow<UIFormTeamTip>().Exists(tip => tip.TipContent.Value == text)) return;
         if (FindGame()?.TipPath is not { } path || Show(path) is not { } view)
         {
             UIManager.Instance.ShowMsgBox(text, "好的", _ => closeAction?.Invoke());
@@ -37,7 +38,9 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     public void ShowTipWithOutQuit(string text) =>
         SetTip(Show("Assets/GameRes/NewUI/CommonPop/Prefabs/ui_tip_without_quit.prefab"), text, null);
 
-    public SceneObject? ShowHelp() => FindGame()?.HelpPath is { } path ? Show(path) : null;
+    /// <summary>Opens the rules of the game, unless they are open.</summary>
+    public SceneObject? ShowHelp() =>
+        UIRootRect.GetBelow<UIFormTeamHelp>()?.Object ?? (FindGame()?.HelpPath is { } path ? Show(path) : null);
 
     public void NoticeAndQuit(string text) => LostPark.SayAndLeave(text, () => ShowTip(text, () => App.QuitToGameEntry()));
 
