@@ -70,7 +70,12 @@ internal sealed class Pointer(World world, int id)
         pressed = Holder(target, static thing => thing is IPointerDown or IPointerUp or IPointerHeld);
         clicked = Holder(target, static thing => thing is IPointerClick);
         dragged = target?.GetAbove<IDragged>();
-        if (IsMeantForLast(clicked)) pressed = clicked = null;
+        if (IsMeantForLast(clicked))
+        {
+            pressed = clicked = null;
+            // Nor does the world take it, when what was clicked lay over it and has gone.
+            beganOverUi = true;
+        }
         Tell<IPointerDown>(pressed, static (handler, news) => handler.OnPointerDown(news));
     }
 

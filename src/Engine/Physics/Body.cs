@@ -22,7 +22,10 @@ public sealed class Body : Component, ITransformWatcher
         set
         {
             field = value;
-            if (solid is not null) solid.MotionType = value ? MotionType.Kinematic : MotionType.Dynamic;
+            if (solid is null) return;
+            solid.MotionType = value ? MotionType.Kinematic : MotionType.Dynamic;
+            // Else physics would carry it on from where its object stands, and show it there as soon as it is free again.
+            if (value) solid.Velocity = solid.AngularVelocity = default;
         }
     }
 

@@ -7,6 +7,8 @@ namespace Server;
 /// <summary>The park's chessboards. Their rules are up to those who play; the park keeps what lies where.</summary>
 public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.Tchessboard)
 {
+    private const int Seats = 2;
+
     private static readonly Refusal NotNow = new("OBE-316", "that can't be done with the chessmen now");
 
     public override bool Has(int id) => id is > Tables.FirstId and <= Tables.FirstId + Tables.Count;
@@ -14,15 +16,11 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
-        riders == 1
-            && request.SlotsId is Chessboard.White or Chessboard.Black
-            && !BoardOf(scene, request.Id).State.PlayerId.ContainsKey(request.SlotsId)
-            ? null
-            : Full;
+        riders == 1 && FindSeat(scene, request) is not null ? null : Full;
 
     public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
     {
-        Seat(scene, BoardOf(scene, request.Id), riders[0], request.SlotsId);
+        Seat(scene, BoardOf(scene, request.Id), riders[0], FindSeat(scene, request)!.Value);
         return new SCFacilityStart();
     }
 
@@ -90,6 +88,9 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
                 return false;
         }
     }
+
+    private static int? FindSeat(Scene scene, CSFacilityStart request) =>
+        FindSeat(request, Seats, seat => !BoardOf(scene, request.Id).State.PlayerId.ContainsKey(seat));
 
     private static Chessboard BoardOf(Scene scene, int id) => Boards(scene)[id - Tables.FirstId - 1];
 

@@ -49,6 +49,15 @@ public sealed class ChessboardTests
     }
 
     [Fact]
+    public void Two_who_sit_down_in_the_same_moment_play_each_other()
+    {
+        using var park = new TestPark();
+        ParkPlayer[] friends = [park.Join("anna"), park.Join("ben")];
+        foreach (var friend in friends) Sit(friend, Gobang.WhiteSlotID);
+        park.RunUntil(() => Array.TrueForAll(friends, friend => friend.Self!.IsInBoardView));
+    }
+
+    [Fact]
     public void A_gift_over_the_board_is_seen_before_the_game_goes_on()
     {
         using var park = new TestPark();

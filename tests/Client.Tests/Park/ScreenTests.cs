@@ -209,7 +209,9 @@ public sealed class ScreenTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(6, 0, 5)));
         park.Run(0.5);
-        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        ben.Do(() => GameManager.Instance.Tap(Global.TAG_PLAYER, ben.See(anna)!.Object));
+        // The second click meets the lawn behind the button, and sends nobody there.
+        ben.Hand.PressTwice(ben.World.FindFirst<UIPlayerInteractivePanel>()!.OnClickFollow);
         park.Run(4);
         Assert.InRange(Vector3.Distance(ben.Self!.Transform.Position, anna.Self!.Transform.Position), 0.6f, 0.8f);
     }

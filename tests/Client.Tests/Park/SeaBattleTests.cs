@@ -56,6 +56,10 @@ public sealed class SeaBattleTests
         park.Run(0.5);
         Assert.False(anna.Self!.IsInBoat || anna.Self.IsFrozen || Boat(carl).IsBoating);
         Assert.Equal(mooring, Boat(carl).Transform.Position);
+        // There the next crew finds it, too.
+        Board(park, carl, anna);
+        foreach (var witness in new[] { anna, carl })
+            Assert.InRange(Vector3.Distance(mooring, Boat(witness).Transform.Position), 0, 0.1f);
     }
 
     [Fact]
