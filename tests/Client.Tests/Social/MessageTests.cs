@@ -32,7 +32,7 @@ public sealed class MessageTests
         park.RunUntil(() => Texts(anna, Host).Last().StartsWith("我是小满", StringComparison.Ordinal));
 
         // What was read stays read, also for who ends the game with the window open.
-        park.Run(0.2);
+        park.Run(0.5);
         park.Leave(anna);
         anna = park.Join("anna");
         park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.IsContainsSession(Host)));

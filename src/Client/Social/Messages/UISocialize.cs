@@ -18,6 +18,9 @@ public sealed partial class UISocialize : UIPopWindow<string>
     /// <summary>The conversation that is open; empty for none.</summary>
     private string m_RecordAccount = "";
 
+    /// <summary>What was begun and not sent, by account: it is meant for nobody else.</summary>
+    private readonly Dictionary<string, string> drafts = [];
+
     /// <summary>Whom to open as soon as they are in the list.</summary>
     private string wanted = "";
     private bool isFirst = true;
@@ -61,6 +64,8 @@ public sealed partial class UISocialize : UIPopWindow<string>
     private void OpenChatPanel(string account)
     {
         StopRecording(false);
+        drafts[m_RecordAccount] = input.Value;
+        input.Value = drafts.GetValueOrDefault(account, "");
         m_RecordAccount = account;
         ShowChatPanel(true);
         if (Messages.GetChatMsgCount(account) == 0) PullHistory("", FirstPage);
