@@ -150,8 +150,8 @@ internal sealed class RandomPlayer
     private bool IsFree() => Player.Do(() => !GameManager.CheckNull() && GameManager.Instance is { selfPlayer: not null, IsFree: true }
         && SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.MainScene or SceneType.StageScene);
 
-    /// <summary>Some way is free of trees and walls.</summary>
-    private bool Walks() => Steps.Any(key =>
+    /// <summary>Some way is free of trees and walls, and of entrances that ask what the player wants there.</summary>
+    private bool Walks() => Steps.OrderBy(_ => random.Next()).Any(key =>
     {
         var from = Player.Self!.Transform.Position;
         Press(key, 0.5);
