@@ -55,10 +55,10 @@ public sealed class BridgeRaceTests : IDisposable
         park.FindLobby(anna);
         park.FindLobby(ben);
         park.Run(0.5);
-        // They are a team in the next race, too.
+        // They are a team in the next race, too, whoever has come to race against them.
         Assert.Equal(
             [(0, anna.Uid), (1, ben.Uid)],
-            anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Select(player => (player.SlotId, player.User.Uid))));
+            anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Take(2).Select(player => (player.SlotId, player.User.Uid))));
     }
 
     [Fact]
