@@ -53,12 +53,12 @@ public sealed class LeavingTests : IDisposable
             if (moment == Moment.CutOff || (game, moment) == (SubGameType.Parkour, Moment.OnTheWay)) park.Leave(gone);
             else gone.Do(App.ForceQuitSubGame);
             // The place of whoever is cut off waits for them for a while; the round may be over by then, and the lobby shows who is there.
-            for (var i = 0; i < 300 && !Knows() && ben.Do(() => FormTeamDataManager.Instance is { IsInGame: true } or { IsSettlement: true }); i++)
+            for (var i = 0; i < 300 && !Knows() && ben.Do(IsPlayed); i++)
                 park.Wait(0.5);
             park.RunUntil(Knows);
 
             bool Knows() => ben.World.FindAll<Text>().Any(text => text.Value == told || text.Value == "对方已经离开，这局就到这里啦。")
-                || (moment is Moment.CutOff or Moment.OnTheWay && ben.World.FindFirst<UIFormTeam>() is not null);
+                || (moment is Moment.CutOff or Moment.OnTheWay && ben.Do(() => !IsPlayed()));
         }
         park.Run(6);
         if (moment == Moment.Result) Assert.True(ben.Do(() => TestPark.IsPlaying() && UIRoot.Front is not null));
@@ -134,6 +134,9 @@ public sealed class LeavingTests : IDisposable
                     && house.Players.All(player => player.IsReady));
         first.Press(park.FindLobby(first).OnClickStart);
     }
+
+    /// <summary>The lobby's game goes on, or its result is being read; afterwards the lobby shows who is there.</summary>
+    private static bool IsPlayed() => FormTeamDataManager.Instance is { IsInGame: true } or { IsSettlement: true };
 
     /// <summary>Most games end without the players' help.</summary>
     private void End(SubGameType game, List<ParkPlayer> players)
