@@ -39,7 +39,7 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
         var toClient = new Pipe(Inline);
         _ = Carry(toServer.Reader, line.Output);
         _ = Carry(line.Input, toClient.Writer);
-        return new End(line, toClient.Reader, toServer.Writer);
+        return new End(toClient.Reader, toServer.Writer);
     }
 
     private async Task Carry(PipeReader from, PipeWriter to)
@@ -74,17 +74,17 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
         if (isLast) await to.CompleteAsync();
     }
 
-    private sealed class End(ILine line, PipeReader input, PipeWriter output) : ILine
+    private sealed class End(PipeReader input, PipeWriter output) : ILine
     {
         public PipeReader Input => input;
 
         public PipeWriter Output => output;
 
+        /// <summary>The line itself ends with the last that is still on its way, or the server would never hear of it.</summary>
         public async ValueTask DisposeAsync()
         {
             await output.CompleteAsync();
             await input.CompleteAsync();
-            await line.DisposeAsync();
         }
     }
 }

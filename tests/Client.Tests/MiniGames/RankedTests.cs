@@ -111,7 +111,7 @@ public sealed class RankedTests : IDisposable
             park.FindLobby(player);
             park.RunUntil(() => player.Window is UIRankGameAccount);
         }
-        Assert.Equal((ben.Uid, anna.Uid), (Mate(anna), Mate(ben)));
+        park.RunUntil(() => (Mate(anna), Mate(ben)) == (ben.Uid, anna.Uid));
 
         static long Mate(ParkPlayer player) => player.Do(() => FormTeamDataManager.Instance.PartnerUid);
     }
