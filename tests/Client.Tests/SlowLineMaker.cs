@@ -26,6 +26,9 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
     /// <summary>So many seconds pass until everything has arrived that is on its way; a line that is cut is not waited for.</summary>
     public double Rest => Now < cutEnd ? 0 : Math.Max(lastArrival - Now, 0);
 
+    /// <summary>The player's game has not let go of the line that it opened last.</summary>
+    public bool IsHeld { get; private set; }
+
     /// <summary>Everything takes about the same time.</summary>
     public bool IsSteady { get; set; }
 
@@ -39,7 +42,8 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
         var toClient = new Pipe(Inline);
         _ = Carry(toServer.Reader, line.Output);
         _ = Carry(line.Input, toClient.Writer);
-        return new End(toClient.Reader, toServer.Writer);
+        IsHeld = true;
+        return new End(toClient.Reader, toServer.Writer, () => IsHeld = false);
     }
 
     private async Task Carry(PipeReader from, PipeWriter to)
@@ -74,7 +78,7 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
         if (isLast) await to.CompleteAsync();
     }
 
-    private sealed class End(PipeReader input, PipeWriter output) : ILine
+    private sealed class End(PipeReader input, PipeWriter output, Action onEnd) : ILine
     {
         public PipeReader Input => input;
 
@@ -85,6 +89,7 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
         {
             await output.CompleteAsync();
             await input.CompleteAsync();
+            onEnd();
         }
     }
 }

@@ -90,6 +90,8 @@ public sealed partial class TestPark : IDisposable
         players.Remove(player);
         player.Dispose();
         failures.AddRange(player.Errors);
+        // Another thread lets go of the line.
+        Patience.Until(() => player.Road is not { IsHeld: true });
         Run();
     }
 
