@@ -26,9 +26,6 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
     /// <summary>So many seconds pass until everything has arrived that is on its way; a line that is cut is not waited for.</summary>
     public double Rest => Now < cutEnd ? 0 : Math.Max(lastArrival - Now, 0);
 
-    /// <summary>The player's game has not let go of the line that it opened last.</summary>
-    public bool IsHeld { get; private set; }
-
     /// <summary>Everything takes about the same time.</summary>
     public bool IsSteady { get; set; }
 
@@ -42,8 +39,7 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
         var toClient = new Pipe(Inline);
         _ = Carry(toServer.Reader, line.Output);
         _ = Carry(line.Input, toClient.Writer);
-        IsHeld = true;
-        return new End(toClient.Reader, toServer.Writer, () => IsHeld = false);
+        return new End(toClient.Reader, toServer.Writer);
     }
 
     private async Task Carry(PipeReader from, PipeWriter to)
@@ -78,7 +74,7 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
         if (isLast) await to.CompleteAsync();
     }
 
-    private sealed class End(PipeReader input, PipeWriter output, Action onEnd) : ILine
+    private sealed class End(PipeReader input, PipeWriter output) : ILine
     {
         public PipeReader Input => input;
 
@@ -89,7 +85,6 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
         {
             await output.CompleteAsync();
             await input.CompleteAsync();
-            onEnd();
         }
     }
 }

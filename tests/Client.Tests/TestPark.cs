@@ -26,8 +26,6 @@ public sealed partial class TestPark : IDisposable
     {
         frameTime = 1 / frameRate;
         Clock = new MachineClock(opens ?? new DateTimeOffset(2026, 6, 1, 8, 0, 0, TimeSpan.Zero));
-        // Both ends answer on this thread; a context of the test runner would put that off.
-        SynchronizationContext.SetSynchronizationContext(null);
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
         Server = new ParkServer(new ParkServerOptions { Time = Clock, Seed = seed, Residents = residents }, tables);
@@ -67,6 +65,7 @@ public sealed partial class TestPark : IDisposable
     /// <summary>A player who has just begun to log in.</summary>
     public ParkPlayer Connect(string name, double delay = Delay, double jitter = Jitter, Func<ClientSettings, ClientSettings>? equip = null)
     {
+        StayHere();
         var lines = new MemoryLineMaker(line =>
         {
             if (IsAway) throw new IOException("The server is away.");
@@ -90,8 +89,6 @@ public sealed partial class TestPark : IDisposable
         players.Remove(player);
         player.Dispose();
         failures.AddRange(player.Errors);
-        // Another thread lets go of the line.
-        Patience.Until(() => player.Road is not { IsHeld: true });
         Run();
     }
 
@@ -128,8 +125,12 @@ public sealed partial class TestPark : IDisposable
             condition(), $"It has not come to that in ten seconds. {string.Join("\n", players.SelectMany(player => player.Errors))}");
     }
 
+    /// <summary>Both ends answer on the test's thread: its runner, which sets a context for each test, would have others do that later.</summary>
+    private static void StayHere() => SynchronizationContext.SetSynchronizationContext(null);
+
     private void Step(double time)
     {
+        StayHere();
         Clock.Advance(TimeSpan.FromSeconds(time));
         Server.Step();
         foreach (var player in players) player.World.RunFrame();
@@ -138,6 +139,7 @@ public sealed partial class TestPark : IDisposable
 
     public void Dispose()
     {
+        StayHere();
         for (var i = players.Count - 1; i >= 0; i--) players[i].Dispose();
         Server.Dispose();
         Assert.Empty(failures.Concat(players.SelectMany(player => player.Errors)));
