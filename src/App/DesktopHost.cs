@@ -179,7 +179,11 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     {
         var start = new ProcessStartInfo("ping", arguments)
         {
-            RedirectStandardOutput = true, RedirectStandardError = true, Environment = { ["LC_ALL"] = "C" }
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+            // Windows would open a terminal over the game.
+            CreateNoWindow = true,
+            Environment = { ["LC_ALL"] = "C" },
         };
         using var ping = Process.Start(start)!;
         ping.ErrorDataReceived += (_, _) => { };
