@@ -4,19 +4,16 @@
 # Small systems lack the library that .NET takes the habits of countries from. Nothing here goes by them.
 export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_SYSTEM_GLOBALIZATION_INVARIANT=1
 
+# Tells one of the texts, which play.cmd has in common with these scripts.
+tell() { cat "$(dirname "${BASH_SOURCE[0]}")/texts/$1.txt" >&2; }
+
 # Sets $dotnet to an SDK that can build this, wherever it lies.
 need_dotnet() {
   for dotnet in dotnet "${DOTNET_ROOT:-/usr/share/dotnet}/dotnet" "$HOME/.dotnet/dotnet" /usr/lib/dotnet/dotnet /usr/local/share/dotnet/dotnet; do
     if command -v "$dotnet" >/dev/null && "$dotnet" --list-sdks 2>/dev/null | grep -q '^10\.'; then return; fi
   done
-  echo "缺少 .NET SDK 10，请安装 dotnet-sdk-10.0，或者从 https://dotnet.microsoft.com/download 下载。" >&2
-  echo "The .NET SDK 10 is missing. Get it from your system's packages (dotnet-sdk-10.0) or https://dotnet.microsoft.com/download." >&2
+  tell no-sdk
   exit 1
-}
-
-say_offline() {
-  echo "连不上网络：第一次启动要下载大约 400 MB，请联网后再试。" >&2
-  echo "There is no network, and the first start fetches some 400 MB. Try again once there is one." >&2
 }
 
 # Whether packages can be fetched.
@@ -44,7 +41,7 @@ need_packages() {
   { "${get[@]}" update && "${get[@]}" install -y --no-install-recommends "${missing[@]}"; } >/dev/null 2>&1 || true
   find_missing "$@"
   [ ${#missing[@]} -eq 0 ] && return 0
-  if is_online; then echo "That failed. Please install: ${missing[*]}" >&2; else say_offline; fi
+  if is_online; then echo "That failed. Please install: ${missing[*]}" >&2; else tell offline; fi
 }
 
 find_missing() {

@@ -36,15 +36,6 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         isArriving = options.Server is not null;
         var servers = new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt"));
         lines = new TcpLineMaker(servers);
-        // Whoever ends the game from outside, as with Ctrl+C in its terminal, leaves the park at once like all others, and their
-        // guests still read why it closes. A second time ends a game that does not.
-        ends = [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP }.Select(signal =>
-            PosixSignalRegistration.Create(signal, end =>
-            {
-                end.Cancel = !HasQuit;
-                lines.HangUp();
-                Quit();
-            }))];
         address = options.Server ?? new ParkAddress($"{IPAddress.Loopback}", park!.Port);
         isHere = new Lazy<bool>(() => LocalPark.IsAt(address.Port));
         account = PlayerAccount.Load(options.DataFolder, servers, out loss);
@@ -71,6 +62,15 @@ internal sealed class DesktopHost : IHostApp, IDisposable
             Voice = voice,
             Speech = speech,
         };
+        // Whoever ends the game from outside, as with Ctrl+C in its terminal, leaves the park at once like all others, and their
+        // guests still read why it closes. A second time ends a game that does not.
+        ends = [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP }.Select(signal =>
+            PosixSignalRegistration.Create(signal, end =>
+            {
+                end.Cancel = !HasQuit;
+                lines.HangUp();
+                Quit();
+            }))];
     }
 
     public StartParameters Start { get; }
@@ -179,7 +179,11 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     {
         var start = new ProcessStartInfo("ping", arguments)
         {
-            RedirectStandardOutput = true, RedirectStandardError = true, Environment = { ["LC_ALL"] = "C" }
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+            // Windows would open a terminal over the game.
+            CreateNoWindow = true,
+            Environment = { ["LC_ALL"] = "C" },
         };
         using var ping = Process.Start(start)!;
         ping.ErrorDataReceived += (_, _) => { };

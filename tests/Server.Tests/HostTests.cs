@@ -43,12 +43,15 @@ public class HostTests
             Assert.Equal(("Connected", ""), await Meet(new KnownServers(""), address, host.Port));
     }
 
-    [Fact]
-    public async Task Players_from_elsewhere_come_in_over_an_encrypted_line_to_the_server_they_know()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Players_from_elsewhere_come_in_over_an_encrypted_line_to_the_server_they_know(bool canWrite)
     {
         // A machine without any network has nobody elsewhere.
         if (OuterAddress() is not { } address) return;
-        var servers = new KnownServers(Path.Combine(folder, "servers"));
+        if (!canWrite) File.WriteAllText(Path.Combine(folder, "known"), "no folder");
+        var servers = new KnownServers(Path.Combine(folder, "known", "servers"));
         var port = 0;
         var certificate = Path.Combine(folder, "park", "server.pfx");
         for (var round = 0; round < 4; round++)

@@ -9,6 +9,9 @@ public sealed class KnownServers(string file)
 {
     private readonly Lock reading = new();
 
+    /// <summary>What the disk had no room for: it holds until the game ends.</summary>
+    private string[]? unwritten;
+
     public IEnumerable<string> Fingerprints => Read().Select(line => line[(line.LastIndexOf(' ') + 1)..]);
 
     public static string FingerprintOf(X509Certificate2 certificate) => certificate.GetCertHashString(HashAlgorithmName.SHA256);
@@ -34,13 +37,21 @@ public sealed class KnownServers(string file)
     private static bool IsOf(string server, string line) => line.StartsWith(server + " ", StringComparison.OrdinalIgnoreCase);
 
     private string[] Read() =>
-        File.Exists(file)
-            ? WholeFile.ReadText(file).Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries)
+        unwritten is not null ? unwritten
+            : File.Exists(file) ? WholeFile.ReadText(file).Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries)
             : [];
 
     private void Write(string[] lines)
     {
-        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
-        WholeFile.Write(file, string.Concat(lines.Select(line => line + "\n")));
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
+            WholeFile.Write(file, string.Concat(lines.Select(line => line + "\n")));
+            unwritten = null;
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            unwritten = lines;
+        }
     }
 }

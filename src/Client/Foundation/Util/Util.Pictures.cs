@@ -40,7 +40,7 @@ public static partial class Util
     public static void SaveSprite(Sprite sprite, string path)
     {
         using var png = sprite.Image.Encode(SKEncodedImageFormat.Png, 100);
-        File.WriteAllBytes(path, png.ToArray());
+        WholeFile.Write(path, png.AsSpan());
         // Its window may have closed meanwhile, and then nobody else holds the picture that is being read.
         GC.KeepAlive(sprite);
     }
