@@ -32,9 +32,9 @@ public sealed class DesktopInputMethodTests : IDisposable
                 Assert.True(Press(method, 'h'));
                 Assert.Equal([("n", false), ("你", true), ("", false), ("h", false)], told);
             }
-            // Nobody would finish it any more.
-            await Until(() => told[^1] == ("h", true));
+            // Nobody would finish it any more: it stands there before the next letter comes.
             Assert.False(Press(method, 'n'));
+            Assert.Equal(("h", true), told[^1]);
         }
     }
 

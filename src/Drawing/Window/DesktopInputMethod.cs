@@ -106,17 +106,17 @@ internal sealed class DesktopInputMethod : IDisposable
 
     private async Task Serve(InputMethodDialect dialect, int rank, string owner, Task end)
     {
-        var composed = "";
+        Context? there = null;
         try
         {
             var (path, maker) = dialect.Maker;
             var made = await bus.CallMethodAsync(
                 Write(owner, path, maker, dialect.Create), static (answer, _) => answer.GetBodyReader().ReadObjectPathAsString(), null);
+            there = new Context(dialect, owner, made);
             using var listening = await bus.AddMatchAsync(
                 new MatchRule { Type = MessageType.Signal, Sender = owner, Path = made, Interface = dialect.Interface },
                 (signal, _) => dialect.Read(signal),
                 Hear, false, ObserverFlags.None, null);
-            var there = new Context(dialect, owner, made);
             Send(there, dialect.Introduce);
             contexts[rank] = there;
             await end;
@@ -126,15 +126,20 @@ internal sealed class DesktopInputMethod : IDisposable
             // It ends, or has only begun to begin.
             await Task.WhenAny(end, Task.Delay(1000));
         }
+        if (there is not null) Finish(there);
         contexts[rank] = null;
-        // Nobody will finish it any more.
-        if (composed.Length > 0) tell(composed, true);
 
         void Hear(Notification<(string? Done, string? Composed)> news)
         {
             if (news.Value.Done is { } text) tell(text, true);
-            if (news.Value.Composed is { } now) tell(composed = now, false);
+            if (news.Value.Composed is { } now) tell(there.Composed = now, false);
         }
+    }
+
+    /// <summary>Nobody composes there any more: what stands there counts, and comes before the next key.</summary>
+    private void Finish(Context there)
+    {
+        if (Interlocked.Exchange(ref there.Composed, "") is { Length: > 0 } rest) tell(rest, true);
     }
 
     private async Task GiveBack(Task<bool> asked, KeyStroke stroke)
@@ -151,6 +156,7 @@ internal sealed class DesktopInputMethod : IDisposable
         }
         catch (DBusExceptionBase)
         {
+            Finish(there);
             return false;
         }
     }
@@ -166,5 +172,8 @@ internal sealed class DesktopInputMethod : IDisposable
         return writer.CreateMessage();
     }
 
-    private sealed record Context(InputMethodDialect Dialect, string Owner, string Path);
+    private sealed record Context(InputMethodDialect Dialect, string Owner, string Path)
+    {
+        public string Composed = "";
+    }
 }
