@@ -42,6 +42,23 @@ public sealed class GoodsTests
         Assert.Equal(StartCoins - 99, Coins(anna));
     }
 
+    /// <summary>The time of a game runs on while one reads.</summary>
+    [Fact]
+    public void A_look_from_a_friend_is_told_after_the_game()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.TferrisWheel, 2001, default, 0, 0));
+        park.RunUntil(() => anna.Self!.IsCarried);
+        ben.Do(() => GameService.Instance.GoodsBuyAndUse(300005, 1, anna.Uid, DefProto.Type.Erole, null));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.IsAvatarAvailable(300005)));
+        park.Run(1);
+        Assert.Null(anna.World.FindFirst<GoodsReceivedController>());
+        park.Leave(ben);
+        park.Wait(60);
+        Assert.Equal("收到ben给您购买的商品: ", anna.World.FindFirst<GoodsReceivedController>()!.textDesc.Value);
+    }
+
     [Fact]
     public void A_hammered_player_stands_stunned_until_it_is_over()
     {

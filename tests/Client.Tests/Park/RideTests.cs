@@ -35,6 +35,31 @@ public sealed class RideTests
     }
 
     [Fact]
+    public void Who_clicks_elsewhere_gets_up_and_goes_there()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        Click(Bench(anna));
+        var lawn = anna.Self!.Transform.Position with { Y = 0 } + new Vector3(2, 0, 2);
+        var camera = anna.World.Visuals.Main!;
+        var seen = camera.ToScreen(lawn);
+        anna.Hand.Press(new Vector2(seen.X, seen.Y));
+        park.RunUntil(() => !anna.Self.IsCarried && Vector3.Distance(lawn, anna.Self.Transform.Position) < 0.7f);
+
+        Click(Bench(anna));
+        var other = anna.World.FindAll<ParkChairControl>().First(chair => chair.m_BuildingId > 7001);
+        Click(other);
+        Assert.Same(other, anna.Self.Transform.Parent!.Object.GetAbove<ParkChairControl>());
+
+        void Click(ParkChairControl chair)
+        {
+            anna.Do(() => GameManager.Instance.Tap(Global.TAG_PARKCHAIR, chair.Object));
+            park.Run(1);
+            Assert.True(anna.Self!.IsCarried);
+        }
+    }
+
+    [Fact]
     public void A_swing_swings_on_under_whoever_takes_it_next()
     {
         using var park = new TestPark();

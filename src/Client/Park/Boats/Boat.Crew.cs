@@ -105,7 +105,6 @@ public sealed partial class Boat
 
     private void BeginOwnRide(SelfPlayer self)
     {
-        self.ClearTarget();
         GameManager.Instance.EndGuide();
         SeaSwellAudio?.Play();
         if (Sea is { } sea)

@@ -58,6 +58,8 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     public Vector3 GetCurrentCameraCenter() => watchWhich switch
     {
         WatchWhich.Carousel => mainCamera.Object.Parent!.Transform.Position,
+        // The player has left the place where they began the ride or took the challenge.
+        WatchWhich.Carriage or WatchWhich.Duel => mainCamera.Transform.Position,
         WatchWhich.PrisonThd => tdPrisonViewPos!.Transform.Position,
         _ => Pivot.Position,
     };

@@ -73,11 +73,7 @@ public abstract partial class Player
             trail.Transform.LocalPosition = new Vector3(0, GetPlayerHeight() / 2, 0);
     }
 
-    private void ShowStunned(bool on)
-    {
-        if (Effect(UIDef.EffectHammerDizz, on, Object) is { } stars)
-            stars.Transform.LocalPosition = new Vector3(0, GetPlayerHeight(), 0);
-    }
+    private void ShowStunned(bool on) => Effect(UIDef.EffectHammerDizz, on, avatarHeadObj);
 
     private void ShowCup(bool on) => Effect(UIDef.EffectChallengeCup, on, avatarFlagContainer);
 

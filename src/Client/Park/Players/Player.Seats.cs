@@ -18,6 +18,7 @@ public abstract partial class Player
     {
         var from = FigurePlace;
         PauseSyncWithService();
+        (this as SelfPlayer)?.ClearTarget();
         SetHangingPoint(seat);
         ShowWayFrom(from);
         Take(posture);

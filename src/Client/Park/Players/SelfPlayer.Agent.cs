@@ -60,7 +60,7 @@ public sealed partial class SelfPlayer
 
     private void ChooseFollowMethod()
     {
-        var distance = agent is not null && IsFollowing() && !IsFrozen ? GetDistanceWithFollowTarget() : 0;
+        var distance = agent is not null && IsFollowing() && !IsFrozen && !IsCarried ? GetDistanceWithFollowTarget() : 0;
         followByAgent = distance > DirectDistance || (distance > 0 && !IsWayStraight());
         if (followByAgent && agentIsStop) AgentStart();
         else if (!followByAgent && !agentIsStop) AgentStop();

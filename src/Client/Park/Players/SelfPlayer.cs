@@ -36,11 +36,8 @@ public sealed partial class SelfPlayer : Player
 
     public override void ForceSetPosition(Vector3 pos)
     {
-        skipMoveUpdate = true;
-        _controller.Teleport(Transform.Parent?.ToWorld(pos) ?? pos);
-        _speed = 0;
         ClearTarget();
-        ShowSpeed(0);
+        PutAt(pos);
     }
 
     public override void ForceSetRotation(float rotation)
@@ -49,9 +46,10 @@ public sealed partial class SelfPlayer : Player
         _targetRotation = rotation;
     }
 
+    /// <summary>Who has got up to go somewhere goes there.</summary>
     protected override void StandAt(Vector3 place)
     {
-        ForceSetPosition(place);
+        PutAt(place);
         ForceSetRotation(0);
     }
 
@@ -152,6 +150,13 @@ public sealed partial class SelfPlayer : Player
             var length = Math.Min(moveVector.Length(), 1);
             Walk(length == 0 ? 0 : GetCurrentMaxSpeed(), length, World.Time.Delta);
         }
+    }
+
+    private void PutAt(Vector3 place)
+    {
+        skipMoveUpdate = true;
+        _controller.Teleport(Transform.Parent?.ToWorld(place) ?? place);
+        Stand();
     }
 
     private void Stand()

@@ -25,7 +25,8 @@ public sealed partial class GameManager
     private void OnClickPopUpBucket(SceneObject thing)
     {
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && thing.GetAbove<PopUpBucketItem>() is { } bucket)
-            EventDispatcher.Instance.DispatchEvent(EventType.ParkPopUpBucketItemClick, bucket.m_BuildingId);
+            ParkDataManager.Instance.ChangeSeat(
+                bucket.m_BuildingId, () => EventDispatcher.Instance.DispatchEvent(EventType.ParkPopUpBucketItemClick, bucket.m_BuildingId));
     }
 
     [Tap(Global.TAG_Air_Jewel_Box)]

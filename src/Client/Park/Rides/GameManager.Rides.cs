@@ -5,7 +5,8 @@ public sealed partial class GameManager
     [Tap(Global.TAG_PARKCHAIR)]
     private void OnClickParkChair(SceneObject thing)
     {
-        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene) thing.GetAbove<ParkChairControl>()?.OnClickChairTip();
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && thing.GetAbove<ParkChairControl>() is { } chair)
+            ParkDataManager.Instance.ChangeSeat(chair.m_BuildingId, chair.OnClickChairTip);
     }
 
     [Tap(Global.TAG_ParkCannon)]

@@ -40,7 +40,7 @@ public sealed partial class ParkDataManager
         LastFacilityState == FacilityType.TferrisWheel || FacilityWaitingState != FacilityWaitingEnum.FerrisWheelWaiting;
 
     /// <summary>On a seat that one may leave at will, now.</summary>
-    private bool IsSeated => !PopUpBucketIsAnimation && CurrentFacilityPopUpType == ModelType.Mtidle
+    public bool IsSeated => !PopUpBucketIsAnimation && CurrentFacilityPopUpType == ModelType.Mtidle
         && Array.Exists(rides, ride => ride.Mark is { EndsByWalking: true } mark && mark.Kind == CurrentFacilityState);
 
     /// <summary>Who walks gets up from a bench or out of a bucket, but not in the middle of a game.</summary>
@@ -50,6 +50,12 @@ public sealed partial class ParkDataManager
         mayGetOff = false;
         TimerScheduler.Instance.DelayCall(ExitPause, () => mayGetOff = true);
         GameService.Instance.OnSendCSFacilityExit(CurrentFacilityState, CurrentBuildingId);
+    }
+
+    /// <summary>Takes another seat; who clicks on their own stays on it.</summary>
+    public void ChangeSeat(int buildingId, Action sitDown)
+    {
+        if (!IsSeated || CurrentBuildingId != buildingId) StandUp(sitDown);
     }
 
     /// <summary>Gets up first, where the player sits.</summary>

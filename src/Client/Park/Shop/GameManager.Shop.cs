@@ -4,17 +4,19 @@ namespace Client;
 
 public sealed partial class GameManager
 {
-    /// <summary>Somebody else has given the player a look.</summary>
+    /// <summary>Somebody else has given the player a look. What the player is in the middle of goes first: its time may run.</summary>
     [Happening(Kind.Avatar)]
     private void OnAvatarReceived(DefProto.Event happening)
     {
         if (happening.Item is not { } goods || happening.TargetUid != DataManager.Instance.uid || happening.FromUid == happening.TargetUid)
             return;
-        UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsReceived, args: new GoodsReceivedController.ArgsObject
+        var args = new GoodsReceivedController.ArgsObject
         {
             fromUID = happening.FromUid,
             goodsID = goods.TypeId,
             count = goods.Amount,
-        });
+            fromName = GetPlayer(happening.FromUid)?.playerData.nick_name,
+        };
+        AskWhenFree(args, () => UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsReceived, args: args));
     }
 }

@@ -10,9 +10,8 @@ public sealed class GoodsReceivedController : UISubPopWindow<GoodsReceivedContro
     protected override void OnOpened(ArgsObject? arg)
     {
         if (arg is not { } args) return;
-        textDesc.Value = GameManager.Instance.GetPlayer(args.fromUID) is { } giver
-            ? $"收到{giver.playerData.nick_name}给您购买的商品: "
-            : "收到未知离线玩家给您购买的商品: ";
+        var giver = GameManager.Instance.GetPlayer(args.fromUID)?.playerData.nick_name ?? args.fromName;
+        textDesc.Value = $"收到{giver ?? "未知离线玩家"}给您购买的商品: ";
         textCount.Value = $"X{args.count}";
         if (args.goodsID is >= Global.AvatarMinID and <= Global.AvatarMaxID) Util.ShowHeadPic(imageGoods, args.goodsID);
     }
@@ -22,5 +21,8 @@ public sealed class GoodsReceivedController : UISubPopWindow<GoodsReceivedContro
         public long fromUID;
         public int goodsID;
         public int count;
+
+        /// <summary>For who has left since.</summary>
+        public string? fromName;
     }
 }

@@ -7,7 +7,8 @@ public sealed partial class SelfPlayer
     /// <summary>Who wants to walk away from a guest's chair is asked first.</summary>
     protected override void CheckInChairState()
     {
-        if (!IsInChair || leaveChairQuestion.IsAlive() || moveVector == default) return;
+        if (!IsInChair || leaveChairQuestion.IsAlive() || (moveVector == default && !IsFollowing())) return;
+        ClearTarget();
         leaveChairQuestion = UIManager.Instance.ShowMsgBox("是否要离开嘉宾席？", "是|否", answer =>
         {
             if (!IsAlive || answer is not 0 || !IsInChair) return;

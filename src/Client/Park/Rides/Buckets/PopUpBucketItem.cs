@@ -114,7 +114,6 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
     private void SetPlayerPosition(long uid, int seat)
     {
         if (uid == m_InMiddlePlayer) return;
-        if (uid == DataManager.Instance.uid) GameManager.Instance.selfPlayer?.ClearTarget();
         if (seat < 0 || seat >= m_Transform.Length || GameManager.Instance.GetPlayer(uid) is not { } player) return;
         player.SitDown(m_Transform[seat].Transform);
     }

@@ -121,7 +121,6 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
     {
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "chess_play"));
         if (Controller is { } park) park.SelfPlayGobang = this;
-        self.ClearTarget();
         self.SetGuideArrowState(false);
         GameManager.Instance.BeginTask(this, Controls.Moving);
         self.After(0, () =>
