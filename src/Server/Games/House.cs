@@ -52,8 +52,11 @@ public sealed partial class House
     /// <summary>When a player last sat down or got up, or a round ended.</summary>
     internal DateTimeOffset LastMove { get; private set; }
 
-    /// <summary>Somebody could still sit down; residents make room.</summary>
-    internal bool HasPlace => Phase == Phase.Ready && FindSeat(-1) is not null;
+    /// <summary>Somebody could still sit down.</summary>
+    internal bool HasPlace => Places > 0;
+
+    /// <summary>So many could still sit down; residents make room.</summary>
+    internal int Places => Phase == Phase.Ready ? Game.OrderOf(this).Count(IsFree) : 0;
 
     internal bool HasGuests => seats.Values.Any(seat => seat.Player is not Resident);
 
@@ -174,13 +177,15 @@ public sealed partial class House
 
     internal bool IsMaster(Player player) => player == Master;
 
-    /// <summary>The first seat that nobody has, or that only a resident keeps warm.</summary>
     private int? FindSeat(int wanted) =>
         Game.OrderOf(this)
             .Where(number => wanted < 0 || number == wanted)
-            .Where(number => seats.GetValueOrDefault(number)?.Player is null or Resident)
+            .Where(IsFree)
             .Select(number => (int?)number)
             .FirstOrDefault();
+
+    /// <summary>Nobody has this seat, or only a resident keeps it warm.</summary>
+    private bool IsFree(int number) => seats.GetValueOrDefault(number)?.Player is null or Resident;
 
     internal static HouseGameUser Describe(Player player)
     {

@@ -194,6 +194,8 @@ public sealed class Houses : Feature
             && (last.HasPlace || last.SeatOf(player) is not null)
             ? last
             : null;
+        // Those who have played to the end come to whoever has left earlier, if there is a place for all of them.
+        if (own is { Phase: Phase.Ready, Next: { Members.Count: > 0 } next } && next.Places >= own.Members.Count) return next;
         if (own is not null && (own.Members.Count > 1 || own.Phase != Phase.Ready || own.Level > 1)) return own;
         if (FindParty(player, game, channel) is { } party) return party;
         var open = houses.Where(

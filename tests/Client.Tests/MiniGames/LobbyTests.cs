@@ -144,6 +144,23 @@ public sealed class LobbyTests
         Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid }, Seated(anna).ToHashSet());
     }
 
+    [Fact]
+    public void Those_who_play_to_the_end_come_to_whoever_has_left_early()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        park.Play(SubGameType.BombCat, anna, ben, carl);
+        carl.Do(App.ForceQuitSubGame);
+        park.FindLobby(carl);
+        // Nobody moves: one after the other draws a bomb.
+        for (var i = 0; i < 500 && anna.Window is not SubGameBombCatEndGift; i++) park.Wait(1);
+        anna.Press("不玩了");
+        park.FindLobby(anna);
+        park.FindLobby(ben);
+        park.Run(1);
+        Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid, carl.Uid }, Seated(carl).ToHashSet());
+    }
+
     /// <summary>Both always read what has become of the question.</summary>
     [Theory]
     [InlineData(SubGameType.Billiard)]
