@@ -217,7 +217,7 @@ public sealed class Houses : Feature
         if (!parties.TryGetValue(player, out var left) || left.Game != game || left.Channel != channel) return null;
         if (left is { HasPlace: true, Members.Count: > 0 }) return left;
         if (left.Next is { HasPlace: true, Members.Count: > 0 } next) return next;
-        if (left.Members.Count == 0) return null;
+        if (left is { Phase: Phase.Ready, Members.Count: 0 }) return null;
         left.Next = Open(game, channel);
         left.Next.Change(left.Mode);
         return left.Next;
@@ -225,7 +225,7 @@ public sealed class Houses : Feature
 
     private void Leave(House house, Player player)
     {
-        parties[player] = house;
+        parties[player] = house.HomeOf(player);
         if (player.Scene?.Get<GameTable>().Room is { } room && room.House == house) Server.Get<Scenes>().Leave(player);
         house.Remove(player);
         Server.Get<VoiceRooms>().Remove(player, house.VoiceRoom);
