@@ -11,6 +11,9 @@ public sealed partial class House
     private readonly List<Player> members = [];
     private readonly SortedDictionary<int, Seat> seats = [];
 
+    /// <summary>By uid: who sat where in the last round. Whoever comes back finds the same people beside them.</summary>
+    private Dictionary<long, int> places = [];
+
     internal House(ParkServer server, long uid, string channel, MiniGame game)
     {
         this.server = server;
@@ -138,11 +141,12 @@ public sealed partial class House
     }
 
     /// <summary>Gives a player a seat, or another one.</summary>
-    /// <param name="wanted">-1 for any: who has one keeps it, as friends who come back from a game want to stay side by side.</param>
+    /// <param name="wanted">-1 for any: friends who come back from a game want to stay side by side.</param>
     /// <returns>False when it is taken.</returns>
     internal bool Sit(Player player, int wanted)
     {
         var own = seats.Where(seat => seat.Value.Player == player).Select(seat => (int?)seat.Key).FirstOrDefault();
+        if (wanted < 0) own ??= FindSeat(places.GetValueOrDefault(player.Uid, wanted));
         if (((wanted < 0 ? own : null) ?? FindSeat(wanted)) is not { } number) return false;
         GetUp(player);
         seats[number] = new Seat(player);
@@ -173,6 +177,13 @@ public sealed partial class House
         // Who sits on a place that this mode doesn't have gets up.
         foreach (var number in seats.Keys.Where(number => number >= Count).ToList()) seats.Remove(number);
         foreach (var member in members) if (SeatOf(member) is null) Sit(member, -1);
+    }
+
+    /// <summary>Those who have left a round meet here, to play as before.</summary>
+    internal void Follow(House left)
+    {
+        places = left.places;
+        Change(left.Mode);
     }
 
     internal bool IsMaster(Player player) => player == Master;

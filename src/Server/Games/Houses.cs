@@ -162,7 +162,9 @@ public sealed class Houses : Feature
 
     public override void OnLeaving(Scene scene, Player player)
     {
-        if (scene.Get<GameTable>().Room is { } room) room.House.OnLeft(room, player);
+        if (scene.Get<GameTable>().Room is not { } room) return;
+        parties[player] = room.House.HomeOf(player);
+        room.House.OnLeft(room, player);
     }
 
     internal override bool MayHear(Player player, string room) => Find(player)?.VoiceRoom == room;
@@ -219,7 +221,7 @@ public sealed class Houses : Feature
         if (left.Next is { HasPlace: true, Members.Count: > 0 } next) return next;
         if (left is { Phase: Phase.Ready, Members.Count: 0 }) return null;
         left.Next = Open(game, channel);
-        left.Next.Change(left.Mode);
+        left.Next.Follow(left);
         return left.Next;
     }
 

@@ -201,7 +201,7 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void Three_who_leave_one_by_one_meet_in_the_same_mode_though_a_stranger_waits_elsewhere()
+    public void Three_who_leave_one_by_one_meet_in_the_same_mode_and_seats_though_a_stranger_waits_elsewhere()
     {
         using var park = new TestPark();
         var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
@@ -217,13 +217,14 @@ public sealed class LobbyTests
         anna.Press("开始游戏");
         park.RunUntil(() => anna.Do(TestPark.IsPlaying) && ben.Do(TestPark.IsPlaying) && carl.Do(TestPark.IsPlaying));
         Enter(park, dora, SubGameType.Billiard);
-        foreach (var player in (ParkPlayer[])[anna, ben, carl])
+        foreach (var player in (ParkPlayer[])[carl, ben, anna])
         {
-            player.Do(App.ForceQuitSubGame);
+            // Some windows lead back without a farewell.
+            player.Do(player == carl ? () => App.QuitToGameEntry() : App.ForceQuitSubGame);
             park.FindLobby(player);
             park.Run(5);
         }
-        Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid, carl.Uid }, Seated(anna).ToHashSet());
+        Assert.Equal([anna.Uid, ben.Uid, carl.Uid], Seated(anna).Take(3));
         Assert.Equal(
             DefProto.HouseGame.Types.ModeType.Mt2V2, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.ModeType));
     }
