@@ -217,13 +217,17 @@ public sealed class Houses : Feature
     private House? FindParty(Player player, MiniGame game, string channel)
     {
         if (!parties.TryGetValue(player, out var left) || left.Game != game || left.Channel != channel) return null;
-        if (left is { HasPlace: true, Members.Count: > 0 }) return left;
+        if (left.HasPlace && (left.Members.Count > 0 || (houses.Contains(left) && IsAwaited(left, player)))) return left;
         if (left.Next is { HasPlace: true, Members.Count: > 0 } next) return next;
         if (left is { Phase: Phase.Ready, Members.Count: 0 }) return null;
         left.Next = Open(game, channel);
         left.Next.Follow(left);
         return left.Next;
     }
+
+    /// <summary>Somebody else has left a lobby as well, and is on the way to another.</summary>
+    private bool IsAwaited(House left, Player player) =>
+        parties.Any(other => other.Value == left && other.Key != player && other.Key.Scene is null && Find(other.Key) is null);
 
     private void Leave(House house, Player player)
     {

@@ -126,6 +126,21 @@ public sealed class LobbyTests
         park.RunUntil(() => ben.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null));
         park.Run(1);
         Assert.True(ben.Do(() => GameTalk.IsAudible(anna.Uid)));
+
+        // They go on talking wherever they meet after the game; nobody else hears that.
+        foreach (var player in new[] { ben, anna })
+        {
+            player.Do(App.ForceQuitSubGame);
+            park.FindLobby(player);
+        }
+        park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)) && anna.Do(() => GameTalk.IsAudible(ben.Uid)));
+        ben.Do(SubGameTour.ReturnToPark);
+        park.Run(1);
+        anna.Do(() => GameService.Instance.InviteHouseGuest(dora.Uid, _ => { }));
+        dora.Answer("立即前往");
+        park.RunUntil(() => Seated(anna).Contains(dora.Uid));
+        park.Run(1);
+        Assert.False(anna.Do(() => GameTalk.IsMicOn));
     }
 
     [Fact]
