@@ -31,6 +31,9 @@ public sealed partial class House
         other.Phase = Phase.Gaming;
     }
 
+    /// <summary>The lobby of the player's own team.</summary>
+    internal House HomeOf(Player player) => home is not null && visitors.Contains(player) ? home : this;
+
     /// <summary>Each team is in its own lobby again.</summary>
     private void Part()
     {

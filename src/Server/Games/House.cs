@@ -11,6 +11,9 @@ public sealed partial class House
     private readonly List<Player> members = [];
     private readonly SortedDictionary<int, Seat> seats = [];
 
+    /// <summary>By uid: who sat where in the last round. Whoever comes back finds the same people beside them.</summary>
+    private Dictionary<long, int> places = [];
+
     internal House(ParkServer server, long uid, string channel, MiniGame game)
     {
         this.server = server;
@@ -52,8 +55,11 @@ public sealed partial class House
     /// <summary>When a player last sat down or got up, or a round ended.</summary>
     internal DateTimeOffset LastMove { get; private set; }
 
-    /// <summary>Somebody could still sit down; residents make room.</summary>
-    internal bool HasPlace => Phase == Phase.Ready && FindSeat(-1) is not null;
+    /// <summary>Somebody could still sit down.</summary>
+    internal bool HasPlace => Places > 0;
+
+    /// <summary>So many could still sit down; residents make room.</summary>
+    internal int Places => Phase == Phase.Ready ? Game.OrderOf(this).Count(IsFree) : 0;
 
     internal bool HasGuests => seats.Values.Any(seat => seat.Player is not Resident);
 
@@ -135,11 +141,12 @@ public sealed partial class House
     }
 
     /// <summary>Gives a player a seat, or another one.</summary>
-    /// <param name="wanted">-1 for any: who has one keeps it, as friends who come back from a game want to stay side by side.</param>
+    /// <param name="wanted">-1 for any: friends who come back from a game want to stay side by side.</param>
     /// <returns>False when it is taken.</returns>
     internal bool Sit(Player player, int wanted)
     {
         var own = seats.Where(seat => seat.Value.Player == player).Select(seat => (int?)seat.Key).FirstOrDefault();
+        if (wanted < 0) own ??= FindSeat(places.GetValueOrDefault(player.Uid, wanted));
         if (((wanted < 0 ? own : null) ?? FindSeat(wanted)) is not { } number) return false;
         GetUp(player);
         seats[number] = new Seat(player);
@@ -172,15 +179,24 @@ public sealed partial class House
         foreach (var member in members) if (SeatOf(member) is null) Sit(member, -1);
     }
 
+    /// <summary>Those who have left a round meet here, to play as before.</summary>
+    internal void Follow(House left)
+    {
+        places = left.places;
+        Change(left.Mode);
+    }
+
     internal bool IsMaster(Player player) => player == Master;
 
-    /// <summary>The first seat that nobody has, or that only a resident keeps warm.</summary>
     private int? FindSeat(int wanted) =>
         Game.OrderOf(this)
             .Where(number => wanted < 0 || number == wanted)
-            .Where(number => seats.GetValueOrDefault(number)?.Player is null or Resident)
+            .Where(IsFree)
             .Select(number => (int?)number)
             .FirstOrDefault();
+
+    /// <summary>Nobody has this seat, or only a resident keeps it warm.</summary>
+    private bool IsFree(int number) => seats.GetValueOrDefault(number)?.Player is null or Resident;
 
     internal static HouseGameUser Describe(Player player)
     {

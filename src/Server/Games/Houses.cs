@@ -162,7 +162,9 @@ public sealed class Houses : Feature
 
     public override void OnLeaving(Scene scene, Player player)
     {
-        if (scene.Get<GameTable>().Room is { } room) room.House.OnLeft(room, player);
+        if (scene.Get<GameTable>().Room is not { } room) return;
+        parties[player] = room.House.HomeOf(player);
+        room.House.OnLeft(room, player);
     }
 
     internal override bool MayHear(Player player, string room) => Find(player)?.VoiceRoom == room;
@@ -194,6 +196,8 @@ public sealed class Houses : Feature
             && (last.HasPlace || last.SeatOf(player) is not null)
             ? last
             : null;
+        // Those who have played to the end come to whoever has left earlier, if there is a place for all of them.
+        if (own is { Phase: Phase.Ready, Next: { Members.Count: > 0 } next } && next.Places >= own.Members.Count) return next;
         if (own is not null && (own.Members.Count > 1 || own.Phase != Phase.Ready || own.Level > 1)) return own;
         if (FindParty(player, game, channel) is { } party) return party;
         var open = houses.Where(
@@ -213,17 +217,21 @@ public sealed class Houses : Feature
     private House? FindParty(Player player, MiniGame game, string channel)
     {
         if (!parties.TryGetValue(player, out var left) || left.Game != game || left.Channel != channel) return null;
-        if (left is { HasPlace: true, Members.Count: > 0 }) return left;
+        if (left.HasPlace && (left.Members.Count > 0 || (houses.Contains(left) && IsAwaited(left, player)))) return left;
         if (left.Next is { HasPlace: true, Members.Count: > 0 } next) return next;
-        if (left.Members.Count == 0) return null;
+        if (left is { Phase: Phase.Ready, Members.Count: 0 }) return null;
         left.Next = Open(game, channel);
-        left.Next.Change(left.Mode);
+        left.Next.Follow(left);
         return left.Next;
     }
 
+    /// <summary>Somebody else has left a lobby as well, and is on the way to another.</summary>
+    private bool IsAwaited(House left, Player player) =>
+        parties.Any(other => other.Value == left && other.Key != player && other.Key.Scene is null && Find(other.Key) is null);
+
     private void Leave(House house, Player player)
     {
-        parties[player] = house;
+        parties[player] = house.HomeOf(player);
         if (player.Scene?.Get<GameTable>().Room is { } room && room.House == house) Server.Get<Scenes>().Leave(player);
         house.Remove(player);
         Server.Get<VoiceRooms>().Remove(player, house.VoiceRoom);

@@ -126,6 +126,21 @@ public sealed class LobbyTests
         park.RunUntil(() => ben.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null));
         park.Run(1);
         Assert.True(ben.Do(() => GameTalk.IsAudible(anna.Uid)));
+
+        // They go on talking wherever they meet after the game; nobody else hears that.
+        foreach (var player in new[] { ben, anna })
+        {
+            player.Do(App.ForceQuitSubGame);
+            park.FindLobby(player);
+        }
+        park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)) && anna.Do(() => GameTalk.IsAudible(ben.Uid)));
+        ben.Do(SubGameTour.ReturnToPark);
+        park.Run(1);
+        anna.Do(() => GameService.Instance.InviteHouseGuest(dora.Uid, _ => { }));
+        dora.Answer("立即前往");
+        park.RunUntil(() => Seated(anna).Contains(dora.Uid));
+        park.Run(1);
+        Assert.False(anna.Do(() => GameTalk.IsMicOn));
     }
 
     [Fact]
@@ -142,6 +157,23 @@ public sealed class LobbyTests
             park.Run(5);
         }
         Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid }, Seated(anna).ToHashSet());
+    }
+
+    [Fact]
+    public void Those_who_play_to_the_end_come_to_whoever_has_left_early()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        park.Play(SubGameType.BombCat, anna, ben, carl);
+        carl.Do(App.ForceQuitSubGame);
+        park.FindLobby(carl);
+        // Nobody moves: one after the other draws a bomb.
+        for (var i = 0; i < 500 && anna.Window is not SubGameBombCatEndGift; i++) park.Wait(1);
+        anna.Press("不玩了");
+        park.FindLobby(anna);
+        park.FindLobby(ben);
+        park.Run(1);
+        Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid, carl.Uid }, Seated(carl).ToHashSet());
     }
 
     /// <summary>Both always read what has become of the question.</summary>
@@ -184,7 +216,7 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void Three_who_leave_one_by_one_meet_in_the_same_mode_though_a_stranger_waits_elsewhere()
+    public void Three_who_leave_one_by_one_meet_in_the_same_mode_and_seats_though_a_stranger_waits_elsewhere()
     {
         using var park = new TestPark();
         var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
@@ -200,13 +232,14 @@ public sealed class LobbyTests
         anna.Press("开始游戏");
         park.RunUntil(() => anna.Do(TestPark.IsPlaying) && ben.Do(TestPark.IsPlaying) && carl.Do(TestPark.IsPlaying));
         Enter(park, dora, SubGameType.Billiard);
-        foreach (var player in (ParkPlayer[])[anna, ben, carl])
+        foreach (var player in (ParkPlayer[])[carl, ben, anna])
         {
-            player.Do(App.ForceQuitSubGame);
+            // Some windows lead back without a farewell.
+            player.Do(player == carl ? () => App.QuitToGameEntry() : App.ForceQuitSubGame);
             park.FindLobby(player);
             park.Run(5);
         }
-        Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid, carl.Uid }, Seated(anna).ToHashSet());
+        Assert.Equal([anna.Uid, ben.Uid, carl.Uid], Seated(anna).Take(3));
         Assert.Equal(
             DefProto.HouseGame.Types.ModeType.Mt2V2, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.ModeType));
     }

@@ -22,9 +22,10 @@ public sealed class GameMicButton : Component
     private void Show()
     {
         var lobby = FormTeamDataManager.Instance.GetHouseGameData();
-        var hasOthers = lobby?.Players.Any(player => player.IsAi == 0 && player.User?.Uid != DataManager.Instance.uid) == true;
-        button.IsActive = hasOthers;
-        if (hasOthers) GameTalk.Instance.Join(lobby!.GameData.HouseUid);
+        var others = lobby?.Players.Where(player => player.IsAi == 0).Select(player => player.User?.Uid ?? 0)
+            .Where(uid => uid != DataManager.Instance.uid).ToList() ?? [];
+        button.IsActive = others.Count > 0;
+        if (others.Count > 0) GameTalk.Instance.Join(lobby!.GameData.HouseUid, others);
         on.IsActive = GameTalk.IsMicOn;
         off.IsActive = !GameTalk.IsMicOn;
     }

@@ -3,19 +3,33 @@ namespace Client;
 /// <summary>Those who play a mini-game together hear each other, from its lobby on.</summary>
 public sealed class GameTalk : SingletonPersistent<GameTalk>
 {
+    /// <summary>Who has heard the player since they began to talk.</summary>
+    private readonly HashSet<long> company = [];
     private long house;
+
+    /// <summary>The last one is kept while there is no voice, between a game and its lobby.</summary>
     private RtcRoomSide? side;
 
-    public static bool IsMicOn => !CheckNull() && Instance.side is { IsVoicing: true };
+    private static RtcRoomSide? Current => RtcManager.CheckNull() ? null : RtcManager.Instance.Main;
+
+    public static bool IsMicOn => !CheckNull() && Instance.IsCurrent() && Instance.side!.IsVoicing;
 
     /// <summary>Whether a player's microphone is on, the own one included.</summary>
     public static bool IsAudible(long uid) =>
-        uid == DataManager.Instance.uid ? IsMicOn : !CheckNull() && Instance.side?.IsAudible(uid) == true;
+        uid == DataManager.Instance.uid ? IsMicOn : !CheckNull() && Instance.IsCurrent() && Instance.side!.IsAudible(uid);
 
-    /// <summary>Takes the player into the voice room of a lobby, unless they are there.</summary>
-    public void Join(long house)
+    /// <summary>Takes the player into the voice room of a lobby, unless they are there. Friends who meet again go on talking.</summary>
+    public void Join(long house, List<long> others)
     {
-        if (this.house == house && IsCurrent()) return;
+        var isTalking = HostAppInfo.Instance.IsTalking || (side is { IsVoicing: true } && company.Overlaps(others));
+        if (!isTalking) company.Clear();
+        company.UnionWith(others);
+        if (this.house == house && IsCurrent())
+        {
+            // Who comes when the friends have gone was not spoken to.
+            if (!isTalking && IsMicOn) SwitchMic();
+            return;
+        }
         this.house = house;
         var voice = RtcManager.Instance;
         voice.rtcUserSign = GameService.Instance.VoiceSign;
@@ -24,7 +38,7 @@ public sealed class GameTalk : SingletonPersistent<GameTalk>
         side.UserAudioAvailable = (_, _) => EventDispatcher.Instance.DispatchEvent(EventType.FormTeamDataUpdate);
         side.RequestJoin($"house {house}", _ => { });
         voice.EnableMicDev(side, true);
-        if (HostAppInfo.Instance.IsTalking) voice.VoiceIn(side);
+        if (isTalking) voice.VoiceIn(side);
         HostAppInfo.Instance.IsTalking = false;
     }
 
@@ -38,9 +52,9 @@ public sealed class GameTalk : SingletonPersistent<GameTalk>
     protected override void OnStep()
     {
         if (IsCurrent()) RtcManager.Instance.StepUpdate();
-        else Clear();
+        // The park has a talk of its own, and takes over.
+        else if (Current is not null) Clear();
     }
 
-    /// <summary>The park has a talk of its own, and takes over.</summary>
-    private bool IsCurrent() => !RtcManager.CheckNull() && side is not null && RtcManager.Instance.Main == side;
+    private bool IsCurrent() => side is not null && Current == side;
 }
