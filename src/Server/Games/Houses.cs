@@ -97,6 +97,8 @@ public sealed class Houses : Feature
         if (house.Phase != Phase.Ready) return Playing;
         if (house.Seats.Values.Any(seat => !seat.IsReady)) return Unready;
         if (house.Game.Refuse(house) is { } refusal) return refusal;
+        // Whoever was asked elsewhere meanwhile plays here.
+        Server.Get<Questions>().End(question => question is LobbyInvitation && house.Members.Contains(question.To), Denial.Busy);
         if (house.LooksForOthers) house.StartSearch();
         else house.Start();
         return new SCHouseGameStart();

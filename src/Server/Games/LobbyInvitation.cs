@@ -8,9 +8,12 @@ internal sealed class LobbyInvitation(Player inviter, Player invitee) : Question
 
     public override void Tell(Denial how, Player? by)
     {
-        var name = To.Account.User.NickName;
-        if (how == Denial.Refused) Notices.Mention(From, $"{name}现在来不了，等会儿再叫TA吧");
-        else if (how == Denial.Late) Notices.Mention(From, $"{name}没有回应");
-        else if (how == Denial.Left && by == To) Notices.Mention(From, $"{name}离开了");
+        if (by == From) return;
+        Notices.Mention(From, To.Account.User.NickName + how switch
+        {
+            Denial.Late => "没有回应",
+            Denial.Left => "离开了",
+            _ => "现在来不了，等会儿再叫TA吧",
+        });
     }
 }

@@ -41,11 +41,13 @@ internal sealed class Questions(ParkServer server) : Feature(server)
         foreach (var question in open.FindAll(condition)) End(question, how, by);
     }
 
-    /// <summary>Ends all that somebody has asked, or was asked.</summary>
-    public void EndAll(Player player, Denial how) => End(question => question.From == player || question.To == player, how, player);
+    /// <summary>Ends all that somebody has asked, or was asked, for the place where they are.</summary>
+    public void EndAll(Player player, Denial how) => End(question => question.Scene is not null && Concerns(question, player), how, player);
 
     public override void OnLeaving(Scene scene, Player player) =>
-        End(question => question.Scene == scene && (question.From == player || question.To == player), Denial.Left, player);
+        End(question => question.Scene == scene && Concerns(question, player), Denial.Left, player);
 
-    public override void OnLogout(Player player) => EndAll(player, Denial.Left);
+    public override void OnLogout(Player player) => End(question => Concerns(question, player), Denial.Left, player);
+
+    private static bool Concerns(Question question, Player player) => question.From == player || question.To == player;
 }

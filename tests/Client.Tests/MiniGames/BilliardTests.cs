@@ -327,6 +327,7 @@ public sealed class BilliardTests : IDisposable
         park.Run();
         Tap(ben, new Vector3(2, -4, 0));
         park.Run(1);
+        Assert.Equal(aim, Cue(ben).cue.Transform.Angles.Z);
         Press(anna, Bar(anna).posEnd.Transform.Position);
         park.Run(0.2);
         Assert.Equal(aim, Cue(anna).cue.Transform.Angles.Z);

@@ -108,6 +108,25 @@ public sealed class FishArenaTests : IDisposable
         Assert.Same(Game(ben).SelfFish, Assert.Single(fishes, fish => fish is FishPlayer));
     }
 
+    /// <summary>A thank-you is offered for them after all, and the way back comes after it.</summary>
+    [Fact]
+    public void Whose_partner_comes_back_as_the_result_opens_can_go()
+    {
+        foreach (var row in park.Server.Tables.Get<TableFishIO_gift>()!.Rows) (row.ConditionInt32, row.ConditionTime) = (0, 0);
+        var (anna, ben) = Begin(matchTime: 3);
+        var mate = new DefProto.Player { Uid = ben.Uid };
+        Tell("room.player.exit", new DefProto.SCPlayerExit { Players = { mate } });
+        park.RunUntil(() => !Game(anna).IsGaming);
+        Tell("room.player.join", new DefProto.SCPlayerJoin { Players = { mate } });
+        park.RunUntil(() => anna.World.FindAll<UIFishIOGift>().Count > 0);
+        anna.Press("close");
+        anna.Press(((UIFishIOSettle)anna.Window!).OnClickBack);
+        park.FindLobby(anna);
+
+        void Tell(string route, Google.Protobuf.IMessage news) =>
+            park.Server.Do(() => park.Server.Find(anna.Uid)!.Push(route, news));
+    }
+
     [Fact]
     public void Weapons_harm_only_whom_they_may()
     {

@@ -204,6 +204,43 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Whose_game_begins_before_they_have_answered_cannot_come()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Enter(park, anna, SubGameType.Gobang);
+        var lobby = Enter(park, carl, SubGameType.Billiard);
+        foreach (var player in (ParkPlayer[])[ben, carl])
+        {
+            if (player == ben) Enter(park, ben, SubGameType.Billiard);
+            player.Press("准备");
+        }
+        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        park.RunUntil(() => ben.World.FindAll<UIMsgSecondaryConfirm>().Any());
+        carl.Press(lobby.OnClickStart);
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben现在来不了，等会儿再叫TA吧"));
+    }
+
+    /// <summary>Who waits for an answer, or fights, has not seen the question yet.</summary>
+    [Fact]
+    public void Who_is_asked_into_a_lobby_as_a_duel_begins_comes_after_it()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Enter(park, anna);
+        ben.Do(() => DuelDataManager.Instance.InvitePlayerDuel(carl.Uid));
+        park.RunUntil(() => carl.Window is DuelInviteeController);
+        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        park.Run(1);
+        carl.Do(((DuelInviteeController)carl.Window!).Agree);
+        park.RunUntil(() => ben.Self!.IsInDuel);
+        park.Run(1);
+        carl.Do(() => GameService.Instance.TearDown());
+        ben.Answer("立即前往");
+        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+    }
+
+    [Fact]
     public void Who_sits_with_one_friend_follows_another_to_a_lobby_of_the_same_game()
     {
         using var park = new TestPark();

@@ -49,5 +49,24 @@ public sealed class CarouselTests
             Assert.All(friends, rider => Assert.Equal(ride, friend.Do(() => ParkDataManager.Instance.GetPlayerFacility(rider.Uid))));
     }
 
+    /// <summary>Neither by another scene nor by another game.</summary>
+    [Theory]
+    [InlineData("ParkCarouselCollider")]
+    [InlineData("ParkMegaDropCollider")]
+    public void Who_rides_gets_off_before_they_go_elsewhere(string entrance)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.WalkInto(entrance);
+        anna.Answer("出发！");
+        park.RunUntil(() => anna.Self!.IsCarried);
+        park.Run(1);
+        anna.Press("小游戏");
+        anna.Press(anna.World.FindAll<SubGameSelectItem>().First(item => item.Object.IsActiveInTree).OnClick);
+        park.Run(1);
+        Assert.True(anna.Self?.IsCarried);
+        Assert.Contains(anna.World.FindAll<Text>(), text => text.Value == "当前无法进行该操作");
+    }
+
     private static Vector3 Seat(Player rider) => rider.avatarObject!.Transform.Position;
 }

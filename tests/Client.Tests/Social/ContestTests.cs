@@ -381,20 +381,23 @@ public sealed class ContestTests
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
         park.RunUntil(() => Phase(ben) == ActivityState.Ready && Phase(carl) == ActivityState.Ready);
-        ben.Do(() => GameService.Instance.TeamJoin(1));
-        park.RunUntil(() => ben.Do(() => DataManager.Instance.selfTeamID) == 1);
+        ben.Do(() => GameService.Instance.TeamJoin(2));
+        park.RunUntil(() => ben.Do(() => DataManager.Instance.selfTeamID) == 2);
         ben.Press("好的");
         var teams = ben.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo));
-        var own = teams.list.Rows.Select(row => row.Get<AppleContestTeamsInfoItemController>()!).Single(item => item.teamID == 1);
+        var own = teams.list.Rows.Select(row => row.Get<AppleContestTeamsInfoItemController>()!).Single(item => item.teamID == 2);
         ben.Press(own.OnClickChangeNameButton);
         ben.Hand.Write(own.inputTeamName, "夜猫子");
         foreach (var size in new[] { 2, 1 })
         {
-            carl.Do(() => { if (size == 2) GameService.Instance.TeamJoin(1); else GameService.Instance.TeamExit(); });
-            park.RunUntil(() => ben.Do(() => DataManager.Instance.GetTeamData(1)!.Players.Count) == size);
+            carl.Do(() => { if (size == 2) GameService.Instance.TeamJoin(2); else GameService.Instance.TeamExit(); });
+            park.RunUntil(() => ben.Do(() => DataManager.Instance.GetTeamData(2)!.Players.Count) == size);
         }
+        anna.Do(() => GameService.Instance.NewTeam());
+        anna.Do(() => GameService.Instance.DismissTeam(1));
+        park.RunUntil(() => ben.Do(() => DataManager.Instance.teamData.Keys.Order().SequenceEqual([2, 3])));
         ben.Hand.Press(Key.Enter);
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.GetTeamData(1)?.Name) == "夜猫子");
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.GetTeamData(2)?.Name) == "夜猫子");
     }
 
     /// <summary>Those whose team has neither won nor lost are silent during the punishment, but not for good.</summary>

@@ -38,6 +38,22 @@ public sealed class InvitationTests
         Assert.IsNotType<ParkFacilityInviteeController>(ben.Window);
     }
 
+    [Fact]
+    public void Who_joins_as_the_invitation_is_withdrawn_reads_it_once()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.2, jitter: 0));
+        ben.Road!.IsSteady = true;
+        Invite(anna, ben);
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        park.Run(1);
+        anna.Do(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheel));
+        park.Run(0.1);
+        ben.Press("加入");
+        park.Run(1);
+        Assert.Single(ben.World.FindAll<HintText>(), hint => hint.m_Text!.Value.StartsWith("对方", StringComparison.Ordinal));
+    }
+
     /// <summary>On a line that stutters, the friend hears of both at once.</summary>
     [Fact]
     public void Who_withdraws_an_invitation_and_asks_again_is_not_refused_for_it()

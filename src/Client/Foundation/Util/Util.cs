@@ -45,8 +45,9 @@ public static partial class Util
         Portraits.Instance.GetHead(avatar) ??
         (TableManager.Instance.GetAvatarByID(FixAvatarID(avatar)) is { HeadIcon: { } icon } ? ResourceManager.Instance.LoadSprite(icon) : null);
 
-    /// <summary>Whether the first touch lies on a window.</summary>
-    public static bool IsPointerOverUiElement() => World.Current.Input is { Touches.Count: > 0, IsOverUi: true };
+    /// <summary>Whether the first touch lies on a window, or is the second half of a double click on one that has gone.</summary>
+    public static bool IsPointerOverUiElement() =>
+        World.Current.Input is { Touches: [var touch, ..] } input && (input.IsOverUi || touch.BeganOverUi);
 
     public static bool IsWorldPosInScreen(Vector3 position, Camera? camera = null) =>
         (camera ?? World.Current.Visuals.Main)?.Sees(position) == true;

@@ -28,10 +28,11 @@ public sealed class PlayerControllerMouseCue : Component, IPointerDown, IPointer
     {
         if (!MayTurn || Game is not { CanOperate: true } || Cue is not { } cue) return;
         cue.ResetCuePosition();
-        GameService.Instance.BilliardStartOperate();
+        var before = targetRot = lastSyncRot = cue.cue.Transform.Rotation;
+        // A partner was quicker: it is their aim that counts.
+        GameService.Instance.BilliardStartOperate(err: (_, _) => cue.cue.Transform.Rotation = before);
         (mouseDown, hasDrag, dragTimer, syncTimer) = (true, false, 0, 0);
         touchMousePos = PlaceOf(pointer);
-        targetRot = lastSyncRot = cue.cue.Transform.Rotation;
     }
 
     public void OnPointerHeld(PointerEvent pointer)

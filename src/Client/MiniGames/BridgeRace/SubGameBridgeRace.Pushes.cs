@@ -139,7 +139,7 @@ public sealed partial class SubGameBridgeRace
     {
         if (cleared) return;
         var partner = GetPlayerGameDataWithTeamID(GetSelfTeamID()).FindLast(record => record.Id != OwnUid);
-        if (EndGift is { List: [var gift, ..] } && partner is not null)
+        if (EndGift is { List: [var gift, ..] } && partner is not null && SubGameManager.Instance.IsPlayerOnline(partner.Id))
             UIManager.Instance.ShowSubPopWindow(
                 UIDef.SubGameBridgeRaceGiftPop, args: new UIBridgeRaceGiftPop.Arg { playerInfo = partner, giftInfo = gift });
         else

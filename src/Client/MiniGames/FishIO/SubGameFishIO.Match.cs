@@ -97,7 +97,7 @@ public sealed partial class SubGameFishIO
             UIManager.Instance.OpenPopWindow(
                 hasWon ? UIDef.SubGameFishIOSettleWin : UIDef.SubGameFishIOSettleLose, window => settleWindow = window as UIFishIOSettle);
         });
-        if (HasGiftOffer) After(GiftDelay, () => OfferGift(data));
+        After(GiftDelay, () => OfferGift(data));
         EventDispatcher.Instance.DispatchEvent(EventType.FishIOGameOver);
     }
 

@@ -15,5 +15,5 @@ public sealed class SubGameSelectItem : Component
         gameName.Value = SubGameManager.NameOf(game);
     }
 
-    public void OnClick() => SubGameTour.GoTo(game);
+    public void OnClick() => GameManager.Instance.GoAway(() => SubGameTour.GoTo(game));
 }

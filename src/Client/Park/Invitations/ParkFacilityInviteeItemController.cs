@@ -28,7 +28,11 @@ public sealed class ParkFacilityInviteeItemController : Component
         {
             if (IsAlive) mainController.OnJoin(this);
         },
-        (_, _) => Util.ShowFlyText("对方已取消邀请", 2));
+        (_, _) =>
+        {
+            // A row that has gone has said why.
+            if (IsAlive) Util.ShowFlyText("对方已取消邀请", 2);
+        });
 
     public void Reject() => GameService.Instance.OnSendCSFacilityReply(info.Type, info.Id, info.InviterUid, false);
 }

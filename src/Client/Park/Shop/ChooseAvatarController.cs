@@ -92,9 +92,16 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
         currentID = item.GetAvatarID();
         foreach (var other in itemList) other.Select(other == item);
         previewName.Value = item.GetAvatarConfig().Name ?? "";
-        preview.Sprite = Portraits.Instance.GetFigure(currentID) ?? Util.GetHeadPic(currentID);
+        ShowFigure();
+        // A sign stands for a look that has not come yet.
+        AvatarDownloadController.Instance.Await(currentID, () =>
+        {
+            if (IsAlive) ShowFigure();
+        });
         UpdateBtns();
     }
+
+    private void ShowFigure() => preview.Sprite = Portraits.Instance.GetFigure(currentID) ?? Util.GetHeadPic(currentID);
 
     private static void Track(string eventName, int avatar, string relation, long target = 0)
     {

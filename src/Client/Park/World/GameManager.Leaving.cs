@@ -41,7 +41,10 @@ public sealed partial class GameManager
 
     /// <summary>Leaves the world by a way that the player has chosen, unless something holds them.</summary>
     /// <param name="question">What is asked even if nobody else minds; nothing if none.</param>
-    public void Leave(Action go, string? question = null)
+    public void Leave(Action go, string? question = null) => GoAway(go, GuestsQuestion ?? question);
+
+    /// <summary>Takes the player to where the others here are not, unless something holds them.</summary>
+    internal void GoAway(Action go, string? question = null)
     {
         var data = DataManager.Instance;
         if (IsHeld)
@@ -55,8 +58,7 @@ public sealed partial class GameManager
             return;
         }
         var leavesTeam = data.activityState == ActivityState.Ready && data.selfTeamID >= 1;
-        question = leavesTeam ? "现在离开将退出队伍，是否离开？"
-            : GuestsQuestion ?? question;
+        if (leavesTeam) question = "现在离开将退出队伍，是否离开？";
         if (question is null) go();
         else UIManager.Instance.ShowMsgBox(question, "离开|取消", button =>
         {

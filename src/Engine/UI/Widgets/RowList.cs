@@ -31,6 +31,16 @@ public sealed class RowList : Component
         for (var i = 0; i < count; i++) fill(rows[i], i);
     }
 
+    /// <summary>Takes out rows wherever they are; the others keep what the player is doing in them.</summary>
+    public void Drop(Predicate<SceneObject> isGone)
+    {
+        foreach (var row in rows.FindAll(isGone))
+        {
+            row.Destroy();
+            rows.Remove(row);
+        }
+    }
+
     /// <summary>Brings the last row into view.</summary>
     public void GoToEnd()
     {

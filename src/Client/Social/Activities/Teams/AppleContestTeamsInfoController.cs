@@ -76,6 +76,7 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
     private void ShowTeams()
     {
         var teams = DataManager.Instance.GetSortedIdTeamDataList();
+        list.Drop(row => !teams.Exists(team => team.Id == row.Get<AppleContestTeamsInfoItemController>()!.teamID));
         list.Show(teams.Count, (row, index) => row.Get<AppleContestTeamsInfoItemController>()!.InitData(teams[index].Id));
     }
 
