@@ -25,11 +25,7 @@ public sealed class Stage : IDisposable
         Host = host ?? new QuietHost();
         ComponentType.Register(typeof(UIRoot).Assembly);
         World = new World(Clock, seed: 1);
-        World.Log.Written += line =>
-        {
-            if (line.Kind < LogKind.Error) return;
-            lock (Errors) Errors.Add(line.Kind == LogKind.Exception ? $"{line.Text}\n{line.Stack}" : line.Text);
-        };
+        World.Log.Written += Note;
         World.Assets.Faulty += error => Errors.Add(error.ToString());
         World.Assets.Add(Content);
         new ClientSettings { DataFolder = data.FullName, Host = Host, Lines = lines ?? new MemoryLineMaker(_ => { }) }.Install(World);
@@ -79,18 +75,25 @@ public sealed class Stage : IDisposable
     {
         World.Dispose();
         entry.Dispose();
+        // A picture that is still on its way to the disk finds no folder.
+        World.Log.Written -= Note;
         for (var tries = 0; data.Exists; tries++)
         {
             try
             {
                 data.Delete(recursive: true);
             }
-            // A picture may still be on its way to the disk.
             catch (IOException) when (tries < 20)
             {
                 Thread.Sleep(50);
             }
             data.Refresh();
         }
+    }
+
+    private void Note(LogLine line)
+    {
+        if (line.Kind < LogKind.Error) return;
+        lock (Errors) Errors.Add(line.Kind == LogKind.Exception ? $"{line.Text}\n{line.Stack}" : line.Text);
     }
 }
