@@ -112,7 +112,9 @@ public sealed unsafe class GameWindow : IDisposable
     private void Show(WindowSettings settings)
     {
         if (settings.IsFullScreen) window.ToggleFullScreen();
-        if (settings.Icon is { } icon && !OperatingSystem.IsWindows()) window.SetIcon(icon);
+        // Windows takes the program's own, which is another one where the game is run by .NET's program.
+        if (settings.Icon is { } icon && !(OperatingSystem.IsWindows() && Path.GetFileName(Environment.ProcessPath) != "dotnet.exe"))
+            window.SetIcon(icon);
         SDL_ShowWindow(window.Handle);
     }
 

@@ -66,7 +66,9 @@ internal sealed unsafe class GlWindow : IDisposable
         if (window.context is not null) return window;
         var reason = SDL_GetError();
         window.Dispose();
-        var advice = OperatingSystem.IsLinux() ? "，或者安装缺少的软件包（Debian：libgl1 libgl1-mesa-dri libglx-mesa0）" : "";
+        var advice = OperatingSystem.IsLinux() ? "，或者安装缺少的软件包（Debian：libgl1 libgl1-mesa-dri libglx-mesa0）"
+            : OperatingSystem.IsWindows() ? "，或者在微软应用商店搜索并安装 OpenGL Compatibility Pack"
+            : "";
         throw new InvalidOperationException($"打不开游戏窗口：显卡驱动不支持 OpenGL 3.3。\n请更新显卡驱动{advice}。\n（{reason}）");
     }
 
