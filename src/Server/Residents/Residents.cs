@@ -32,6 +32,9 @@ public sealed class Residents : Feature
     private readonly Dictionary<string, Sayings> thoughts;
 
     private readonly Dictionary<long, Resident> all = [];
+
+    /// <summary>Those who are about to welcome somebody.</summary>
+    private readonly HashSet<Resident> greeting = [];
     private long lastGuest = 995_000;
 
     public Residents(ParkServer server) : base(server)
@@ -133,17 +136,19 @@ public sealed class Residents : Feature
         }
     }
 
-    /// <summary>Somebody nearby greets whoever comes in.</summary>
+    /// <summary>Somebody nearby greets whoever comes in; friends who come together are greeted by several.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
         if (player is not Resident) GiveWay();
         if (player is Resident
             || scene.Players.OfType<Resident>()
-                .Where(host => all.ContainsKey(host.Uid))
+                .Where(host => all.ContainsKey(host.Uid) && !greeting.Contains(host))
                 .MinBy(host => Vector3.Distance(host.Position, player.Position)) is not { } host)
             return;
+        greeting.Add(host);
         Server.Clock.After(TimeSpan.FromSeconds(4 + Server.Random.Next(4)), () =>
         {
+            greeting.Remove(host);
             if (player.Scene != scene || host.Scene != scene) return;
             Face(host, player.Position);
             Wave(host);

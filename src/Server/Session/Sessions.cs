@@ -149,10 +149,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// <summary>Keeps where a player stands, for when they come back.</summary>
     internal void Remember(Scene scene, Player player)
     {
-        // Who is torn off a ride would hang in the air.
-        var place = Server.Get<Facilities>().FindRide(scene, player) is null
-            ? player.Transform
-            : new PlayerTransform { Position = Vector3.Zero };
+        // Who is torn off a ride would hang in the air, and who has left the stage would stand on it unheard.
+        var isHere = Server.Get<Facilities>().FindRide(scene, player) is null && !scene.Get<Performers>().Contains(player);
+        var place = isHere ? player.Transform : new PlayerTransform { Position = Vector3.Zero };
         var last = player.LastPlaces[scene.Type] = new LastPlace
         {
             Type = scene.Type,

@@ -10,12 +10,8 @@ public sealed class StageTests
         var (ben, anna) = (park.Join("ben"), park.Join("anna"));
         foreach (var one in (ParkPlayer[])[anna, ben])
         {
-            one.Do(() =>
-            {
-                UIManager.Instance.ClearPopUpWindows();
-                GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null);
-            });
-            park.RunUntil(() => one.Self is not null && one.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
+            one.Do(() => UIManager.Instance.ClearPopUpWindows());
+            GoTo(one, SceneType.StageScene);
         }
         foreach (var answer in new[] { "否", "是" })
         {
@@ -40,9 +36,22 @@ public sealed class StageTests
         anna.Press(anna.World.FindAll<InteractiveTip>().Single().OnClickInteractive);
         park.RunUntil(() => anna.Window is SendGiftFixController);
 
+        // Who has been elsewhere is one of the audience again.
+        GoTo(anna, SceneType.ParkScene);
+        GoTo(anna, SceneType.StageScene);
+        Assert.InRange(anna.Self!.Transform.Position.Length(), 0, 3);
+        anna.Do(() => GameService.Instance.EnterStage());
+        park.RunUntil(() => ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)));
+
         anna.Do(() => GameService.Instance.ExitStage());
         park.RunUntil(() => !ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)));
         park.Run(0.1);
         Assert.InRange(anna.Self!.Transform.Position.Z, 7.9f, 17.1f);
+
+        void GoTo(ParkPlayer player, SceneType scene)
+        {
+            player.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
+            park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene);
+        }
     }
 }
