@@ -49,6 +49,7 @@ public sealed class LobbyTests
         park.RunUntil(() => ben.World.FindAll<UIFormTeamTip>().Count > 0);
         Assert.Equal("您已被房主移出队伍", ben.World.FindAll<UIFormTeamTip>()[0].TipContent.Value);
         Assert.True(bens.m_JoinObj!.IsActive && !bens.m_PrepareObj!.IsActive);
+        ben.Press("好的");
         ben.Press(bens.OnClickJoinGame);
         park.RunUntil(() => bens.m_PrepareObj!.IsActive);
 
