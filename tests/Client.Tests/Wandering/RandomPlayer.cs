@@ -153,9 +153,9 @@ internal sealed class RandomPlayer
     /// <summary>Some way is free of trees and walls, and of entrances that ask what the player wants there.</summary>
     private bool Walks() => Steps.OrderBy(_ => random.Next()).Any(key =>
     {
-        var from = Player.Self!.Transform.Position;
+        var from = Player.Self?.Transform.Position;
         Press(key, 0.5);
-        return Player.Self is { } self && Vector3.Distance(from, self.Transform.Position) > 0.3f;
+        return from is { } start && Player.Self is { } self && Vector3.Distance(start, self.Transform.Position) > 0.3f;
     });
 
     private List<SceneObject> Buttons(UIPopWindow? window = null) => Player.Do(() => ButtonSearch.All(Player.World)
