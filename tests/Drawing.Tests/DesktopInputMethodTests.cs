@@ -1,4 +1,5 @@
 using SDL;
+using Tmds.DBus.Protocol;
 using static Drawing.InputMethodDialect;
 
 namespace Drawing.Tests;
@@ -55,6 +56,21 @@ public sealed class DesktopInputMethodTests : IDisposable
         service.IsAwake.Set();
         await Until(() => told.Count == 5);
         Assert.Equal(["h", "A back", "你 done", "", "! back"], told);
+    }
+
+    [Fact]
+    public async Task What_answers_for_it_is_begun_where_it_runs_alone()
+    {
+        var dialect = new IBusDialect();
+        var begun = bus.Offer(dialect.Service);
+        using (new DesktopInputMethod(bus.Address, [dialect], (_, _) => { }, _ => { })) await Task.Delay(300);
+        Assert.False(File.Exists(begun), "Nobody runs for whom it would answer.");
+
+        using var alone = new DBusConnection(bus.Address);
+        await alone.ConnectAsync();
+        await alone.RequestNameAsync(dialect.Method, RequestNameOptions.None);
+        using var method = new DesktopInputMethod(bus.Address, [dialect], (_, _) => { }, _ => { });
+        await Until(() => File.Exists(begun));
     }
 
     [WindowFact]

@@ -8,22 +8,40 @@ internal sealed class TestBus : IDisposable
 {
     private static readonly string Socket = Path.Combine(Path.GetTempPath(), $"{Guid.NewGuid():N}");
 
-    private readonly Process daemon = Process.Start(
-        new ProcessStartInfo("dbus-daemon", $"--session --address=unix:path={Socket} --print-address --nofork")
+    private readonly string folder = Directory.CreateTempSubdirectory().FullName;
+    private readonly string services;
+    private readonly Process daemon;
+
+    public TestBus()
+    {
+        services = Directory.CreateDirectory(Path.Combine(folder, "dbus-1", "services")).FullName;
+        var start = new ProcessStartInfo("dbus-daemon", $"--session --address=unix:path={Socket} --print-address --nofork")
         {
             RedirectStandardOutput = true,
             RedirectStandardError = true,
-        })!;
-
-    public TestBus() => Address = daemon.StandardOutput.ReadLine()!;
+        };
+        start.Environment["XDG_DATA_HOME"] = folder;
+        daemon = Process.Start(start)!;
+        Address = daemon.StandardOutput.ReadLine()!;
+    }
 
     public string Address { get; }
+
+    /// <summary>From now on the bus begins what has this name when somebody calls it.</summary>
+    /// <returns>A file that is there once it has.</returns>
+    public string Offer(string name)
+    {
+        var begun = Path.Combine(folder, "begun");
+        File.WriteAllText(Path.Combine(services, $"{name}.service"), $"[D-BUS Service]\nName={name}\nExec=/usr/bin/touch {begun}\n");
+        return begun;
+    }
 
     public void Dispose()
     {
         daemon.Kill();
         daemon.Dispose();
         File.Delete(Socket);
+        Directory.Delete(folder, recursive: true);
         Name();
     }
 

@@ -95,6 +95,9 @@ internal sealed class DesktopInputMethod : IDisposable
     private async Task Keep(InputMethodDialect dialect, int rank)
     {
         using var services = await bus.WatchNameOwnerAsync(dialect.Service);
+        // The input method may run while what answers for it has ended, or never began: the bus begins that when it is called.
+        if ((await bus.ListServicesAsync()).Contains(dialect.Method))
+            bus.TrySendMessage(Write(dialect.Service, "/", "org.freedesktop.DBus.Peer", new("Ping"), MessageFlags.NoReplyExpected));
         while (true)
         {
             var owner = await services.WaitForOwnerAsync(default);

@@ -16,6 +16,9 @@ internal abstract class InputMethodDialect
     /// <summary>Its name on the bus, which belongs to whichever program serves at the moment.</summary>
     public abstract string Service { get; }
 
+    /// <summary>The name of the input method itself, where another program answers for it.</summary>
+    public virtual string Method => Service;
+
     /// <summary>What gives each program a context: a place to write in, with what is being composed there.</summary>
     public abstract (string Path, string Interface) Maker { get; }
 
@@ -121,6 +124,8 @@ internal abstract class InputMethodDialect
         private const uint FirstCode = 8;
 
         public override string Service => "org.freedesktop.portal.IBus";
+
+        public override string Method => "org.freedesktop.IBus";
 
         public override (string Path, string Interface) Maker => ("/org/freedesktop/IBus", "org.freedesktop.IBus.Portal");
 
