@@ -1,4 +1,5 @@
 using Client.Tests.Social;
+using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 using Facility = DefProto.Facility.Types.Type;
 
 namespace Client.Tests.Park;
@@ -21,6 +22,19 @@ public sealed class LeftAloneTests : IDisposable
     }
 
     public void Dispose() => park.Dispose();
+
+    /// <summary>Whoever stayed in its voice room would hear nobody else for the rest of the evening.</summary>
+    [Fact]
+    public void From_a_cabin()
+    {
+        static VoiceRoomType Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.MainRoomType);
+
+        Invite(anna, ben, Facility.TferrisWheel, Wheel);
+        Accept(ben);
+        park.RunUntil(() => Room(anna) == VoiceRoomType.ParkFacilityRoom && Room(ben) == Room(anna));
+        park.Leave(ben);
+        park.RunUntil(() => Room(anna) == VoiceRoomType.None);
+    }
 
     [Fact]
     public void From_a_ceremony()

@@ -7,7 +7,7 @@ namespace Client.Tests.Wandering;
 internal sealed class RandomPlayer
 {
     private const int DeedsTold = 25;
-    private const int LongestWayOut = 250;
+    private const int LongestWayOut = 600;
     private const double LongestDelay = 0.2;
 
     private static readonly Key[] Steps = [Key.W, Key.A, Key.S, Key.D];

@@ -14,7 +14,8 @@ public sealed class UIBridgeRaceGiftPopSample : Sample
         UIManager.Instance.OpenPopWindow(UIDef.SubGameBridgeRaceResultPop);
         UIManager.Instance.ShowSubPopWindow(UIDef.SubGameBridgeRaceGiftPop, args: new UIBridgeRaceGiftPop.Arg
         {
-            playerInfo = new BridgeRace.Types.Player { Id = 2, Nickname = "大熊", AvatarUrl = "avatar:300004" },
+            // Nobody else is here, and who isn't gets nothing.
+            playerInfo = new BridgeRace.Types.Player { Id = DataManager.Instance.uid, Nickname = "大熊", AvatarUrl = "avatar:300004" },
             giftInfo = new BridgeRace.Types.Gift
             {
                 GiftId = 100060, OriginPrice = 66, DiscountPrice = 66 * discount / 100, Discount = discount

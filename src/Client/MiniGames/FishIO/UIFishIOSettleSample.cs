@@ -15,7 +15,8 @@ public sealed class UIFishIOSettleSample : Sample
         Won();
         UIManager.Instance.ShowSubPopWindow(UIDef.SubGameFishIOGiftPop, args: new UIFishIOGift.Arg
         {
-            playerInfo = new FishIO.Types.Player { Uid = 2, Nickname = "大熊", PhotoUrl = "avatar:300004" },
+            // Nobody else is here, and who isn't gets nothing.
+            playerInfo = new FishIO.Types.Player { Uid = DataManager.Instance.uid, Nickname = "大熊", PhotoUrl = "avatar:300004" },
             giftInfo = new GiftGoods { Id = 100091, OriginalPrice = 99, Price = 79, Discount = 80 },
         });
     }

@@ -169,7 +169,13 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
 
     private void Request(NewAciton action, bool clearRequest)
     {
-        if (clearRequest) _actions.Clear();
+        if (clearRequest)
+        {
+            // Whoever is on their way out of a ride's room would stay in it for good, and hear nobody else.
+            NewAciton[] exits = [.. _actions.Where(waiting => waiting is { IsJoin: false, RoomType: not VoiceRoomType.GuestRoom })];
+            _actions.Clear();
+            foreach (var exit in exits) _actions.Enqueue(exit);
+        }
         _actions.Enqueue(action);
     }
 
