@@ -144,6 +144,18 @@ public sealed class LobbyTests
         Assert.False(anna.Do(() => GameTalk.IsMicOn));
     }
 
+    /// <summary>A race has the park's own voice at first.</summary>
+    [Fact]
+    public void Who_talks_in_the_lobby_is_heard_in_the_race()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben }) Enter(park, player, SubGameType.Parkour);
+        anna.Press(anna.World.FindAll<GameMicButton>().Single().OnClickMic);
+        park.Play(SubGameType.Parkour, anna, ben);
+        park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)));
+    }
+
     [Fact]
     public void Friends_who_leave_a_game_one_by_one_meet_again()
     {
@@ -274,6 +286,8 @@ public sealed class LobbyTests
         {
             // Some windows lead back without a farewell.
             player.Do(player == carl ? () => App.QuitToGameEntry() : App.ForceQuitSubGame);
+            // The last two leave at once.
+            if (player == ben) continue;
             park.FindLobby(player);
             park.Run(5);
         }

@@ -52,8 +52,8 @@ public sealed class GameTalk : SingletonPersistent<GameTalk>
     protected override void OnStep()
     {
         if (IsCurrent()) RtcManager.Instance.StepUpdate();
-        // The park has a talk of its own, and takes over.
-        else if (Current is not null) Clear();
+        // The park has a talk of its own. On the way into a race, or back to the lobby, there is only none for a moment.
+        else if (HostAppInfo.Instance.CurrentStartupType != StartupType.GameRoom) Clear();
     }
 
     private bool IsCurrent() => side is not null && Current == side;
