@@ -93,7 +93,10 @@ public sealed class Letters(ParkServer server) : Feature(server)
             return;
         var message = new ImMessage
         {
-            Kind = ImMessage.Types.Kind.Gift, GiftName = gift.Name ?? "", GiftIcon = gift.Icon ?? "", GiftNum = amount
+            Kind = ImMessage.Types.Kind.Gift,
+            GiftName = gift.Name ?? "",
+            GiftIcon = gift.Icon ?? "",
+            GiftNum = amount
         };
         from.Push("im.message.coming", For(from.Uid, Deliver(Person.Of(from.Account), person, message), person.Account));
         if (PenPals.IsResident(person.Uid)) Server.Get<PenPals>().Read(from, person, message);
