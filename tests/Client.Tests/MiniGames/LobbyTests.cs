@@ -223,6 +223,7 @@ public sealed class LobbyTests
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         Enter(park, anna, SubGameType.Gobang);
         var lobby = Enter(park, carl, SubGameType.Billiard);
+        carl.Do(() => GameService.Instance.CSHouseGameChangeModel(DefProto.HouseGame.Types.ModeType.Mt2V2FreeMatch, null, null));
         foreach (var player in (ParkPlayer[])[ben, carl])
         {
             if (player == ben) Enter(park, ben, SubGameType.Billiard);
@@ -232,6 +233,8 @@ public sealed class LobbyTests
         park.RunUntil(() => ben.World.FindAll<UIMsgSecondaryConfirm>().Any());
         carl.Press(lobby.OnClickStart);
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben现在来不了，等会儿再叫TA吧"));
+        park.RunUntil(() => ben.World.FindFirst<UIMsgSecondaryConfirm>() is null);
+        Assert.True(ben.Do(() => FormTeamDataManager.Instance.IsSearching));
     }
 
     /// <summary>Who waits for an answer, or fights, has not seen the question yet.</summary>
