@@ -156,6 +156,29 @@ public sealed class LobbyTests
         park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)));
     }
 
+    /// <summary>A race brings its own world, with another place for voices.</summary>
+    [Fact]
+    public void Who_talks_is_heard_in_a_race_and_back_in_the_park()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
+        park.Play(SubGameType.Parkour, anna, ben);
+        park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)));
+        // What is only said to those who play along stays there.
+        ben.Press(ben.World.FindAll<GameMicButton>().Single().OnClickMic);
+        park.RunUntil(() => anna.Do(() => GameTalk.IsAudible(ben.Uid)));
+        foreach (var player in new[] { anna, ben })
+        {
+            player.Do(() => App.QuitToGameEntry());
+            park.FindLobby(player);
+            player.Do(SubGameTour.ReturnToPark);
+            park.RunUntil(() => player.Self is not null);
+        }
+        park.RunUntil(() => ben.Do(() => VoiceRoomManager.Instance.IsAudible(anna.Uid)));
+        Assert.False(ben.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
+    }
+
     [Fact]
     public void Friends_who_leave_a_game_one_by_one_meet_again()
     {

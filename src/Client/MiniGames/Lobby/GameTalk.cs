@@ -21,7 +21,7 @@ public sealed class GameTalk : SingletonPersistent<GameTalk>
     /// <summary>Takes the player into the voice room of a lobby, unless they are there. Friends who meet again go on talking.</summary>
     public void Join(long house, List<long> others)
     {
-        var isTalking = HostAppInfo.Instance.IsTalking || (side is { IsVoicing: true } && company.Overlaps(others));
+        var isTalking = (company.Count == 0 && HostAppInfo.Instance.IsTalking) || (side is { IsVoicing: true } && company.Overlaps(others));
         if (!isTalking) company.Clear();
         company.UnionWith(others);
         if (this.house == house && IsCurrent())
@@ -39,7 +39,6 @@ public sealed class GameTalk : SingletonPersistent<GameTalk>
         side.RequestJoin($"house {house}", _ => { });
         voice.EnableMicDev(side, true);
         if (isTalking) voice.VoiceIn(side);
-        HostAppInfo.Instance.IsTalking = false;
     }
 
     public void SwitchMic()

@@ -19,8 +19,11 @@ public static class SubGameTour
     public static void ReturnToPark()
     {
         GameService.Instance.OnCSHouseExit(true);
-        HostAppInfo.Instance.CurrentStartupType = StartupType.Normal;
-        HostAppInfo.Instance.IsInVoiceRoom = false;
+        var host = HostAppInfo.Instance;
+        host.CurrentStartupType = StartupType.Normal;
+        host.IsInVoiceRoom = false;
+        // Nor on the way back. What was only said to those in the lobby stays there.
+        if (!GameTalk.CheckNull()) host.IsTalking &= GameTalk.IsMicOn;
         App.QuitToGameEntry(FormTeamDataManager.Clear);
     }
 }

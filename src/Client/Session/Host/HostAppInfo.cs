@@ -45,7 +45,7 @@ public sealed class HostAppInfo : Singleton<HostAppInfo>, IOnClear
 
     public bool IsInVoiceRoom { get; set; }
 
-    /// <summary>The microphone was on when the player left the park for a game.</summary>
+    /// <summary>The microphone was on when the player left the park for a game, and is so again when they return.</summary>
     public bool IsTalking { get; set; }
 
     public int GameRoomIsRankMode => SubGameManager.RealGameType == SubGameType.Qualifying ? 3 : GameRoomMode;

@@ -42,7 +42,8 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     {
         RtcManager.Instance.Init();
         // Nobody is heard by strangers before they have asked for it.
-        main.Begin(micOn: false);
+        main.Begin(micOn: HostAppInfo.Instance is { IsTalking: true, CurrentStartupType: StartupType.Normal });
+        if (main.MicOn) HostAppInfo.Instance.IsTalking = false;
         sub.Begin(micOn: false);
         main.Side!.UserEntered = _ => TellOfMic();
         GuestVoiceManager.Instance.Init();
