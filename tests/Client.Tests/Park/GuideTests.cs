@@ -209,7 +209,7 @@ public sealed class GuideTests
         anna.Do(() => Assert.InRange(Vector3.Dot(anna.Self!.Transform.Forward, anna.World.Visuals.Main!.Transform.Forward), 0.9f, 1));
         park.Run(17);
         var way = anna.Do(
-            () => anna.World.FindAll<ParkCarousel>().Single().Transform.Position - anna.Self!.Transform.Position) with { Y = 0 };
+            () => (anna.World.FindAll<ParkCarousel>().Single().Transform.Position - anna.Self!.Transform.Position) with { Y = 0 });
         Assert.InRange(way.Length(), 5, 11);
         Assert.InRange(Vector3.Dot(Vector3.Normalize(way), anna.Do(() => anna.World.Visuals.Main!.Transform.Forward)), 0.9f, 1);
     }
