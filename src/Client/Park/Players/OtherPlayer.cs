@@ -93,7 +93,9 @@ public sealed class OtherPlayer : Player
         if (IsInOptimizeMode)
         {
             // Where they stood before a ride is no news after it.
-            if (newUpdate) Transform.LocalPosition = targetPosition = playerData.position;
+            if (newUpdate) targetPosition = playerData.position;
+            // Also who was still on the way there when they were last seen.
+            Transform.LocalPosition = targetPosition;
             return;
         }
         var isFresh = newUpdate;
