@@ -96,8 +96,10 @@ public sealed class RailwayTests
         Assert.False(anna.Self!.IsCarried || anna.Self.IsFrozen || cleo.See(anna)!.IsCarried);
     }
 
-    [Fact]
-    public void Who_is_alone_on_the_train_is_offered_no_gift_for_somebody_who_has_left()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_is_alone_on_the_train_or_elsewhere_is_offered_no_gift(bool isElsewhere)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -106,9 +108,24 @@ public sealed class RailwayTests
         var button = anna.Do(() => GameManager.Instance.mainUI!.carriageGiftButton);
         anna.Press(button);
         park.RunUntil(() => anna.Window is SendCarriageGiftController);
-        ben.Do(() => GameService.Instance.ExitScene());
+        if (isElsewhere) anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        else ben.Do(() => GameService.Instance.ExitScene());
         park.RunUntil(() => anna.Window is null);
         Assert.False(button.Object.IsActive);
+    }
+
+    /// <summary>Their train is not shown to whoever comes then; nor do they stand where the guest was invited.</summary>
+    [Fact]
+    public void Who_comes_during_a_ride_sees_the_riders_at_the_station()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Run(3);
+        Ride(park, anna, ben);
+        var cleo = park.Join("cleo");
+        park.Run(1);
+        foreach (var rider in new[] { anna, ben })
+            Assert.InRange(Vector3.Distance(new Vector3(-50, 2.65f, -40), cleo.See(rider)!.Transform.Position), 0, 10);
     }
 
     /// <summary>One invites the other, and the train is under way.</summary>

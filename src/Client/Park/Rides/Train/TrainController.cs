@@ -50,6 +50,8 @@ public sealed partial class TrainController
         StopWaiting();
         // Whoever goes in the middle of a ride can be heard again.
         if (currentSelfTrain is { single: true }) GuestVoiceManager.Instance.ForbiddenGuestVoice(false);
+        // The main screen goes with the player.
+        if (currentSelfTrain is { single: false }) EndGift();
         currentSelfTrain = null;
         currentOtherTrains.Clear();
     }
