@@ -25,7 +25,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     private readonly Lazy<bool> isHere;
     private readonly PosixSignalRegistration[] ends;
     private bool isOpening;
-    private bool isArriving;
+    private bool isArriving = true;
     private string? loss;
 
     public DesktopHost(Options options, LocalPark? park, IRealtimeAsr speech, IVoiceDevice voice)
@@ -33,7 +33,6 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         this.options = options;
         this.park = park;
         isOpening = options.IsOpen && park is not null;
-        isArriving = options.Server is not null;
         var servers = new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt"));
         lines = new TcpLineMaker(servers);
         address = options.Server ?? new ParkAddress($"{IPAddress.Loopback}", park!.Port);

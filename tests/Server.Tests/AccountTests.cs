@@ -215,6 +215,18 @@ public class AccountTests
         folder.Delete(recursive: true);
     }
 
+    [Fact]
+    public void A_park_that_could_not_begin_has_lost_nothing()
+    {
+        var folder = Directory.CreateTempSubdirectory();
+        // As on a full disk, the file can be made, but nothing can be written into it.
+        var obstacle = folder.CreateSubdirectory("park.db-journal");
+        Assert.Throws<IOException>(() => new AccountStore(folder.FullName));
+        obstacle.Delete();
+        using (var store = new AccountStore(folder.FullName)) Assert.Null(store.Loss);
+        folder.Delete(recursive: true);
+    }
+
     /// <summary>A killed game leaves news beside the file, which belong to no other one.</summary>
     [Fact]
     public void Whoever_goes_back_to_a_copy_has_what_it_held_also_after_a_game_that_was_killed()

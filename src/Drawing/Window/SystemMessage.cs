@@ -14,7 +14,9 @@ public static unsafe partial class SystemMessage
     {
         // Windows needs none of the game's own files for it: they may be what is missing.
         if (OperatingSystem.IsWindows()) _ = ShowBox(0, text, title, ErrorSign);
-        else if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) != 0)
+        // On Linux the library draws the box with another one, and never looks whether that is there.
+        else if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) != 0
+            && (!OperatingSystem.IsLinux() || NativeLibrary.TryLoad("libXrandr.so.2", out _)))
             SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null);
     }
 

@@ -64,6 +64,8 @@ public sealed partial class AccountStore : IDisposable
         catch (SqliteException failure)
         {
             file.Dispose();
+            // The next start would miss what this one had no room to begin.
+            if (new FileInfo(source) is { Exists: true, Length: 0 }) File.Delete(source);
             throw CantOpen(source, failure);
         }
     }

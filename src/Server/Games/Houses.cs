@@ -219,8 +219,8 @@ public sealed class Houses : Feature
     private House? FindParty(Player player, MiniGame game, string channel)
     {
         if (!parties.TryGetValue(player, out var left) || left.Game != game || left.Channel != channel) return null;
-        if (left.HasPlace && (left.Members.Count > 0 || (houses.Contains(left) && IsAwaited(left, player)))) return left;
         if (left.Next is { HasPlace: true, Members.Count: > 0 } next) return next;
+        if (left.HasPlace && (left.Members.Count > 0 || (houses.Contains(left) && IsAwaited(left, player)))) return left;
         if (left is { Phase: Phase.Ready, Members.Count: 0 }) return null;
         left.Next = Open(game, channel);
         left.Next.Follow(left);

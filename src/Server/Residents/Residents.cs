@@ -214,7 +214,8 @@ public sealed class Residents : Feature
         user.Roles.Add(
             new Role
             {
-                Uid = user.Uid, NickName = user.NickName,
+                Uid = user.Uid,
+                NickName = user.NickName,
                 Avatar = !isPlain || looks.Contains(own) ? own : looks.Count > 0 ? looks[number % looks.Count] : 0
             });
         return new Resident(new Account($"resident {user.Uid}", user));

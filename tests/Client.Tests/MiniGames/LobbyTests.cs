@@ -144,6 +144,18 @@ public sealed class LobbyTests
         Assert.False(anna.Do(() => GameTalk.IsMicOn));
     }
 
+    /// <summary>A race has the park's own voice at first.</summary>
+    [Fact]
+    public void Who_talks_in_the_lobby_is_heard_in_the_race()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben }) Enter(park, player, SubGameType.Parkour);
+        anna.Press(anna.World.FindAll<GameMicButton>().Single().OnClickMic);
+        park.Play(SubGameType.Parkour, anna, ben);
+        park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)));
+    }
+
     /// <summary>A race brings its own world, with another place for voices.</summary>
     [Fact]
     public void Who_talks_is_heard_in_a_race_and_back_in_the_park()
@@ -235,6 +247,7 @@ public sealed class LobbyTests
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         Enter(park, anna, SubGameType.Gobang);
         var lobby = Enter(park, carl, SubGameType.Billiard);
+        carl.Do(() => GameService.Instance.CSHouseGameChangeModel(DefProto.HouseGame.Types.ModeType.Mt2V2FreeMatch, null, null));
         foreach (var player in (ParkPlayer[])[ben, carl])
         {
             if (player == ben) Enter(park, ben, SubGameType.Billiard);
@@ -244,6 +257,8 @@ public sealed class LobbyTests
         park.RunUntil(() => ben.World.FindAll<UIMsgSecondaryConfirm>().Any());
         carl.Press(lobby.OnClickStart);
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben现在来不了，等会儿再叫TA吧"));
+        park.RunUntil(() => ben.World.FindFirst<UIMsgSecondaryConfirm>() is null);
+        Assert.True(ben.Do(() => FormTeamDataManager.Instance.IsSearching));
     }
 
     /// <summary>Who waits for an answer, or fights, has not seen the question yet.</summary>
@@ -298,6 +313,8 @@ public sealed class LobbyTests
         {
             // Some windows lead back without a farewell.
             player.Do(player == carl ? () => App.QuitToGameEntry() : App.ForceQuitSubGame);
+            // The last two leave at once.
+            if (player == ben) continue;
             park.FindLobby(player);
             park.Run(5);
         }

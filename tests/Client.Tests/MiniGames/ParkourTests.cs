@@ -207,6 +207,17 @@ public sealed class ParkourTests : IDisposable
         Assert.Equal(("ben", true), (Race(anna)!.chunkController.cpName, Race(anna)!.chunkController.hasEnterScene));
     }
 
+    [Fact]
+    public void Two_who_quit_at_once_read_nothing_of_each_other_in_the_lobby()
+    {
+        var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0), park.Join("ben", delay: 0.4, jitter: 0));
+        park.Play(SubGameType.Parkour, anna, ben);
+        foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(App.ForceQuitSubGame);
+        park.FindLobby(ben);
+        park.Run(3);
+        Assert.Null(Read(ben));
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

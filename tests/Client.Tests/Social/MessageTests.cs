@@ -89,6 +89,19 @@ public sealed class MessageTests
     }
 
     [Fact]
+    public void Who_gets_a_gift_in_a_game_need_not_look_for_it()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => ImManager.Instance.Meet(ben.Uid));
+        ben.Answer("接受");
+        park.Play(SubGameType.Gobang, anna, ben);
+        anna.Do(() => GameService.Instance.GoodsBuyAndUse(100001, 1, ben.Uid, DefProto.Type.Egift, null));
+        park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "anna 送给 你 一个 小红花"));
+        Assert.DoesNotContain(ben.World.FindAll<HintText>(), hint => hint.m_Text!.Value.Contains("信", StringComparison.Ordinal));
+    }
+
+    [Fact]
     public void Who_is_asked_by_several_at_once_answers_one_after_the_other()
     {
         using var park = new TestPark();

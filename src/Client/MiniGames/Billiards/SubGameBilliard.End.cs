@@ -60,7 +60,8 @@ public sealed partial class SubGameBilliard
 
     private void OfferEndGift(SCBilliardsEnd push)
     {
-        if (!push.Gifts.TryGetValue(OwnUid, out var offer) || offer.List.Count == 0)
+        // Nobody is left to get one.
+        if (!push.Gifts.TryGetValue(OwnUid, out var offer) || offer.List.Count == 0 || !IsPlayerOnline(BilliardOffers.FindTarget()))
         {
             RequestLeave();
             return;

@@ -54,8 +54,8 @@ public sealed class GameTalk : SingletonPersistent<GameTalk>
     protected override void OnStep()
     {
         if (IsCurrent()) RtcManager.Instance.StepUpdate();
-        // The park has a talk of its own, and takes over. A race has none, though it is run in the same way.
-        else if (Current is not null && HostAppInfo.Instance.CurrentStartupType == StartupType.Normal) Clear();
+        // The park has a talk of its own. On the way into a race, or back to the lobby, there is only none for a moment.
+        else if (HostAppInfo.Instance.CurrentStartupType != StartupType.GameRoom) Clear();
     }
 
     private bool IsCurrent() => side is not null && Current == side;

@@ -28,7 +28,10 @@ public static class LobbyCalls
         }) + "，要另开一局吗？", "另开一局", "留在这里", () => SubGameTour.GoTo(game));
     }
 
-    private static void Ask(string question, string yes, string no, Action onYes, Action? onNo = null) => UIManager.Instance.ShowSecondaryConfirm(
-        "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no, OnBtnClickAction = onNo }],
-        UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, onNo);
+    /// <summary>Whose own game begins meanwhile can't come; the friend hears of it.</summary>
+    private static void Ask(string question, string yes, string no, Action onYes, Action? onNo = null) => QuestionEnd.When(
+        UIManager.Instance.ShowSecondaryConfirm(
+            "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no, OnBtnClickAction = onNo }],
+            UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, onNo),
+        () => FormTeamDataManager.Instance is { IsSearching: true } or { IsInGame: true });
 }

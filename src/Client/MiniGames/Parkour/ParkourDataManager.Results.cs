@@ -51,6 +51,8 @@ public sealed partial class ParkourDataManager
 
     public void OnMatchEndPush(SCParkourEndPush push)
     {
+        // Whoever has left the race at the same time is in the lobby already.
+        if (CurrentGameState == ParkourGameState.Idle) return;
         (WinTeamId, SurrenderPlayerID, CurrentGameState) = (push.WinTeamId, push.QuitId, ParkourGameState.Finished);
         var hasWon = SelfTeamID == WinTeamId;
         if (hasWon) ShowWin();

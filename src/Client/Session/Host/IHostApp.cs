@@ -41,7 +41,7 @@ public interface IHostApp
     /// <summary>True once, after the player has opened their park to others.</summary>
     bool TakeOpening() => false;
 
-    /// <summary>True once in each visit, when the player comes into a friend's park.</summary>
+    /// <summary>True once in each park, when the player comes in.</summary>
     bool TakeArrival() => false;
 
     /// <summary>What has become of a player's own files, told once; none when all is well.</summary>

@@ -8,6 +8,7 @@ namespace Client;
 public static class LostPark
 {
     private const string Home = "回自己的乐园";
+    private const string OtherBuildHere = "这台电脑上已经开着另一个版本的乐园。请关掉那个窗口，再重新打开游戏。";
 
     /// <summary>For so many seconds a player reads why a friend's park is closed before it is tried again.</summary>
     private const float RetryTime = 5;
@@ -51,9 +52,14 @@ public static class LostPark
         if (isWaiting()) retry();
     }
 
-    /// <summary>A friend's park of another day may work, but for some windows.</summary>
-    public static void AskAboutOtherBuild(Action goOn) =>
-        Show($"{Host.Visited} 的乐园和你的游戏不是同一个版本，有些窗口可能打不开。最好和朋友更新到同一个版本。", Home, Host.GoHome, "继续进入", goOn);
+    /// <summary>A park of another day may work, but for some windows.</summary>
+    public static void AskAboutOtherBuild(Action goOn)
+    {
+        const string GoOn = "继续进入";
+        if (IsVisit)
+            Show($"{Host.Visited} 的乐园和你的游戏不是同一个版本，有些窗口可能打不开。最好和朋友更新到同一个版本。", Home, Host.GoHome, GoOn, goOn);
+        else UIManager.Instance.ShowMsgBox(OtherBuildHere, GoOn, _ => goOn());
+    }
 
     /// <summary>Asks where to go on after a connection has failed or ended.</summary>
     /// <param name="canRetry">It never came up.</param>
@@ -79,7 +85,7 @@ public static class LostPark
             {
                 var isOther = service.Problem is NoAnswerException;
                 UIManager.Instance.ShowMsgBox(
-                    isOther ? "这台电脑上已经开着另一个版本的乐园。请关掉那个窗口，再重新打开游戏。" : "网络异常，请保持网络通畅后重试。",
+                    isOther ? OtherBuildHere : "网络异常，请保持网络通畅后重试。",
                     "重试", _ => service.ConnectServer());
             }
         }
