@@ -21,7 +21,7 @@ public sealed partial class House
         round = server.Clock.Milliseconds;
         Next = null;
         foreach (var seat in seats.Values) seat.Result = null;
-        places = seats.Where(seat => seat.Value.Player is not Resident).ToDictionary(seat => seat.Value.Player.Uid, seat => seat.Key);
+        lastSeats = seats.Where(seat => seat.Value.Player is not Resident).ToDictionary(seat => seat.Value.Player.Uid, seat => seat.Key);
         var game = Game.For(this);
         var opened = room = game.OpenRoom();
         var scene = scenes.Open(game.SceneType);

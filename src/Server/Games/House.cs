@@ -12,7 +12,7 @@ public sealed partial class House
     private readonly SortedDictionary<int, Seat> seats = [];
 
     /// <summary>By uid: who sat where in the last round. Whoever comes back finds the same people beside them.</summary>
-    private Dictionary<long, int> places = [];
+    private Dictionary<long, int> lastSeats = [];
 
     internal House(ParkServer server, long uid, string channel, MiniGame game)
     {
@@ -141,13 +141,13 @@ public sealed partial class House
     }
 
     /// <summary>Gives a player a seat, or another one.</summary>
-    /// <param name="wanted">-1 for any: friends who come back from a game want to stay side by side.</param>
+    /// <param name="wanted">-1 for any: who has or had one gets it, as friends who come back from a game want to stay side by side.</param>
     /// <returns>False when it is taken.</returns>
     internal bool Sit(Player player, int wanted)
     {
         var own = seats.Where(seat => seat.Value.Player == player).Select(seat => (int?)seat.Key).FirstOrDefault();
-        if (wanted < 0) own ??= FindSeat(places.GetValueOrDefault(player.Uid, wanted));
-        if (((wanted < 0 ? own : null) ?? FindSeat(wanted)) is not { } number) return false;
+        var usual = FindSeat(lastSeats.GetValueOrDefault(player.Uid, -1));
+        if (((wanted < 0 ? own ?? usual : null) ?? FindSeat(wanted)) is not { } number) return false;
         GetUp(player);
         seats[number] = new Seat(player);
         if (player is Resident) return true;
@@ -182,7 +182,7 @@ public sealed partial class House
     /// <summary>Those who have left a round meet here, to play as before.</summary>
     internal void Follow(House left)
     {
-        places = left.places;
+        lastSeats = left.lastSeats;
         Change(left.Mode);
     }
 

@@ -1,6 +1,6 @@
 using Client.Tests.Social;
-using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 using Facility = DefProto.Facility.Types.Type;
+using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client.Tests.Park;
 

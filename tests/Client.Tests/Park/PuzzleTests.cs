@@ -42,6 +42,10 @@ public sealed class PuzzleTests
         park.Run(4.5);
         Assert.Equal("是否继续挑战难度LV2", Assert.IsType<UIEliminateWin>(anna.Window).m_InfoTxt.Value);
         Assert.False(Assert.IsType<UIEliminateWin>(ben.Window).m_BtnObj.IsActive);
+        // Nobody has to wait for a friend who does not choose.
+        ben.Hand.Press(Key.Escape);
+        park.Run(0.5);
+        Assert.Null(ben.Window);
 
         anna.Press(((UIEliminateWin)anna.Window!).LeftBtnOnClick);
         park.Run(2);

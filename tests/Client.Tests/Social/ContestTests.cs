@@ -41,7 +41,11 @@ public sealed class ContestTests
         var hasLost = anna.Do(() => DataManager.Instance.selfTeamID) == last;
         Assert.Equal(hasLost, anna.Do(() => ActivityManager.Instance.SelfInPrison()));
         Assert.Equal(!hasLost, anna.Self!.IsFrozen);
-        park.Wait(40);
+        // The bars hold everybody.
+        var losers = Teams(anna).Single(team => team.Id == last).Players.Select(mate => mate.PlayerId).ToList();
+        park.Wait(14);
+        Assert.All(losers, uid => Assert.True(anna.Do(() => ActivityManager.Instance.InPrison(GameManager.Instance.GetPlayer(uid)!.Transform.Position))));
+        park.Wait(25);
         Assert.False(anna.Self!.IsFrozen);
         Assert.False(anna.Do(() => ActivityManager.Instance.SelfInPrison()));
     }
@@ -434,18 +438,19 @@ public sealed class ContestTests
     /// <summary>Shakes something from a tree and brings it to a basket.</summary>
     private static void Pick(TestPark park, ParkPlayer player)
     {
-        player.Do(
-            () =>
-                GameManager.Instance.Tap(
-                    Global.TAG_TREE, player.World.FindAll<InteractiveTree>().First(tree => tree.treeID == 3).treeCollider!.Object));
+        player.Do(() =>
+        {
+            var woods = SceneMan.Instance.GetCurrentSceneController<SceneMainController>()!;
+            var ripe = player.World.FindAll<InteractiveTree>().Where(tree => woods.GetTreeData(tree.treeID)!.AppleNum > 1);
+            var near = ripe.MinBy(tree => Vector3.Distance(tree.Transform.Position, player.Self!.Transform.Position))!;
+            GameManager.Instance.Tap(Global.TAG_TREE, near.treeCollider!.Object);
+        });
         park.RunUntil(() => player.Do(() => DataManager.Instance.appleNum + DataManager.Instance.bugNum) > 0);
         player.Do(() => GameManager.Instance.Tap(Global.TAG_CONTAINER, player.World.FindTagged(Global.TAG_CONTAINER).First()));
         if (player.Do(() => DataManager.Instance.bugNum) == 0) return;
         park.RunUntil(() => player.Window is AppleContestSendWormController);
-        player.Press(
-            player.World.FindAll<AppleContestSendWormItemController>()
-                .First(item => item.teamID != DataManager.Instance.selfTeamID)
-                .OnClickSend);
+        var own = player.Do(() => DataManager.Instance.selfTeamID);
+        player.Press(player.World.FindAll<AppleContestSendWormItemController>().First(item => item.teamID != own).OnClickSend);
     }
 
     private static bool AreComplete(List<DefProto.Team> teams) => teams.Count == 2 && teams.TrueForAll(team => team.Players.Count >= 3);

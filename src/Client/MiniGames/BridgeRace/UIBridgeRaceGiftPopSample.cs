@@ -18,7 +18,10 @@ public sealed class UIBridgeRaceGiftPopSample : Sample
             playerInfo = new BridgeRace.Types.Player { Id = DataManager.Instance.uid, Nickname = "大熊", AvatarUrl = "avatar:300004" },
             giftInfo = new BridgeRace.Types.Gift
             {
-                GiftId = 100060, OriginPrice = 66, DiscountPrice = 66 * discount / 100, Discount = discount
+                GiftId = 100060,
+                OriginPrice = 66,
+                DiscountPrice = 66 * discount / 100,
+                Discount = discount
             },
         });
     }

@@ -74,7 +74,8 @@ public sealed partial class SceneEliminateController
                 Info = "暂时离开", OnClickAction = () => GameService.Instance.OnCSEliminateExit(EliminateDataManager.GoToPark)
             },
         }
-        : new() { WaitInfo = "等待队友进行选择" };
+        // Who has waited long enough closes it, and finds the way out of the hall.
+        : new() { WaitInfo = "等待队友进行选择", IsShowCloseBtn = true };
 
     private void Restart()
     {
