@@ -168,7 +168,8 @@ public sealed class LobbyTests
         // What is only said to those who play along stays there.
         ben.Press(ben.World.FindAll<GameMicButton>().Single().OnClickMic);
         park.RunUntil(() => anna.Do(() => GameTalk.IsAudible(ben.Uid)));
-        foreach (var player in new[] { anna, ben })
+        // Nobody else is in the lobby any more when anna comes there.
+        foreach (var player in new[] { ben, anna })
         {
             player.Do(() => App.QuitToGameEntry());
             park.FindLobby(player);

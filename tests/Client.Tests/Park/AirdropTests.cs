@@ -24,8 +24,11 @@ public sealed class AirdropTests
         Assert.False(box.info.Claimed || anna.Window is JewelBoxResult);
         anna.Do(() => anna.Self!.ForceSetPosition(box.Transform.Position + new Vector3(1.5f, 0.1f, 0)));
         park.Run(0.3);
-        anna.Do(() => GameManager.Instance.Tap(Global.TAG_Air_Jewel_Box, box.Object));
+        // Whoever taps twice has opened it all the same.
+        for (var i = 0; i < 2; i++) anna.Do(() => GameManager.Instance.Tap(Global.TAG_Air_Jewel_Box, box.Object));
         park.RunUntil(() => anna.Window is JewelBoxResult);
+        park.Run(0.5);
+        Assert.DoesNotContain(anna.World.FindAll<HintText>(), hint => hint.m_Text!.Value == "此宝箱已被开启");
         Assert.Contains(
             anna.Do(() => ParkFishing.GetRewardName(box.info.Reward.ItemConfigId)), ((JewelBoxResult)anna.Window!).Content.Value);
 

@@ -99,6 +99,23 @@ public sealed class GoodsTests
         Assert.All(steps, step => Assert.InRange(step * 60, -0.5f, 10));
     }
 
+    /// <summary>The news of the flight come now early, now late, and none when it is over.</summary>
+    [Fact]
+    public void A_boxed_player_is_seen_where_they_lie()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.2), park.Join("ben", delay: 0.1, jitter: 0.2));
+        for (var blow = 0; blow < 5; blow++)
+        {
+            ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, 3)));
+            anna.Do(() => anna.Self!.ForceSetPosition(Vector3.Zero));
+            park.Run(1);
+            anna.Do(() => PropsManager.Instance.UseProp(200003, 1, ben.Uid));
+            park.Run(4);
+            Assert.InRange(Vector3.Distance(ben.Self!.Transform.Position, anna.See(ben)!.Transform.Position), 0, 0.3f);
+        }
+    }
+
     /// <summary>Also when it was held for free: each is used once, and the next one costs.</summary>
     [Fact]
     public void A_free_hammer_is_free_once()

@@ -209,9 +209,35 @@ public sealed class GuideTests
         anna.Do(() => Assert.InRange(Vector3.Dot(anna.Self!.Transform.Forward, anna.World.Visuals.Main!.Transform.Forward), 0.9f, 1));
         park.Run(17);
         var way = anna.Do(
-            () => anna.World.FindAll<ParkCarousel>().Single().Transform.Position - anna.Self!.Transform.Position) with { Y = 0 };
+            () => (anna.World.FindAll<ParkCarousel>().Single().Transform.Position - anna.Self!.Transform.Position) with { Y = 0 });
         Assert.InRange(way.Length(), 5, 11);
         Assert.InRange(Vector3.Dot(Vector3.Normalize(way), anna.Do(() => anna.World.Visuals.Main!.Transform.Forward)), 0.9f, 1);
+    }
+
+    /// <summary>From the carousel after being asked, from a chessboard at once.</summary>
+    [Theory]
+    [InlineData(FacilityType.Tcarousel, 4001)]
+    [InlineData(FacilityType.Tchessboard, 13001)]
+    public void Who_gets_up_to_be_led_somewhere_comes_there(FacilityType seat, int id)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(seat, id, default, 0, 0));
+        park.RunUntil(() => anna.Self!.IsCarried);
+        park.Run(1);
+        if (anna.Self!.GobangOpView is { } view) anna.Press(view.Back);
+        park.Run(0.5);
+        var page = FindPage();
+        anna.Do(() => UIParkGuide.OpenUIParkGuide(page.GuideId));
+        park.Run(0.5);
+        anna.Press(Assert.IsType<UIParkGuide>(anna.Window).OnClickFindPath);
+        if (seat == FacilityType.Tcarousel) anna.Answer("确定");
+        park.Wait(40);
+        Assert.InRange(Vector3.Distance(page.AutoPos, anna.Self!.Transform.Position), 0, 2);
+
+        ParkGuideClause FindPage() => anna.Do(
+            () => ParkDataManager.Instance.ParkGuideInfoList.Single(clause => clause.FacilityType == FacilityType.Tfishing));
     }
 
     private static Stamp StampOf(ParkPlayer player, FacilityType kind) =>

@@ -13,6 +13,8 @@ public sealed class StageTests
             one.Do(() => UIManager.Instance.ClearPopUpWindows());
             GoTo(one, SceneType.StageScene);
         }
+        // Somebody sings where singers are put.
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 1.2f, 29)));
         foreach (var answer in new[] { "否", "是" })
         {
             anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 22)));
@@ -28,6 +30,7 @@ public sealed class StageTests
         park.RunUntil(() => ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)));
         park.Run(0.3);
         Assert.True(anna.Self!.Transform.Position.Y > 1, $"She stands at {anna.Self.Transform.Position}.");
+        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.Self!.Transform.Position), 0.8f, 3);
 
         // The bird of fire stands there, for whoever is on the stage.
         var phoenix = anna.Do(() => anna.World.Find("PhoenixStatueFix"))!;

@@ -14,6 +14,9 @@ public sealed class GameTalk : SingletonPersistent<GameTalk>
 
     public static bool IsMicOn => !CheckNull() && Instance.IsCurrent() && Instance.side!.IsVoicing;
 
+    /// <summary>The player has switched their microphone off, or it was for others than those who came.</summary>
+    public static bool IsSilent => !CheckNull() && Instance.side is { IsVoicing: false };
+
     /// <summary>Whether a player's microphone is on, the own one included.</summary>
     public static bool IsAudible(long uid) =>
         uid == DataManager.Instance.uid ? IsMicOn : !CheckNull() && Instance.IsCurrent() && Instance.side!.IsAudible(uid);

@@ -23,7 +23,7 @@ public static class SubGameTour
         host.CurrentStartupType = StartupType.Normal;
         host.IsInVoiceRoom = false;
         // Nor on the way back. What was only said to those in the lobby stays there.
-        if (!GameTalk.CheckNull()) host.IsTalking &= GameTalk.IsMicOn;
+        host.IsTalking &= !GameTalk.IsSilent;
         App.QuitToGameEntry(FormTeamDataManager.Clear);
     }
 }

@@ -141,6 +141,8 @@ public sealed class OtherPlayer : Player
         flight = hitDir * BeatBackSpeed;
         for (var timer = 0f; timer < BeatBackTime; timer += World.Time.Delta) yield return null;
         flight = default;
+        // They lie where the last news has them, however late it came.
+        newUpdate = true;
     }
 
     private void CheckVisible()

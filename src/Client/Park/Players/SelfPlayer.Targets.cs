@@ -78,6 +78,14 @@ public sealed partial class SelfPlayer
         (targetPlayer, targetTransform, targetCollider, arrivedCallback) = (null, null, null, null);
     }
 
+    /// <summary>Stops, and gives back what goes on from there.</summary>
+    public Action TakeWay()
+    {
+        var way = (targetType, targetPlayer, targetTransform, targetCollider, targetPos, arrivedCallback, isShownTheWay);
+        ClearTarget();
+        return () => (targetType, targetPlayer, targetTransform, targetCollider, targetPos, arrivedCallback, isShownTheWay) = way;
+    }
+
     /// <summary>Where the walk leads; none, and the walk ends, when that is gone.</summary>
     private Vector3? FindTargetPoint()
     {

@@ -20,7 +20,6 @@ public sealed class UIDogInteractive : AdvanceComponent
     /// <summary>How to stroke the dog. Whoever does has read it, and sees its face.</summary>
     public SceneObject? _hint;
 
-    private bool isPlayballing;
     private bool IsTouching;
     private bool IsTouchingFinish;
     private bool banCameraRotate;
@@ -29,6 +28,9 @@ public sealed class UIDogInteractive : AdvanceComponent
     private TouchPart touchPart;
 
     private static PetDataManager Pets => PetDataManager.Instance;
+
+    /// <summary>Also for who comes home in the middle of the game.</summary>
+    private static bool IsPlayballing => Pets.m_SubModelType == SubModelType.SmtPlayBall;
 
     public void OnClickTennis()
     {
@@ -65,14 +67,12 @@ public sealed class UIDogInteractive : AdvanceComponent
         if (current == SubModelType.SmtPlayBall)
         {
             PlayBallBtn.IsInteractable = false;
-            isPlayballing = true;
             LimitCameraRotate(true);
             PetHomeCameraController.Instance?.EnterObserveMode();
             if (Pets.SubModelTriggerUid == DataManager.Instance.uid) UIManager.Instance.OpenLevelWindow(UIDef.PetPlayBallOp);
         }
         else if (current == SubModelType.SmtNone && Pets.LastSubModeType == SubModelType.SmtPlayBall)
         {
-            isPlayballing = false;
             LimitCameraRotate(false);
             // A dog that keeps the ball ends the game itself.
             if (SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog is { IsPlayingAction: true, CurrentPlayActionID: PetDog.SpecialPlayBallIDHalf })
@@ -90,9 +90,9 @@ public sealed class UIDogInteractive : AdvanceComponent
     protected override void OnEnable()
     {
         HandIconGo.IsActive = false;
-        PlayBallBtn.IsInteractable = true;
+        PlayBallBtn.IsInteractable = !IsPlayballing;
         _hint?.IsActive = true;
-        isPlayballing = IsTouching = banCameraRotate = false;
+        IsTouching = banCameraRotate = false;
         EventDispatcher.Instance.AddListener<SubModelType>(EventType.PetSubModelChange, OnSubModelUpdate);
         EventDispatcher.Instance.AddListener<bool>(EventType.PetInteractiveHandState, PetInteractiveHandState);
     }
@@ -101,7 +101,7 @@ public sealed class UIDogInteractive : AdvanceComponent
 
     protected override void OnFrame()
     {
-        if (isPlayballing)
+        if (IsPlayballing)
         {
             if (IsTouching) HandIconGo.IsActive = false;
             return;
@@ -114,7 +114,7 @@ public sealed class UIDogInteractive : AdvanceComponent
 
     protected override void OnAfterFrame()
     {
-        if (!isPlayballing && !banCameraRotate) PetHomeCameraController.Instance?.CameraRotateForNewControl(LeastPitch, MostPitch);
+        if (!IsPlayballing && !banCameraRotate) PetHomeCameraController.Instance?.CameraRotateForNewControl(LeastPitch, MostPitch);
     }
 
     private static TouchPart PartOf(PetDog dog, string name, bool isFromRight) => name switch
@@ -127,8 +127,8 @@ public sealed class UIDogInteractive : AdvanceComponent
 
     private bool IsFree()
     {
-        if (isPlayballing) Util.ShowFlyText("暂时无法进行操作");
-        return !isPlayballing;
+        if (IsPlayballing) Util.ShowFlyText("暂时无法进行操作");
+        return !IsPlayballing;
     }
 
     private void Begin(Vector2 pointer)

@@ -12,6 +12,8 @@ public sealed partial class JewelBox
 
     public void OnClick()
     {
+        // The server is about to say what an earlier tap has brought.
+        if (GameManager.Instance.IsHeld) return;
         if (info.Claimed || hasOpen)
         {
             Util.ShowFlyText(IsTaken);

@@ -50,15 +50,19 @@ public sealed partial class SceneParkController
             (_, _) => carousel.PushPlayerOut(selfPlayer));
     }
 
-    /// <summary>Asks whether the player wants to get off.</summary>
-    public static UIMsgSecondaryConfirm? QueryQuitPlayCarousel() => UIManager.Instance.ShowSecondaryConfirm(
-        "", $"您是否想要离开{carouselName}？", [new() { BtnTxtInfo = "确定", OnBtnClickAction = SelfLeaveCarousel }],
+    /// <summary>Asks whether the player wants to get off, for what they do <paramref name="then"/>.</summary>
+    public static UIMsgSecondaryConfirm? QueryQuitPlayCarousel(Action? then = null) => UIManager.Instance.ShowSecondaryConfirm(
+        "", $"您是否想要离开{carouselName}？", [new() { BtnTxtInfo = "确定", OnBtnClickAction = () => SelfLeaveCarousel(then) }],
         UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
 
-    public static void SelfLeaveCarousel()
+    public static void SelfLeaveCarousel(Action? then = null)
     {
-        if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.Carousel is { } carousel)
-            GameService.Instance.OnSendCSFacilityExit(FacilityType.Tcarousel, carousel.MachineID, _ => carousel.SelfPlayerExitCarousel());
+        if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.Carousel is not { } carousel) return;
+        GameService.Instance.OnSendCSFacilityExit(FacilityType.Tcarousel, carousel.MachineID, _ =>
+        {
+            carousel.SelfPlayerExitCarousel();
+            then?.Invoke();
+        });
     }
 
     private static void RefuseFull(ParkCarousel carousel, SelfPlayer selfPlayer)

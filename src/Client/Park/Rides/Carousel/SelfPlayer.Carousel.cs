@@ -7,14 +7,20 @@ public sealed partial class SelfPlayer
     /// <summary>Whoever wants to walk off a ride is asked first.</summary>
     protected override void CheckParkPlayState()
     {
-        if (Park is not { } park || !WantsToWalk() || leaveCarouselQuestion.IsAlive()) return;
-        if (park.IsPlayingGobang && !IsInBoardView) park.QuitPlayGobang();
-        if (!park.IsPlayingCarousel) return;
-        leaveCarouselQuestion = SceneParkController.QueryQuitPlayCarousel();
+        if (Park is not { } park || !WantsToWalk()) return;
+        if (park.IsPlayingGobang && !IsInBoardView)
+        {
+            park.QuitPlayGobang();
+            return;
+        }
+        if (!IsCarried) return;
+        var goOn = TakeWay();
+        if (!park.IsPlayingCarousel || leaveCarouselQuestion.IsAlive()) return;
+        leaveCarouselQuestion = SceneParkController.QueryQuitPlayCarousel(goOn);
         QuestionEnd.When(leaveCarouselQuestion, () => Park is not { IsPlayingCarousel: true });
     }
 
-    /// <summary>By a step, or by a click on something to go to. From many seats the player gets up for that, and goes there.</summary>
+    /// <summary>By a step, or by a click on something to go to: who gets up for that goes there.</summary>
     private bool WantsToWalk()
     {
         if (!IsCarried || !IsFollowing()) return moveVector != default;
@@ -23,7 +29,7 @@ public sealed partial class SelfPlayer
             ParkDataManager.Instance.MoveInput();
             return false;
         }
-        ClearTarget();
-        return !NeedBackBoardView;
+        if (NeedBackBoardView) ClearTarget();
+        return IsFollowing();
     }
 }

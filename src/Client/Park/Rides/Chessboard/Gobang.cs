@@ -133,7 +133,9 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
     {
         if (Controller is { } park) (park.SelfPlayGobang, park.IsWaitingGobangQuitResponse) = (null, false);
         var exit = Object.Find(isWhite ? "WhiteLeavePos" : "BlackLeavePos");
+        var goOn = self.TakeWay();
         self.ForceSetPosition(self.FindRoom(exit?.Transform.Position ?? (isWhite ? whitePlayerEnterPos : blackPlayerEnterPos)));
+        goOn();
         self.SetGuideArrowState(true);
         GameManager.Instance.EndTask(this);
         if (!self.IsInBoardView) return;
