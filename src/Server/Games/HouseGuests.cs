@@ -37,7 +37,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
         // One question at a time is enough.
         if (Server.Get<Questions>().Has<LobbyInvitation>(asked => asked.From == player && asked.To == guest))
             return new SCHouseGuestInvite { IsInvited = true };
-        Server.Get<Questions>().Ask(new LobbyInvitation(player, guest), Patience);
+        Server.Get<Questions>().Ask(new LobbyInvitation(player, guest, house.Game), Patience);
         guest.Push("room.user.scene_invite_push", new SCUserSceneInvite
         {
             InviterUid = player.Uid,
@@ -60,9 +60,18 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
             asked?.Tell(Denial.Refused, player);
             return new SCHouseGuestAnswer();
         }
-        var house = asked is null ? null : Server.Get<Houses>().Find(asked.From);
-        var place = house is null ? Place.Gone : house.Phase != Phase.Ready ? Place.Playing : house.HasPlace ? Place.Free : Place.Full;
-        if (place == Place.Free) expected[player.Uid] = house!;
+        // Who asked may themselves be on their way to another friend.
+        var house = asked is null ? null : expected.GetValueOrDefault(asked.From.Uid) ?? Server.Get<Houses>().Find(asked.From);
+        var place = house is null || house.Game != asked!.Game ? Place.Gone
+            : house.Phase != Phase.Ready ? Place.Playing
+            : house.HasPlace ? Place.Free
+            : Place.Full;
+        if (place == Place.Free)
+        {
+            expected[player.Uid] = house!;
+            // Two who have asked each other would change places.
+            Server.Get<Questions>().Settle(asked!);
+        }
         return new SCHouseGuestAnswer { Place = place };
     }
 

@@ -195,11 +195,11 @@ public sealed class Houses : Feature
         var own = Find(player) is { } last
             && last.Game == game
             && last.Channel == channel
-            && (last.HasPlace || last.SeatOf(player) is not null)
+            && (last.Phase == Phase.Ready || last.SeatOf(player) is not null)
             ? last
             : null;
-        // Those who have played to the end come to whoever has left earlier, if there is a place for all of them.
-        if (own is { Phase: Phase.Ready, Next: { Members.Count: > 0 } next } && next.Places >= own.Members.Count) return next;
+        // Those who have played or watched to the end come to whoever has left earlier.
+        if (own is { Phase: Phase.Ready, Next: { } next } && MayFollow(own, next, own.Members.Count)) return next;
         if (own is not null && (own.Members.Count > 1 || own.Phase != Phase.Ready || own.Level > 1)) return own;
         if (FindParty(player, game, channel) is { } party) return party;
         var open = houses.Where(
@@ -219,13 +219,18 @@ public sealed class Houses : Feature
     private House? FindParty(Player player, MiniGame game, string channel)
     {
         if (!parties.TryGetValue(player, out var left) || left.Game != game || left.Channel != channel) return null;
-        if (left.Next is { HasPlace: true, Members.Count: > 0 } next) return next;
+        if (left.Next is { } next && MayFollow(left, next, 1)) return next;
         if (left.HasPlace && (left.Members.Count > 0 || (houses.Contains(left) && IsAwaited(left, player)))) return left;
         if (left is { Phase: Phase.Ready, Members.Count: 0 }) return null;
         left.Next = Open(game, channel);
         left.Next.Follow(left);
         return left.Next;
     }
+
+    /// <summary>There is a place for so many, or only friends from the same lobby are there; with those one may also stand and watch.</summary>
+    private bool MayFollow(House left, House next, int count) =>
+        next is { Phase: Phase.Ready, Members.Count: > 0 }
+            && (next.Places >= count || next.Members.All(member => parties.GetValueOrDefault(member) == left));
 
     /// <summary>Somebody else has left a lobby as well, and is on the way to another.</summary>
     private bool IsAwaited(House left, Player player) =>

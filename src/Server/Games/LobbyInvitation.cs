@@ -1,8 +1,10 @@
 namespace Server;
 
 /// <summary>Somebody in a lobby asks a friend in. Whoever was asked may come from anywhere.</summary>
-internal sealed class LobbyInvitation(Player inviter, Player invitee) : Question(inviter, invitee)
+internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame game) : Question(inviter, invitee)
 {
+    public MiniGame Game => game;
+
     /// <summary>One may ask several, and each of them again.</summary>
     public override bool Replaces(Question before) => before is LobbyInvitation && (before.From, before.To) == (From, To);
 

@@ -281,6 +281,30 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Two_who_ask_each_other_meet_and_who_was_asked_before_they_went_on_is_told()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        foreach (var (player, game) in new[] { (anna, SubGameType.BombCat), (ben, SubGameType.Tank) })
+        {
+            Enter(park, player, game);
+            player.Press("邀请好友");
+        }
+        foreach (var (asker, friend) in new[] { (anna, ben), (ben, anna) })
+            asker.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
+        foreach (var player in new[] { anna, ben }) player.Answer("立即前往");
+        park.RunUntil(() => Seated(ben).Contains(anna.Uid));
+        park.Run(1);
+        Assert.Contains(ben.Uid, Seated(anna));
+        foreach (var player in new[] { anna, ben }) Assert.Empty(player.World.FindAll<UIMsgSecondaryConfirm>());
+
+        anna.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
+        Enter(park, anna);
+        carl.Answer("立即前往");
+        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "anna已经不在那里了，要另开一局吗？"));
+    }
+
+    [Fact]
     public void Who_sits_with_one_friend_follows_another_to_a_lobby_of_the_same_game()
     {
         using var park = new TestPark();
@@ -321,6 +345,32 @@ public sealed class LobbyTests
         Assert.Equal([anna.Uid, ben.Uid, carl.Uid], Seated(anna).Take(3));
         Assert.Equal(
             DefProto.HouseGame.Types.ModeType.Mt2V2, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.ModeType));
+    }
+
+    /// <summary>There are only two seats.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_has_watched_friends_stays_with_them(bool leavesEarly)
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Enter(park, anna);
+        Enter(park, ben);
+        ben.Press("离开座位");
+        park.Run(0.5);
+        Enter(park, carl);
+        foreach (var player in (ParkPlayer[])[anna, carl]) player.Press("准备");
+        anna.Press("开始游戏");
+        park.RunUntil(() => new[] { anna, ben, carl }.All(player => player.Do(TestPark.IsPlaying)));
+        park.Run(1);
+        foreach (var player in (ParkPlayer[])[anna, carl, ben])
+        {
+            player.Do(leavesEarly && player == anna ? App.ForceQuitSubGame : () => App.QuitToGameEntry());
+            park.FindLobby(player);
+            park.Run(1);
+        }
+        Assert.Single(new[] { anna, ben, carl }.Select(player => player.Do(() => HostAppInfo.Instance.HouseId)).Distinct());
     }
 
     [Fact]

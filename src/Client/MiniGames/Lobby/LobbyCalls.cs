@@ -11,16 +11,16 @@ public static class LobbyCalls
         var game = (SubGameType)call.Scene.Id;
         SoundManager.Instance.Play("invitation");
         Ask(
-            $"{call.InviterName}邀请您前往{SubGameManager.NameOf(game)}", "立即前往", "稍等一下",
-            () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, true, place => Follow(call.InviterName, game, place)),
+            call, $"{call.InviterName}邀请您前往{SubGameManager.NameOf(game)}", "立即前往", "稍等一下",
+            () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, true, place => Follow(call, game, place)),
             () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, false));
     }
 
     /// <summary>Goes where the friend is; who would not meet them may wait for others in a lobby of their own.</summary>
-    private static void Follow(string friend, SubGameType game, Place place)
+    private static void Follow(SCUserSceneInvite call, SubGameType game, Place place)
     {
         if (place == Place.Free) SubGameTour.GoTo(game);
-        else Ask(friend + (place switch
+        else Ask(call, call.InviterName + (place switch
         {
             Place.Full => "那里已经坐满了",
             Place.Playing => "那里已经开始了",
@@ -28,10 +28,13 @@ public static class LobbyCalls
         }) + "，要另开一局吗？", "另开一局", "留在这里", () => SubGameTour.GoTo(game));
     }
 
-    /// <summary>Whose own game begins meanwhile can't come; the friend hears of it.</summary>
-    private static void Ask(string question, string yes, string no, Action onYes, Action? onNo = null) => QuestionEnd.When(
+    /// <summary>Whose own game begins meanwhile can't come, and the friend hears of it. Nor need they, once the friend has come to them.</summary>
+    private static void Ask(
+        SCUserSceneInvite call, string question, string yes, string no, Action onYes, Action? onNo = null) => QuestionEnd.When(
         UIManager.Instance.ShowSecondaryConfirm(
             "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no, OnBtnClickAction = onNo }],
             UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, onNo),
-        () => FormTeamDataManager.Instance is { IsSearching: true } or { IsInGame: true });
+        () =>
+            FormTeamDataManager.Instance is { IsSearching: true } or { IsInGame: true }
+                || FormTeamDataManager.Instance.GetPlayerDataByUid(call.InviterUid) is not null);
 }

@@ -18,10 +18,14 @@ public sealed class LobbyCompany : Component
     {
         var lobby = FormTeamDataManager.Instance;
         var isOpen = lobby is { IsInGame: false, IsSettlement: false };
-        invite.IsActive = isOpen && !lobby.IsSearching && lobby.SelfIsInTeam;
+        invite.IsActive = isOpen && !lobby.IsSearching && lobby.SelfIsInTeam && HasPlace(lobby);
         waiting.Value = isOpen && lobby.ParkourIsReady ? FindWaiting(lobby) : "";
         waiting.Object.IsActive = waiting.Value.Length > 0;
     }
+
+    /// <summary>Residents make room.</summary>
+    private static bool HasPlace(FormTeamDataManager lobby) =>
+        lobby.GetHouseGameData() is { } data && data.Players.Count(player => player.IsAi == 0) < data.GameData.SlotNum;
 
     private static string FindWaiting(FormTeamDataManager lobby)
     {

@@ -107,10 +107,13 @@ public class UIFormTeam : UIPopWindow
         JoinHouse(returns);
     }
 
-    /// <summary>Who sits here may be called to another game.</summary>
+    /// <summary>Who sits here may be called to another game. Two who ask each other in would wait for nothing, else.</summary>
     protected override void OnFrame()
     {
-        if (DataManager.Instance.SceneInvitee is not { Scene.SceneType: "house" } call || hasEnterGame || UIRoot.Front is not null) return;
+        if (DataManager.Instance.SceneInvitee is not { Scene.SceneType: "house" } call
+            || hasEnterGame
+            || UIRoot.Front is not (null or UILobbyInvite))
+            return;
         DataManager.Instance.UpdateSceneInvitee(null);
         LobbyCalls.Show(call);
     }
