@@ -71,7 +71,8 @@ public sealed partial class SceneEliminateController
             LeftBtnInfo = new() { Info = goOn, OnClickAction = () => GameService.Instance.OnCSEliminateContinue() },
             RightBtnInfo = new()
             {
-                Info = "暂时离开", OnClickAction = () => GameService.Instance.OnCSEliminateExit(EliminateDataManager.GoToPark)
+                Info = "暂时离开",
+                OnClickAction = () => GameService.Instance.OnCSEliminateExit(EliminateDataManager.GoToPark)
             },
         }
         // Who has waited long enough closes it, and finds the way out of the hall.
