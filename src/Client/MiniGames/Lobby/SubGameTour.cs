@@ -22,7 +22,7 @@ public static class SubGameTour
         var host = HostAppInfo.Instance;
         host.CurrentStartupType = StartupType.Normal;
         host.IsInVoiceRoom = false;
-        // Nor on the way back. What was only said to those in the lobby stays there.
+        // Who talked in the park before the game goes on there; what was only said to those in the lobby stays with them.
         host.IsTalking &= !GameTalk.IsSilent;
         App.QuitToGameEntry(FormTeamDataManager.Clear);
     }

@@ -41,7 +41,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     public void Init()
     {
         RtcManager.Instance.Init();
-        // Nobody is heard by strangers before they have asked for it.
+        // Nobody is heard by strangers before they have asked for it. Who had, before a game, still is after it.
         main.Begin(micOn: HostAppInfo.Instance is { IsTalking: true, CurrentStartupType: StartupType.Normal });
         if (main.MicOn) HostAppInfo.Instance.IsTalking = false;
         sub.Begin(micOn: false);
