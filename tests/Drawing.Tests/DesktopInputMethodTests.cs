@@ -62,15 +62,14 @@ public sealed class DesktopInputMethodTests : IDisposable
     public async Task What_answers_for_it_is_begun_where_it_runs_alone()
     {
         var dialect = new IBusDialect();
-        var begun = bus.Offer(dialect.Service);
         using (new DesktopInputMethod(bus.Address, [dialect], (_, _) => { }, _ => { })) await Task.Delay(300);
-        Assert.False(File.Exists(begun), "Nobody runs for whom it would answer.");
+        Assert.False(File.Exists(bus.Begun), "Nobody runs for whom it would answer.");
 
         using var alone = new DBusConnection(bus.Address);
         await alone.ConnectAsync();
         await alone.RequestNameAsync(dialect.Method, RequestNameOptions.None);
         using var method = new DesktopInputMethod(bus.Address, [dialect], (_, _) => { }, _ => { });
-        await Until(() => File.Exists(begun));
+        await Until(() => File.Exists(bus.Begun));
     }
 
     [WindowFact]

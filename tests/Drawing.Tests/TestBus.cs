@@ -9,12 +9,13 @@ internal sealed class TestBus : IDisposable
     private static readonly string Socket = Path.Combine(Path.GetTempPath(), $"{Guid.NewGuid():N}");
 
     private readonly string folder = Directory.CreateTempSubdirectory().FullName;
-    private readonly string services;
     private readonly Process daemon;
 
     public TestBus()
     {
-        services = Directory.CreateDirectory(Path.Combine(folder, "dbus-1", "services")).FullName;
+        // The bus reads it as it begins. One that comes later it now and then never notices.
+        var services = Directory.CreateDirectory(Path.Combine(folder, "dbus-1", "services")).FullName;
+        File.WriteAllText(Path.Combine(services, $"{Offered}.service"), $"[D-BUS Service]\nName={Offered}\nExec=/usr/bin/touch {Begun}\n");
         var start = new ProcessStartInfo("dbus-daemon", $"--session --address=unix:path={Socket} --print-address --nofork")
         {
             RedirectStandardOutput = true,
@@ -27,14 +28,11 @@ internal sealed class TestBus : IDisposable
 
     public string Address { get; }
 
-    /// <summary>From now on the bus begins what has this name when somebody calls it.</summary>
-    /// <returns>A file that is there once it has.</returns>
-    public string Offer(string name)
-    {
-        var begun = Path.Combine(folder, "begun");
-        File.WriteAllText(Path.Combine(services, $"{name}.service"), $"[D-BUS Service]\nName={name}\nExec=/usr/bin/touch {begun}\n");
-        return begun;
-    }
+    /// <summary>The bus begins what has this name when somebody calls it.</summary>
+    public static string Offered => new InputMethodDialect.IBusDialect().Service;
+
+    /// <summary>A file that is there once it has.</summary>
+    public string Begun => Path.Combine(folder, "begun");
 
     public void Dispose()
     {
