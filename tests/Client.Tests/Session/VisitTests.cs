@@ -88,11 +88,12 @@ public sealed class VisitTests
         park.RunUntil(() => anna.Host.Left == open);
     }
 
-    /// <summary>Who was sent away alone decides for themselves.</summary>
+    /// <summary>Who was sent away alone decides for themselves. A second window of the same machine is a guest, too.</summary>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public async Task Guests_of_a_park_that_closes_come_back_by_themselves_once_it_is_open_again(bool closes)
+    [InlineData(true, true)]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    public async Task Guests_of_a_park_that_closes_come_back_by_themselves_once_it_is_open_again(bool closes, bool isAtAFriends)
     {
         var served = Directory.CreateTempSubdirectory("served-");
         Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
@@ -104,7 +105,7 @@ public sealed class VisitTests
 
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.Host.Visited = new ParkAddress("127.0.0.1", port - 1);
+        if (isAtAFriends) anna.Host.Visited = new ParkAddress("127.0.0.1", port - 1);
         anna.Do(
             () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).Install(anna.World));
         await using var stays = closes ? null : await Open();

@@ -47,14 +47,14 @@ public sealed class UIPlayerInfo : UIPopWindow
 
     public void OnClickGift()
     {
-        if (Player is { } player && player.CheckOtherPlayerCanInteractable())
+        if (FindHere() is { } player && player.CheckOtherPlayerCanInteractable())
             UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: player.playerData);
         Close();
     }
 
     public void OnClickProps()
     {
-        if (Player is { } player && player.CheckOtherPlayerCanInteractable()) ChoosePropsController.Open(uid);
+        if (FindHere() is { } player && player.CheckOtherPlayerCanInteractable()) ChoosePropsController.Open(uid);
         Close();
     }
 
@@ -78,8 +78,15 @@ public sealed class UIPlayerInfo : UIPopWindow
             },
         ];
         UIManager.Instance.ShowSecondaryConfirm(
-            "", $"是否确定拉黑玩家{Player?.playerData.nick_name}?\n拉黑后对方将无法进入您的语音频道\n拉黑无法撤销，请谨慎操作！", buttons,
+            "", $"是否确定拉黑玩家{nickName.Value}?\n拉黑后对方将无法进入您的语音频道\n拉黑无法撤销，请谨慎操作！", buttons,
             UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
         Close();
+    }
+
+    /// <summary>They may have left since the card was opened.</summary>
+    private Player? FindHere()
+    {
+        if (Player is null) Util.ShowFlyText("该玩家已离开");
+        return Player;
     }
 }

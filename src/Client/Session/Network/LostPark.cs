@@ -20,6 +20,9 @@ public static class LostPark
 
     public static bool IsVisit => Host.Visited is not null;
 
+    /// <summary>The park runs elsewhere, at a friend's or in another window of this machine, and may open again.</summary>
+    public static bool IsGuest => IsVisit || Host is { CanOpenPark: false, OpenAddress: null };
+
     /// <summary>Why the way to a friend's park leads nowhere, and what to do about it.</summary>
     public static string Explain(Exception? problem, ParkAddress park)
     {
@@ -43,9 +46,10 @@ public static class LostPark
     public static string ExplainDownload(string otherwise) =>
         DownloadManager.Instance.IsDiskFull ? "游戏内容保存失败，请检查磁盘空间后重试。"
             : IsVisit ? Explain(ResourceManager.Instance.RemoteVersionProblem, Host.Visited!)
+            : IsGuest ? "打开乐园的那个窗口关掉了。等它重新打开，你就会自动回来。"
             : otherwise;
 
-    /// <summary>Whoever waits for a friend's park comes in as soon as it opens.</summary>
+    /// <summary>Whoever waits for somebody's park comes in as soon as it opens.</summary>
     public static System.Collections.IEnumerator TryLater(Func<bool> isWaiting, Action retry)
     {
         yield return Wait.Seconds(RetryTime);
@@ -89,14 +93,11 @@ public static class LostPark
                     "重试", _ => service.ConnectServer());
             }
         }
-        else if (IsVisit)
+        else if (IsGuest || service.Farewell is not null)
         {
-            var question = Show(service.Farewell is { } why ? $"{why}。" : "网络异常，请保持网络通畅后重新进入。", Home, Host.GoHome, "重新进入", BeginAgain);
-            question?.StartRoutine(AwaitOpening(BeginAgain));
-        }
-        else if (service.Farewell is { } why)
-        {
-            Show($"{why}。", "离开", leave, "重新进入", BeginAgain);
+            var text = $"{service.Farewell ?? "网络异常，请保持网络通畅后重新进入"}。";
+            var (way, go) = IsVisit ? (Home, Host.GoHome) : ("离开", leave);
+            Show(text, way, go, "重新进入", BeginAgain)?.StartRoutine(AwaitOpening(BeginAgain));
         }
         else
         {

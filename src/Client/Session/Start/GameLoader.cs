@@ -157,7 +157,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         };
         download.Failed += () =>
         {
-            if (LostPark.IsVisit) StartRoutine(LostPark.TryLater(() => download == current, BeginDownload));
+            if (LostPark.IsGuest) StartRoutine(LostPark.TryLater(() => download == current, BeginDownload));
             FormTeamBundleDownloadRetryBtn.Object.IsActive = true;
             homeButton.Object.IsActive = LostPark.IsVisit;
             FormTeamBundleDownloadTipText.Value = LostPark.ExplainDownload("<color=red>下载失败，请重试</color>");

@@ -57,7 +57,7 @@ public sealed class ResourceDownloadingController : Component
             btnRetry.Object.IsActive = true;
             btnHome.Object.IsActive = LostPark.IsVisit;
             textProgress.Value = LostPark.ExplainDownload("下载失败，请重试.");
-            if (LostPark.IsVisit) StartRoutine(LostPark.TryLater(() => download == current, BeginDownload));
+            if (LostPark.IsGuest) StartRoutine(LostPark.TryLater(() => download == current, BeginDownload));
         };
         StartRoutine(download.Run());
     }
