@@ -23,9 +23,14 @@ public sealed class Notices(ParkServer server) : Feature(server)
 
     public override void OnJoined(Scene scene, Player player)
     {
-        if (player is Resident || Load(player.Uid) is not { Count: > 0 } waiting) return;
-        Server.Accounts.Save(player.Uid, Kind, new List<string>());
-        Server.Clock.After(Pause, () => Show(player, string.Join('\n', waiting)));
+        if (player is Resident || Load(player.Uid).Count == 0) return;
+        Server.Clock.After(Pause, () =>
+        {
+            // Who has gone on at once reads it where they stay.
+            if (player.Scene != scene || Load(player.Uid) is not { Count: > 0 } waiting) return;
+            Server.Accounts.Save(player.Uid, Kind, new List<string>());
+            Show(player, string.Join('\n', waiting));
+        });
     }
 
     private static void Show(Player player, string text) =>

@@ -28,20 +28,17 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     private readonly Catalogue catalogue = new(server.Tables);
 
-    /// <summary>The park's own player learns once what has happened to the accounts.</summary>
-    public override void OnJoined(Scene scene, Player player)
-    {
-        if (player.Connection is not { IsOwn: true } || Server.Accounts.Loss is not { } loss) return;
-        Server.Accounts.Loss = null;
-        // Once the scene is to be seen.
-        Server.Clock.After(
-            TimeSpan.FromSeconds(3),
-            () => player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.DialogWithOk, Content = loss }));
-    }
-
-    /// <summary>Who still wears what was theirs for a while comes in what they wore before.</summary>
+    /// <summary>
+    /// The park's own player learns once what has happened to the accounts. Who still wears what was theirs for a while comes in what
+    /// they wore before.
+    /// </summary>
     public override void OnLogin(Player player)
     {
+        if (player.Connection is { IsOwn: true } && Server.Accounts.Loss is { } loss)
+        {
+            Server.Accounts.Loss = null;
+            Server.Get<Notices>().Tell(player.Uid, loss);
+        }
         if (player.Account.User.Roles.FirstOrDefault() is not { } role || MayWear(player, role.Avatar)) return;
         var looks = Server.Tables.Get<TableAvatar>();
         if (looks is null

@@ -53,14 +53,18 @@ public sealed class ConnectionTests
         }
     }
 
-    [Fact]
-    public void What_the_server_says_is_read_though_two_words_come_at_once()
+    [Theory]
+    [InlineData(false, "二 一")]
+    [InlineData(true, "一 二")]
+    public void What_the_server_says_is_read_though_two_words_come_at_once(bool isLedElsewhere, string expected)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         foreach (var word in (string[])["一", "二"])
             park.Server.Do(() => park.Server.Find(anna.Uid)!.Push("game.msg.push", new DefProto.SCGameMsgPush { Content = word }));
         park.Run(1);
+        if (isLedElsewhere) anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(2);
         var read = new List<string>();
         while (anna.Window is UIPushMsgBox { msg: var text })
         {
@@ -68,7 +72,7 @@ public sealed class ConnectionTests
             anna.Hand.Press(Key.Escape);
             park.Run(1);
         }
-        Assert.Equal(["二", "一"], read);
+        Assert.Equal(expected, string.Join(' ', read));
     }
 
     private static bool IsInMainScene(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene;

@@ -17,6 +17,6 @@ public sealed partial class GameManager
             count = goods.Amount,
             fromName = GetPlayer(happening.FromUid)?.playerData.nick_name,
         };
-        AskWhenFree(args, () => UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsReceived, args: args));
+        AskWhenFree(args, () => UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsReceived, args: args), isNews: true);
     }
 }

@@ -115,7 +115,7 @@ public sealed partial class GameManager
     private void ClearPeople()
     {
         tasks.Clear();
-        questions.Clear();
+        questions.RemoveAll(question => !question.IsNews);
         ShowControls();
         music?.Stop();
         music = null;
@@ -250,7 +250,7 @@ public sealed partial class GameManager
     /// <summary>Lets new players choose who they are; the others hear of a newer game.</summary>
     private void WelcomePlayer()
     {
-        if (ClientSettings.Current.Host.TakeLoss() is { } loss) UIManager.Instance.OpenPopWindow(UIDef.UIPushMsgBox, args: loss);
+        if (ClientSettings.Current.Host.TakeLoss() is { } loss) UIPushMsgBox.Tell(loss);
         var role = DataManager.Instance.roleData!;
         if (!isNewPlayer)
         {

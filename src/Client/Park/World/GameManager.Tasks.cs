@@ -10,7 +10,7 @@ public sealed partial class GameManager
     private const float RestTime = 4;
 
     private readonly Dictionary<object, Controls> tasks = [];
-    private readonly List<(object About, Action Ask, bool IsCasual)> questions = [];
+    private readonly List<(object About, Action Ask, bool IsCasual, bool IsNews)> questions = [];
     private Vector2 lastPointer;
     private double lastDeed;
 
@@ -49,7 +49,9 @@ public sealed partial class GameManager
     /// <summary>Asks what somebody else wants to know as soon as the player can be asked; who asked first comes first.</summary>
     /// <param name="about">What <see cref="TakeBack"/> finds it by.</param>
     /// <param name="isCasual">It comes after all others, and only once the player has done nothing for a while.</param>
-    public void AskWhenFree(object about, Action ask, bool isCasual = false) => questions.Add((about, ask, isCasual));
+    /// <param name="isNews">It is for the player to know wherever they go meanwhile.</param>
+    public void AskWhenFree(object about, Action ask, bool isCasual = false, bool isNews = false) =>
+        questions.Add((about, ask, isCasual, isNews));
 
     /// <summary>Drops what has not been asked yet.</summary>
     public List<T> TakeBack<T>(Predicate<T> condition)
@@ -62,7 +64,7 @@ public sealed partial class GameManager
     private void AskNext()
     {
         if (IsActing()) lastDeed = World.Time.RealNow;
-        if (questions.Count == 0 || !CanBeAsked) return;
+        if (questions.Count == 0 || IsTravelling || !CanBeAsked) return;
         var next = questions.Find(question => !question.IsCasual);
         if (next.Ask is null && World.Time.RealNow - lastDeed >= RestTime) next = questions[0];
         if (next.Ask is null) return;

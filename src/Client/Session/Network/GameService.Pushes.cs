@@ -38,10 +38,7 @@ public sealed partial class GameService
     {
         switch (push.Type)
         {
-            // It is said only once: one that is read already must not keep it out.
-            case SCGameMsgPush.Types.Type.DialogWithOk:
-                UIManager.Instance.OpenPopWindow(UIDef.UIPushMsgBox, args: push.Content, forceOpen: true);
-                break;
+            case SCGameMsgPush.Types.Type.DialogWithOk: UIPushMsgBox.Tell(push.Content); break;
             case SCGameMsgPush.Types.Type.Toast: Util.ShowFlyText(push.Content, 2); break;
             case SCGameMsgPush.Types.Type.Banner: ToastTextQueue.ToastText(push.Content, 3, ToastTextQueue.TYPE.TEXT); break;
         }
