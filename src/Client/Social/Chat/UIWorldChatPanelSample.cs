@@ -37,8 +37,8 @@ public sealed class UIWorldChatPanelSample : Sample
     {
         (string, string)[] lines =
         [
-            ("小满", "今天天气真好！"), ("老船长", "有人一起坐摩天轮吗？"), ("米朵", "湖边的风好舒服，我在码头旁边的长椅上等你们，记得带上爆米花和气球哦"),
-            ("", "咦？"), ("豆花", "来啦来啦"), ("小满", "😂😂"),
+            ("小满", "今天天气真好！"), ("老船长", "有人一起坐摩天轮吗？"), ("", "咦？"), ("小满", "😂😂"), ("豆花", "来啦来啦"),
+            ("米朵", "湖边的风好舒服，我在码头旁边的长椅上等你们，记得带上爆米花和气球哦"),
         ];
         WorldChatDataManager.Instance.AddWorldChatData(
             DefProto.CSSceneChat.Types.Type.Scene,
