@@ -56,6 +56,24 @@ public sealed unsafe class InputTests
     }
 
     [WindowFact]
+    public void What_is_written_after_an_edit_stands_behind_it_however_slow_the_frame()
+    {
+        using var window = new TestWindow();
+        var field = OpenField();
+        Write("你好");
+        Strike(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
+        Write("们");
+        Push(Move(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: true));
+        Strike(SDL_Scancode.SDL_SCANCODE_A);
+        Push(Move(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: false));
+        window.Run(2).Dispose();
+        Assert.Equal("你们", field.Value);
+        Write("大家好");
+        window.Run().Dispose();
+        Assert.Equal("大家好", field.Value);
+    }
+
+    [WindowFact]
     public void Input_method_is_sent_above_a_field_that_has_no_room_below()
     {
         using var window = new TestWindow(width: 640, height: 360);

@@ -33,9 +33,13 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
         IsClosing = false;
         SDL_PumpEvents();
         SDL_Event next;
-        // A button's turn ends the frame's events: a quick click is seen, and where it was, however slow the frames.
-        while (SDL_PeepEvents(&next, 1, SDL_EventAction.SDL_GETEVENT, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST) == 1)
+        // A button's turn ends the frame's events: a quick click is seen, and where it was, however slow the frames. So does an edit
+        // after which more is written.
+        while (Look(&next, SDL_EventAction.SDL_PEEKEVENT) && !(IsWriting(next, frame) && frame.Strokes.Exists(key => IsEdit(key, frame))))
+        {
+            Look(&next, SDL_EventAction.SDL_GETEVENT);
             if (Take(next, frame)) break;
+        }
         frame.Pointer = world.Surface.FromWindow(mouse * window.Density);
         frame.Text = text.Length == 0 ? "" : text.ToString();
     }
@@ -62,6 +66,18 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
         }
         if (stroke.Letter is { } letter) Tell($"{letter}", true);
     }
+
+    /// <returns>Whether there is an event.</returns>
+    private static bool Look(SDL_Event* next, SDL_EventAction action) =>
+        SDL_PeepEvents(next, 1, action, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST) == 1;
+
+    private static bool IsWriting(in SDL_Event news, InputFrame frame) =>
+        news.Type is SDL_EventType.SDL_EVENT_TEXT_INPUT or SDL_EventType.SDL_EVENT_USER
+        || news.Type == SDL_EventType.SDL_EVENT_KEY_DOWN && news.key.scancode == SDL_Scancode.SDL_SCANCODE_V && frame.Keys.Contains(Key.Control);
+
+    /// <summary>A key that changes a text or the place in it without writing.</summary>
+    private static bool IsEdit(Key key, InputFrame frame) =>
+        key is >= Key.Enter and <= Key.End || key is Key.A or Key.X && frame.Keys.Contains(Key.Control);
 
     /// <returns>Whether a mouse button has gone down or up.</returns>
     private bool Take(in SDL_Event news, InputFrame frame)
