@@ -265,6 +265,12 @@ public sealed class VoiceTests
         park.Run(1);
         Assert.Equal(0, Told());
 
+        // Nor after a game.
+        anna.Do(() => App.QuitToGameEntry());
+        park.RunUntil(() => anna.Self is not null && Room(anna) is not null && Room(anna) == Room(ben));
+        park.Run(1);
+        Assert.Equal(0, Told());
+
         int Told() => anna.Do(() => anna.World.FindAll<HintText>().Count(hint => hint.m_Text!.Value == "点一下麦克风就能说话"));
     }
 

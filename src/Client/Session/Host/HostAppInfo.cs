@@ -48,6 +48,9 @@ public sealed class HostAppInfo : Singleton<HostAppInfo>, IOnClear
     /// <summary>The microphone was on when the player left the park for a game, and is so again when they return.</summary>
     public bool IsTalking { get; set; }
 
+    /// <summary>The player knows how to speak, and need not read it again after each game.</summary>
+    public bool HasReadOfMic { get; set; }
+
     public int GameRoomIsRankMode => SubGameManager.RealGameType == SubGameType.Qualifying ? 3 : GameRoomMode;
 
     public void InitAccountInfo()

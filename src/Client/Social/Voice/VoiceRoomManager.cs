@@ -15,7 +15,6 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     private bool hasInit;
     private bool isPause;
     private int roomJoinCount;
-    private bool hasToldOfMic;
 
     public VoiceRoomType MainRoomType => main.Type;
 
@@ -149,16 +148,16 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     /// <summary>Two who meet would hear nothing, and not know why.</summary>
     private void TellOfMic()
     {
-        if (hasToldOfMic || main.MicOn) return;
-        hasToldOfMic = true;
-        FrameRoutineMgr.StartRoutine(TellOnceSeen());
+        if (!HostAppInfo.Instance.HasReadOfMic) FrameRoutineMgr.StartRoutine(TellOnceSeen());
     }
 
     /// <summary>Waits until no window stands in front, nor another one is about to.</summary>
     private System.Collections.IEnumerator TellOnceSeen()
     {
         for (var free = 0f; free < 0.5f; free = UIRoot.Front is not null ? 0 : free + World.Time.Delta) yield return null;
-        if (!main.MicOn) Util.ShowFlyText("点一下麦克风就能说话", MicHintTime);
+        if (main.MicOn || HostAppInfo.Instance.HasReadOfMic) yield break;
+        HostAppInfo.Instance.HasReadOfMic = true;
+        Util.ShowFlyText("点一下麦克风就能说话", MicHintTime);
     }
 
     private static void Join(VoiceRoom room, string channelId, VoiceRoomType type, Action? done)
