@@ -67,6 +67,13 @@ internal sealed class RandomPlayer
         Player = Join();
     }
 
+    /// <summary>For some seconds nothing gets through.</summary>
+    public void LoseLine()
+    {
+        Note("is cut off");
+        Player.Road?.Cut(random.NextDouble() * 4);
+    }
+
     /// <summary>Stands beside somebody, in the same scene.</summary>
     public void JoinSide(RandomPlayer other)
     {

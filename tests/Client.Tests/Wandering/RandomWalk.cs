@@ -53,6 +53,7 @@ internal sealed class RandomWalk
             {
                 var player = players[random.Next(players.Count)];
                 if (random.Next(150) == 0) player.ComeBack();
+                else if (random.Next(40) == 0) player.LoseLine();
                 else player.Act();
                 park.Run(random.NextDouble() * 0.5);
                 if (players.Find(one => one.Player.Errors.Count > 0) is { } unlucky) return string.Join("\n", unlucky.Player.Errors);
