@@ -112,8 +112,12 @@ public sealed class DuelTests
         Assert.True(ben.Self.IsInDuelPunish && carl.See(ben)!.IsInDuelPunish);
         park.Run(3);
         Assert.False(anna.Self.IsFrozen || ben.Self.IsFrozen || tag.DuelStateGo!.IsActive);
+        // Who comes in now doesn't see the loser as they always are, either.
+        var emil = Enter(park, "emil");
+        Assert.Equal(Look(carl.See(ben)!), Look(emil.See(ben)!));
+        Assert.True(emil.See(ben)!.IsInDuelPunish);
         park.Wait(118);
-        Assert.False(ben.Self.IsInDuelPunish);
+        foreach (var seen in new[] { ben.Self, emil.See(ben)! }) Assert.False(seen.IsInDuelPunish);
     }
 
     [Fact]
@@ -210,6 +214,8 @@ public sealed class DuelTests
         stage.Run(0.6);
         Assert.Empty(stage.World.FindAll<DuelEffectShot>());
     }
+
+    private static Color Look(Player player) => player.avatarObject!.GetBelow<Model>()!.Color;
 
     private static UIDuelPanel? PanelOf(ParkPlayer player) => player.World.FindFirst<UIDuelPanel>();
 
