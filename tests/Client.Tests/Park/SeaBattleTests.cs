@@ -114,6 +114,32 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
+    public void A_click_on_a_boat_asks_who_comes_along_but_not_at_sea()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(115.4f, -14.1f, -66.5f)));
+        Click(OtherBoatId);
+        Assert.IsType<UIMatchGame>(anna.Window);
+        anna.Hand.Press(Key.Escape);
+        Board(park, anna, ben);
+        Click(OtherBoatId);
+        Assert.Null(anna.Window);
+
+        void Click(int id)
+        {
+            var place = Boat(anna, id).Transform.Position + Vector3.UnitY;
+            // Past the player's own head.
+            var way = Vector3.Transform(place - anna.Self!.Transform.Position, Angle.Yaw(20));
+            anna.Do(() => CameraController.Instance!.LookForward(way, 20));
+            park.Run(1);
+            var seen = anna.World.Visuals.Main!.ToScreen(place);
+            anna.Hand.Press(new System.Numerics.Vector2(seen.X, seen.Y));
+            park.Run(0.5);
+        }
+    }
+
+    [Fact]
     public void Nobody_is_asked_into_a_boat_that_others_have_taken()
     {
         using var park = new TestPark();
