@@ -75,6 +75,15 @@ public sealed class DuelTests
             1, Vector3.Dot(anna.Self!.Transform.Forward, Vector3.Normalize(ben.Self!.Transform.Position - anna.Self.Transform.Position)),
             0.01f);
         Assert.Equal(0, Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0.1f);
+        // In a window that is narrower by now both are still to be seen, with their balloons over them.
+        anna.Do(() => anna.World.Surface.Resize(960, 1080));
+        park.Run(0.1);
+        foreach (var (player, counts) in new[] { (anna.Self, PanelOf(anna)!.SelfDataRoot), (anna.See(ben)!, PanelOf(anna)!.OtherDataRoot) })
+        {
+            var seen = anna.World.Visuals.Main!.ToScreen(player.Transform.Position).X;
+            Assert.InRange(seen, 0, anna.World.Surface.Width);
+            Assert.InRange(anna.World.Surface.Width / 2 + counts.Offset.X, seen - 200, seen + 200);
+        }
         Assert.Null(PanelOf(carl));
         var tag = carl.See(anna)!.playerTip!;
         Assert.Equal("x10", tag.DuelStateHpText!.Value);
