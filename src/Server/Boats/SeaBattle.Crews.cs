@@ -54,18 +54,21 @@ public sealed partial class SeaBattle
         return new SCBoatGotoBaseState();
     }
 
-    /// <summary>Residents have no client that could take over.</summary>
     [Route("room.boat.transferleader")]
     public Answer<SCBoatTransferLeader> TransferLeader(Player player, Scene scene, CSBoatTransferLeader request)
     {
         var sea = scene.Get<Sea>();
         if (sea.Find(player) is not { } crew) return NotAtSea;
-        if (crew.Leader == player && crew.Players.FirstOrDefault(mate => mate != player && mate is not Resident) is { } next)
-        {
-            crew.Leader = next;
-            sea.IsNews = true;
-        }
+        HandOver(sea, crew, player);
         return new SCBoatTransferLeader();
+    }
+
+    /// <summary>Residents have no client that could take over.</summary>
+    private static void HandOver(Sea sea, Crew crew, Player from)
+    {
+        if (crew.Leader != from || crew.Players.FirstOrDefault(mate => mate != from && mate is not Resident) is not { } next) return;
+        crew.Leader = next;
+        sea.IsNews = true;
     }
 
     private static SCBoatOperatePush.Types.Data Describe(Player player, int way, bool isPressed) =>

@@ -52,10 +52,12 @@ public sealed partial class SeaBattle : Ride
 
     internal override bool MayHear(Player player, string room) => player.Scene?.Get<Sea>().Find(player)?.Channel == room;
 
-    /// <summary>Otherwise nobody knows why the boat goes in circles.</summary>
+    /// <summary>Otherwise nobody knows why the boat goes in circles, and nobody could bring it home.</summary>
     internal override void OnSilent(Player player)
     {
-        foreach (var mate in player.Scene?.Get<Sea>().Find(player)?.Players ?? [])
+        if (player.Scene?.Get<Sea>() is not { } sea || sea.Find(player) is not { } crew) return;
+        HandOver(sea, crew, player);
+        foreach (var mate in crew.Players)
             if (mate != player) Notices.Mention(mate, $"{player.Account.User.NickName}的网络断了，等TA回来……");
     }
 

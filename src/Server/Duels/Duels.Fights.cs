@@ -34,7 +34,13 @@ public sealed partial class Duels
     private static readonly Refusal NoSkill = new("OBE-621", "there is no such skill");
     private static readonly Refusal TooFewCoins = new("OBE-622", "所需能量不足!");
 
+    /// <summary>The loser is struck first.</summary>
+    private static readonly TimeSpan PunishDelay = TimeSpan.FromSeconds(2);
+
     private readonly List<Duel> duels = [];
+
+    /// <summary>Who has lost a duel and is something else for a while.</summary>
+    private readonly Dictionary<Player, (long Duel, int What, long Until)> punished = [];
 
     private IReadOnlyDictionary<int, TableDuelSkill> Skills => field ??= Server.Tables.Get<TableDuelSkill>()!.Rows.ToDictionary(row => row.ID);
 
@@ -78,6 +84,17 @@ public sealed partial class Duels
     {
         foreach (var duel in duels)
             if (duel.Scene == scene && duel.HasBegun) player.Push("room.duel.state_push", duel.Describe(DuelState.Dsinit, Config.DuelMaxCoin));
+        foreach (var (loser, (duel, what, until)) in punished)
+        {
+            if (loser.Scene != scene) continue;
+            player.Push("room.duel.state_push", new SCDuelStatePush
+            {
+                GameId = duel,
+                State = DuelState.Dsfinish,
+                Players = { [loser.Uid] = new() },
+                Result = new Result { PunishId = what, PunishDuration = until - Server.Clock.Milliseconds },
+            });
+        }
     }
 
     /// <summary>The middle of the duel that somebody would walk into; none where they may go.</summary>
@@ -227,5 +244,16 @@ public sealed partial class Duels
         duel.Scene.Push("room.duel.state_push", duel.Describe(DuelState.Dsfinish, Config.DuelMaxCoin, result), except: gone);
         var left = duel.SeenAt > Server.Clock.Now ? duel.SeenAt - Server.Clock.Now : TimeSpan.Zero;
         foreach (var one in duel.Both) Server.Clock.After(left + Ending, () => Release(one.Player));
+        if (winner is not null && duel.Other(winner).Player is var loser && loser != gone) Punish(duel, loser, result, left + PunishDelay);
+    }
+
+    private void Punish(Duel duel, Player loser, Result result, TimeSpan delay)
+    {
+        var time = delay + TimeSpan.FromMilliseconds(result.PunishDuration);
+        punished[loser] = (duel.Id, result.PunishId, Server.Clock.Milliseconds + (long)time.TotalMilliseconds);
+        Server.Clock.After(time, () =>
+        {
+            if (punished.TryGetValue(loser, out var last) && last.Duel == duel.Id) punished.Remove(loser);
+        });
     }
 }

@@ -59,6 +59,7 @@ public sealed partial class Duels(ParkServer server) : Feature(server)
     public override void OnLeaving(Scene scene, Player player)
     {
         if (Find(player) is { } duel) GiveUp(duel, player, hasLeft: true);
+        punished.Remove(player);
     }
 
     /// <summary>Whether somebody fights, or is about to.</summary>

@@ -116,6 +116,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         if (!CanPay(player, ride.Price(isPair: true))) return TooPoor;
         if (!ride.AsksGuest)
             return ride.RefusePair(player, guest) is { } refusal ? refusal : Board(scene, ride, [player, guest], request, "");
+        if (ride.Refuse(scene, 2, request) is { } full) return full;
         if (!Server.Get<Company>().MayAsk(player, guest)) return IsBusy;
         var made = new Invitation(ride, request, scene, player, guest);
         Questions.Ask(made, Patience);
@@ -133,9 +134,10 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     private Refusal? Agree(Scene scene, Invitation invitation)
     {
         var (ride, inviter, invitee) = (invitation.Ride, invitation.From, invitation.To);
+        var full = ride.Refuse(scene, 2, invitation.Request);
         var why = IsTaken(scene, invitee) || IsTaken(scene, inviter) ? CancelType.CtisPlaying
             : !CanPay(inviter, ride.Price(isPair: true)) ? CancelType.CtnoMoney
-            : ride.Refuse(scene, 2, invitation.Request) is not null ? CancelType.CtfacilityIsBusy
+            : full is not null ? CancelType.CtfacilityIsBusy
             : CancelType.Ctidle;
         // Who invited has to know that it was accepted before the ride begins.
         invitation.Answer(why == CancelType.Ctidle, why);
@@ -146,7 +148,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
             return null;
         }
         invitation.Withdraw(why);
-        return NotInvited;
+        return why == CancelType.CtfacilityIsBusy ? full : NotInvited;
     }
 
     private SCFacilityStart Board(Scene scene, Ride ride, Player[] riders, CSFacilityStart request, string channel)

@@ -75,6 +75,15 @@ public sealed class DuelTests
             1, Vector3.Dot(anna.Self!.Transform.Forward, Vector3.Normalize(ben.Self!.Transform.Position - anna.Self.Transform.Position)),
             0.01f);
         Assert.Equal(0, Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0.1f);
+        // In a window that is narrower by now both are still to be seen, with their balloons over them.
+        anna.Do(() => anna.World.Surface.Resize(960, 1080));
+        park.Run(0.1);
+        foreach (var (player, counts) in new[] { (anna.Self, PanelOf(anna)!.SelfDataRoot), (anna.See(ben)!, PanelOf(anna)!.OtherDataRoot) })
+        {
+            var seen = anna.World.Visuals.Main!.ToScreen(player.Transform.Position).X;
+            Assert.InRange(seen, 0, anna.World.Surface.Width);
+            Assert.InRange(anna.World.Surface.Width / 2 + counts.Offset.X, seen - 200, seen + 200);
+        }
         Assert.Null(PanelOf(carl));
         var tag = carl.See(anna)!.playerTip!;
         Assert.Equal("x10", tag.DuelStateHpText!.Value);
@@ -112,8 +121,12 @@ public sealed class DuelTests
         Assert.True(ben.Self.IsInDuelPunish && carl.See(ben)!.IsInDuelPunish);
         park.Run(3);
         Assert.False(anna.Self.IsFrozen || ben.Self.IsFrozen || tag.DuelStateGo!.IsActive);
+        // Who comes in now doesn't see the loser as they always are, either.
+        var emil = Enter(park, "emil");
+        Assert.Equal(Look(carl.See(ben)!), Look(emil.See(ben)!));
+        Assert.True(emil.See(ben)!.IsInDuelPunish);
         park.Wait(118);
-        Assert.False(ben.Self.IsInDuelPunish);
+        foreach (var seen in new[] { ben.Self, emil.See(ben)! }) Assert.False(seen.IsInDuelPunish);
     }
 
     [Fact]
@@ -210,6 +223,8 @@ public sealed class DuelTests
         stage.Run(0.6);
         Assert.Empty(stage.World.FindAll<DuelEffectShot>());
     }
+
+    private static Color Look(Player player) => player.avatarObject!.GetBelow<Model>()!.Color;
 
     private static UIDuelPanel? PanelOf(ParkPlayer player) => player.World.FindFirst<UIDuelPanel>();
 

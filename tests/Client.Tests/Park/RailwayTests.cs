@@ -24,6 +24,7 @@ public sealed class RailwayTests
             Assert.False(seen.IsCarried);
             Assert.InRange(Vector3.Distance(new Vector3(-50, 2.65f, -40), seen.Transform.Position), 0, 0.5f);
         }
+        Assert.InRange(Angle.Difference(anna.Self!.Transform.Angles.Y, ben.See(anna)!.Transform.Angles.Y), -2, 2);
         Assert.False(anna.Self!.IsFrozen);
         Assert.Equal(FacilityType.Tidle, ben.Do(() => ParkDataManager.Instance.GetPlayerFacility(anna.Uid)));
 

@@ -73,6 +73,90 @@ public sealed class SeaBattleTests
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben的网络断了，等TA回来……"));
         park.Run(15);
         Assert.True(anna.Self!.IsInBoat && ben.Self!.IsInBoat);
+
+        // Whose client has moved the boat so far is gone: the other can bring it home.
+        anna.Road!.Cut(25);
+        park.Wait(17);
+        ben.Do(() => GameService.Instance.BoatGotoBase(true));
+        park.Wait(5);
+        Assert.False(ben.Self.IsInBoat);
+    }
+
+    [Fact]
+    public void A_boat_that_stands_still_stands_in_the_same_place_for_everybody()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Board(park, anna, ben);
+        Press(true);
+        park.Run(3);
+        // It comes to rest while nothing is heard of it.
+        anna.Road!.Cut(3);
+        Press(false);
+        park.Run(8);
+        Assert.InRange(Vector3.Distance(Boat(anna).Transform.Position, Boat(ben).Transform.Position), 0, 0.2f);
+
+        // Both still want to go on where the sea ends.
+        anna.Do(() => (Boat(anna).Transform.Position, Boat(anna).Transform.Rotation) = (new Vector3(222, -14.6f, -72), Angle.Yaw(90)));
+        Press(true);
+        park.Run(5);
+        for (var frame = 0; frame < 30; frame++)
+        {
+            var before = Boat(ben).Transform.Position;
+            park.Run();
+            Assert.InRange(Vector3.Distance(before, Boat(ben).Transform.Position), 0, 0.02f);
+        }
+
+        void Press(bool isPressed)
+        {
+            foreach (var player in new[] { anna, ben }) player.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, isPressed));
+        }
+    }
+
+    [Fact]
+    public void A_click_on_a_boat_asks_who_comes_along_but_not_at_sea()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(115.4f, -14.1f, -66.5f)));
+        Click(OtherBoatId);
+        Assert.IsType<UIMatchGame>(anna.Window);
+        anna.Hand.Press(Key.Escape);
+        Board(park, anna, ben);
+        Click(OtherBoatId);
+        Assert.Null(anna.Window);
+
+        void Click(int id)
+        {
+            var place = Boat(anna, id).Transform.Position + Vector3.UnitY;
+            // Past the player's own head.
+            var way = Vector3.Transform(place - anna.Self!.Transform.Position, Angle.Yaw(20));
+            anna.Do(() => CameraController.Instance!.LookForward(way, 20));
+            park.Run(1);
+            var seen = anna.World.Visuals.Main!.ToScreen(place);
+            anna.Hand.Press(new System.Numerics.Vector2(seen.X, seen.Y));
+            park.Run(0.5);
+        }
+    }
+
+    [Fact]
+    public void Nobody_is_asked_into_a_boat_that_others_have_taken()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
+        // Dora is asked before, and answers after.
+        Invite(carl, dora.Uid);
+        park.RunUntil(() => dora.Window is ParkFacilityInviteeController);
+        Board(park, anna, ben);
+        dora.Press("加入");
+        park.Run(0.5);
+        Assert.Equal(["该设施已被其他玩家使用"], Hints(dora));
+        park.Run(3);
+        Invite(carl, dora.Uid);
+        park.Run(0.5);
+        Assert.Null(dora.Window);
+
+        static IEnumerable<string> Hints(ParkPlayer player) => player.World.FindAll<HintText>().Select(hint => hint.m_Text!.Value);
     }
 
     [Fact]

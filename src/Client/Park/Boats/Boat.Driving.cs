@@ -138,7 +138,9 @@ public sealed partial class Boat
         }
         else
         {
-            body.Velocity = Maths.Normalize(way) * MathF.Abs(currentSpeed);
+            // It doesn't shake about a place where the other boat is stuck, nor stay behind one that has stopped meanwhile.
+            var distance = way.Length();
+            body.Velocity = Maths.Normalize(way) * MathF.Min(MathF.Max(MathF.Abs(currentSpeed), distance), distance / World.Time.Step);
         }
     }
 

@@ -5,7 +5,9 @@ public sealed partial class GameManager
     [Tap(Global.TAG_Boat)]
     private void OnClickBoat(SceneObject thing)
     {
-        if (thing.Get<Boat>() is { } boat)
-            SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.boatController.QueryPlayDoubleBoat(boat);
+        // Who is at sea aims at other boats.
+        if (thing.Get<Boat>() is { } boat
+            && SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.boatController is { SelfBoat: null } sea)
+            sea.QueryPlayDoubleBoat(boat);
     }
 }

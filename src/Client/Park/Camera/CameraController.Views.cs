@@ -71,8 +71,6 @@ public sealed partial class CameraController
         DuelCameraRoot.Transform.Rotation = Angle.Look(cameraView);
         Ride(WatchWhich.Duel, DuelCameraRoot, keepPlace: true);
         TweenToZero(tweenDuration);
-        // Both have to be in the picture, however narrow it is.
-        wantedView = 2 * MathF.Atan(DuelWidth / mainCamera.Aspect) * Angle.ToDegrees;
     }
 
     public void EndWatchDuel()
@@ -107,7 +105,13 @@ public sealed partial class CameraController
 
     private void TweenUpdate()
     {
-        if (!isTween) return;
+        // Both have to be in the picture, however narrow it is by now.
+        if (DuelCameraRoot is not null) wantedView = 2 * MathF.Atan(DuelWidth / mainCamera.Aspect) * Angle.ToDegrees;
+        if (!isTween)
+        {
+            if (DuelCameraRoot is not null) mainCamera.FieldOfView = wantedView;
+            return;
+        }
         tweenTimer += World.Time.Delta;
         var share = tweenDuration > 0 ? Math.Clamp(tweenTimer / tweenDuration, 0, 1) : 1;
         mainCamera.Transform.LocalPosition = Vector3.Lerp(tweenStart.Place, default, share);

@@ -114,14 +114,19 @@ public sealed partial class DuelDataManager
         loser.After(ExitDelay, () => PlayerExitDuel(loser));
         loser.After(PunishDelay, () =>
         {
-            loser.SetDuelPunishAvatar(result.PunishId);
-            loser.IsInDuelPunish = true;
+            Transform(loser, result);
             DuelEffectCommonBullet.Play(loser.Transform.Position, loser.Transform.Position, 3, Effects + "explosionSmoke.Prefab");
-            loser.After((int)result.PunishDuration, () =>
-            {
-                loser.SetAvatar(loser.avatarID, true);
-                loser.IsInDuelPunish = false;
-            });
+        });
+    }
+
+    private static void Transform(Player loser, SCDuelStatePush.Types.Result result)
+    {
+        loser.SetDuelPunishAvatar(result.PunishId);
+        loser.IsInDuelPunish = true;
+        loser.After((int)result.PunishDuration, () =>
+        {
+            loser.SetAvatar(loser.avatarID, true);
+            loser.IsInDuelPunish = false;
         });
     }
 }

@@ -40,6 +40,11 @@ public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnCle
         if (isSelfDuel) TakeCounts(push);
         switch (push.State)
         {
+            // It was over before the player came.
+            case DuelState.Dsfinish when push.Players.Count == 1 && push.Result is { } result:
+                foreach (var uid in push.Players.Keys)
+                    if (GameManager.Instance.GetPlayer(uid) is { } loser) Transform(loser, result);
+                break;
             case DuelState.Dsrunning or DuelState.Dsfinish when GameManager.Instance.selfPlayer is { } self:
                 self.StartRoutine(DuelActionFlow(push));
                 break;

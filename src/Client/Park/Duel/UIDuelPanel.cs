@@ -16,12 +16,16 @@ public sealed partial class UIDuelPanel : UITopWindow
     public UIDuelSkillDamageEffect SkillDamageEffectPrefab;
 
     private int remainTime = -1;
+    private (Vector2 Size, float? View) placedIn;
 
     [NotASetting]
     public int CurrentSelfHp { get; private set; }
 
     [NotASetting]
     public int CurrentOtherHp { get; private set; }
+
+    /// <summary>What the two are seen in; the player may change the window in mid-duel.</summary>
+    private (Vector2 Size, float? View) Picture => (World.Surface.Size, World.Visuals.Main?.FieldOfView);
 
     public override void OnOpened(object? arg)
     {
@@ -35,6 +39,7 @@ public sealed partial class UIDuelPanel : UITopWindow
     /// <summary>Puts each side's counts over the one whom they belong to.</summary>
     public void InitStatePanel()
     {
+        placedIn = Picture;
         PutOver(SelfDataRoot, GameManager.Instance.selfPlayer);
         PutOver(OtherDataRoot, GameManager.Instance.GetPlayer(DuelDataManager.Instance.OtherUid));
     }
@@ -98,6 +103,7 @@ public sealed partial class UIDuelPanel : UITopWindow
 
     protected override void OnFrame()
     {
+        if (Picture != placedIn) InitStatePanel();
         UpdateSelectSkillCountdown();
         UpdateEndTimeLimit();
     }

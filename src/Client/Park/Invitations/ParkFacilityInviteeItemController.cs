@@ -28,10 +28,10 @@ public sealed class ParkFacilityInviteeItemController : Component
         {
             if (IsAlive) mainController.OnJoin(this);
         },
-        (_, _) =>
+        (code, _) =>
         {
-            // A row that has gone has said why.
-            if (IsAlive) Util.ShowFlyText("对方已取消邀请", 2);
+            // A row that has gone has said why, and one whose ride is full is about to.
+            if (IsAlive && code != "OBE-310") Util.ShowFlyText("对方已取消邀请", 2);
         });
 
     public void Reject() => GameService.Instance.OnSendCSFacilityReply(info.Type, info.Id, info.InviterUid, false);

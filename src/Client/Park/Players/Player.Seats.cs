@@ -29,6 +29,8 @@ public abstract partial class Player
     {
         var from = FigurePlace;
         ClearHangingPoint();
+        // For everybody else as well, they look where they looked as they sat.
+        ForceSetRotation(Transform.Angles.Y);
         if (exit is { } place)
         {
             StandAt(FindRoom(place));
