@@ -58,6 +58,16 @@ public class SceneTests
         }
     }
 
+    [WindowFact]
+    public void A_dog_at_their_heels_is_seen_whole()
+    {
+        using var window = new TestWindow();
+        window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -1, 8), 2);
+        TestWindow.Show(Box, TestWindow.Red, new Vector3(0, -1, 6.8f), 0.6f).Add<CapsuleCharacter>().Height = 0;
+        using var seen = window.Run();
+        Assert.Equal("red", NameAt(seen, window, new Vector3(0, -1, 6.5f)));
+    }
+
     /// <summary>Still things are joined after a while, and leave the joined mesh when they change; each state must look the same.</summary>
     [WindowFact]
     public void What_stands_still_looks_the_same_and_moves_when_it_is_moved()

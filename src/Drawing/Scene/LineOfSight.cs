@@ -18,6 +18,9 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
     private const float OthersTooNear = 2.9f;
     private const float HeadHeight = 1.5f;
 
+    // A dog at their heels hides nobody.
+    private const float Small = 0.8f;
+
     // The ground hides nobody.
     private const float Largest = 30;
 
@@ -34,10 +37,11 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
         for (var thing = part; thing is not null; thing = thing.Parent)
         {
             if (thing == Subject) return ShareFrom(Place, TooNear);
-            if (thing.Get<CapsuleCharacter>() is not null)
-                return MathF.Min(
-                    ShareFrom(thing.Transform.Position, OthersTooNear),
-                    Math.Clamp((DistanceTo(thing.Transform.Position + Vector3.UnitY, ArmLength) - 0.25f) * 4, 0.05f, 1));
+            if (thing.Get<CapsuleCharacter>() is not { } other) continue;
+            var place = thing.Transform.Position;
+            if (MathF.Max(other.Height, 2 * other.Radius) < Small) return ShareFrom(place, TooNear);
+            return MathF.Min(
+                ShareFrom(place, OthersTooNear), Math.Clamp((DistanceTo(place + Vector3.UnitY, ArmLength) - 0.25f) * 4, 0.05f, 1));
         }
         return 0;
     }

@@ -65,7 +65,7 @@ public sealed class Company(ParkServer server) : Feature(server)
             Scene = new DefProto.Scene { Id = player.Scene?.Uid ?? 0, SceneType = request.Scene?.SceneType ?? player.Scene?.Type ?? "" },
             IsOnline = guest is not null && !BlockedWith(player).Contains(guest.Uid),
         };
-        if (guest is not null && MayAsk(player, guest)) guest.Push("room.user.scene_invite_push", invite);
+        if (guest is not null && MayAsk(player, guest)) Call(guest, invite);
         return invite;
     }
 
@@ -77,6 +77,13 @@ public sealed class Company(ParkServer server) : Feature(server)
     /// <summary>Those whom a player has blocked, and who have blocked the player: neither hears the other.</summary>
     internal HashSet<long> BlockedWith(Player player) =>
         Server.Accounts.Load<BlackList>(player.Uid, "blocked") is { } lists ? [.. lists.BanList, .. lists.ByOtherBanList] : [];
+
+    /// <summary>Calls somebody to where a friend is. They are asked when they are free; who plays elsewhere reads of it at once.</summary>
+    internal static void Call(Player guest, SCUserSceneInvite invite)
+    {
+        guest.Push("room.user.scene_invite_push", invite);
+        if (guest.Scene is not { IsPublic: true }) Notices.Mention(guest, $"{invite.InviterName}邀请你一起玩，回到乐园就能找到TA");
+    }
 
     private bool MayBlock(Player player, long uid) =>
         (FindAnyone(uid) is not null || Server.Get<Friends>().Find(uid) is not null)

@@ -76,7 +76,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             return new SCCoupleInvite();
         if (player.Scene is { } scene && partner.Scene != scene)
         {
-            partner.Push("room.user.scene_invite_push", new SCUserSceneInvite
+            Company.Call(partner, new SCUserSceneInvite
             {
                 InviterUid = player.Uid,
                 InviterName = player.Account.User.NickName,

@@ -109,9 +109,9 @@ public sealed class Letters(ParkServer server) : Feature(server)
         var letter = Server.Accounts.Send(sender.Uid, receiver.Uid, message, media);
         if (Server.Find(receiver.Uid) is not { } reader) return letter;
         reader.Push("im.message.coming", For(receiver.Uid, letter, sender.Account));
-        // Letters are read in the park; who plays elsewhere would not know of one. A gift in a game is seen there.
-        var isSeen = message.Kind == ImMessage.Types.Kind.Gift && reader.Scene is not null;
-        if (Friends.IsInGame(reader) && !isSeen) Notices.Mention(reader, $"{sender.Name}给你写了信，回到乐园就能看");
+        // Letters are read in the park; who plays elsewhere, or is with their dog, would not know of one. A gift in a game is seen there.
+        var isSeen = reader.Scene is { IsPublic: true } || (message.Kind == ImMessage.Types.Kind.Gift && reader.Scene is not null);
+        if (!isSeen) Notices.Mention(reader, $"{sender.Name}给你写了信，回到乐园就能看");
         return letter;
     }
 

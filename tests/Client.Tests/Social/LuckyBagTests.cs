@@ -47,6 +47,22 @@ public sealed class LuckyBagTests
         Assert.Equal(2, ben.Do(() => BlindBoxDataManager.Instance.SCBlindboxState?.CurPoint));
     }
 
+    /// <summary>Their stars fly when the winner has read the result; who leaves before that finds the points in the park.</summary>
+    [Fact]
+    public void Points_of_a_race_are_seen_in_the_park_at_the_latest()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() =>
+        {
+            BlindBoxDataManager.Instance.SetParkourGetData();
+            BlindBoxDataManager.Instance.SetBlindboxState(new SCBlindboxState { CurPoint = 10, MaxPoint = 100 });
+            GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null);
+        });
+        park.Run(1);
+        Assert.Equal("10/100", anna.World.FindFirst<UIBindBox>(inactiveToo: true)!.m_ProgressTxt.Value);
+    }
+
     [Fact]
     public void Both_send_each_other_a_full_bag_and_begin_anew()
     {

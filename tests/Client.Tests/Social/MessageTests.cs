@@ -75,17 +75,32 @@ public sealed class MessageTests
         park.RunUntil(() => ben.Do(() => SocialSessionDataManager.Instance.IsContainsSession("anna")));
     }
 
-    [Fact]
-    public void Who_plays_a_game_reads_that_a_friend_has_written()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_is_elsewhere_reads_that_a_friend_has_written_or_calls(bool isAtHome)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         anna.Do(() => ImManager.Instance.Meet(ben.Uid));
         ben.Answer("接受");
         park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.IsContainsSession("ben")));
-        park.Play(SubGameType.Gobang, ben);
+        if (isAtHome) ben.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
+        else park.Play(SubGameType.Gobang, ben);
+        park.Run(1);
         anna.Do(() => ImManager.Instance.SendIMMessage("ben", "快来", 1));
-        park.RunUntil(() => ben.Do(() => UIRoot.Instance.m_Notices!.GetAllBelow<Text>().Exists(text => text.Value == "anna给你写了信，回到乐园就能看")));
+        Reads("anna给你写了信，回到乐园就能看");
+        anna.Do(() => GameService.Instance.CSUserSceneInvite(anna.Uid, ben.Uid, new DefProto.Scene { SceneType = "park" }, "ben"));
+        Reads("anna邀请你一起玩，回到乐园就能找到TA");
+        // Who has come by themselves meanwhile need not be asked.
+        if (!isAtHome) return;
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
+        park.RunUntil(() => anna.See(ben) is not null);
+        park.Run(1);
+        Assert.Null(ben.Window);
+
+        void Reads(string words) => park.RunUntil(
+            () => ben.Do(() => UIRoot.Instance.m_Notices!.GetAllBelow<Text>().Exists(text => text.Value == words)));
     }
 
     [Fact]

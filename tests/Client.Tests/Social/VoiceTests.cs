@@ -304,6 +304,9 @@ public sealed class VoiceTests
         Then(() => VoiceRoomManager.Instance.MainMicOn(true), "ride True");
 
         Then(() => VoiceRoomManager.Instance.SubMicOn(true), "ride False", "stage True");
+        // Who has sung goes on talking with their friends.
+        Then(() => VoiceRoomManager.Instance.SubMicOn(false), "stage False", "ride True");
+        Then(() => VoiceRoomManager.Instance.SubMicOn(true), "ride False", "stage True");
         Then(() => VoiceRoomManager.Instance.ExitSubVoiceRoom(null), "stage False");
         Then(() => VoiceRoomManager.Instance.MainMicOn(true), "ride True");
         // Nobody is heard while their game is minimised, wherever it takes them meanwhile.

@@ -129,6 +129,8 @@ public sealed partial class GameManager
             return;
         }
         var kind = SceneMan.ServiceSceneTypeToSceneType(invite.Scene?.SceneType);
+        // It may have waited for so long that the player has come by themselves.
+        if (kind == SceneMan.Instance.GetCurrentSceneType() && invite.Scene?.Id == SceneMan.Instance.GetServiceSceneID(kind)) return;
         SoundManager.Instance.Play("invitation");
         UIManager.Instance.ShowSecondaryConfirm(
             "", $"{invite.InviterName}邀请您前往{SceneMan.SceneTypeToUName(kind)}",

@@ -23,7 +23,9 @@ public sealed class BulletCommentItem : AdvanceComponent
     {
         var rect = RectTrans!;
         rect.Offset -= new Vector2(speed * World.Time.Delta, 0);
-        if (rect.Offset.X >= -(World.Surface.Width + rect.Width)) return;
+        // Who leaves the stage leaves its comments, too.
+        var isThere = SceneMan.Instance.GetActiveSceneType() == SceneType.StageScene;
+        if (isThere && rect.Offset.X >= -(World.Surface.Width + rect.Width)) return;
         Object.IsActive = false;
         BarrageDataManager.Instance.AddStack(this);
     }

@@ -3,6 +3,8 @@ namespace Client;
 /// <summary>The chat unfolded over the main screen, to talk while the park goes on.</summary>
 public sealed class MainWorldChat : Component
 {
+    private const float StickWidth = 400;
+
     public InputField input;
     public SceneObject minObj;
 
@@ -34,6 +36,9 @@ public sealed class MainWorldChat : Component
     /// </summary>
     protected override void OnAfterFrame()
     {
+        // Whoever walks by keys has no stick in the corner: the chat goes there, and leaves the player in view.
+        var isCornerFree = World.Input.HasMouse && !GameManager.Instance.IsHeld;
+        Object.Get<UIRect>()!.Offset = new Vector2(isCornerFree ? -StickWidth : 0, 0);
         var strokes = World.Input.Frame.Strokes;
         // The field has lost the keys to the stroke by now.
         if (lastFocus == input && strokes.Contains(Key.Escape)) OnClickMin();

@@ -35,6 +35,8 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         events.AddListener(EventType.CPLogin, LookForPartner);
         // Two may become a couple in the middle of a talk.
         events.AddListener(EventType.NewCouple, LookForPartner);
+        // Who leaves the race over its result has won the points all the same.
+        events.AddListener<SceneType>(EventType.EnterScene, _ => ShowWonPoints());
         events.AddListener(
             EventType.DismissCouple, () => SetBlindboxState(new SCBlindboxState { MaxPoint = SCBlindboxState?.MaxPoint ?? 0 }));
     }
@@ -80,14 +82,14 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
     {
         if (!isShow) return;
         if (GameManager.Instance.mainUI is { } screen && MatchGroupController.Instance.AllSelfTeamMateOnline())
-            screen.PlayFlayEffectToCpBlindBox(Land);
-        else Land();
+            screen.PlayFlayEffectToCpBlindBox(ShowWonPoints);
+        else ShowWonPoints();
+    }
 
-        void Land()
-        {
-            m_IsParkourGetData = false;
-            TellState();
-        }
+    private void ShowWonPoints()
+    {
+        m_IsParkourGetData = false;
+        TellState();
     }
 
     private void TellState()

@@ -61,7 +61,12 @@ public sealed partial class UIParkourSendBox : UIPopWindow
         if (RechargeManager.Instance.CheckCoinAndrRecharge(m_OpenPrice, "BlindboxUse")) return;
         GameService.Instance.CSBlindboxUseReq(
             chosen,
-            _ => CloseAlive(),
+            _ =>
+            {
+                // Whoever is with their partner sees it open.
+                if (!BlindBoxDataManager.IsCpInScene()) Util.ShowFlyText("福袋已经送到啦", 1);
+                CloseAlive();
+            },
             (code, message) =>
             {
                 if (BlindBoxDataManager.IsLowVersion(code, message)) Util.ShowFlyText("对方版本过低，无法开启福袋");

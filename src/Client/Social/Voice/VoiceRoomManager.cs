@@ -16,6 +16,9 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     private bool isPause;
     private int roomJoinCount;
 
+    /// <summary>The user has only left their talk to speak in the sub room.</summary>
+    private bool talksAfterwards;
+
     public VoiceRoomType MainRoomType => main.Type;
 
     public string? CurrentVoiceMainRoomId => IsInVoiceMainRoom ? main.ChannelId : null;
@@ -70,9 +73,21 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     public void ExitSubVoiceRoom(Action<int>? action) => Exit(sub, action);
 
     /// <summary>Lets the user speak in the main room, and no longer in the other.</summary>
-    public void MainMicOn(bool en) => SetMic(main, sub, en);
+    public void MainMicOn(bool en)
+    {
+        talksAfterwards = false;
+        SetMic(main, sub, en);
+    }
 
-    public void SubMicOn(bool en) => SetMic(sub, main, en);
+    /// <summary>Lets the user speak in the sub room. Who talked with friends before goes on when they have done.</summary>
+    public void SubMicOn(bool en)
+    {
+        if (en == sub.MicOn) return;
+        var talked = en ? main.MicOn : talksAfterwards;
+        SetMic(sub, main, en);
+        talksAfterwards = en && talked;
+        if (!en && talked) SetMic(main, sub, true);
+    }
 
     public void MuteMainAudio(bool mute) => main.Mute(mute);
 

@@ -12,6 +12,8 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
     public Button btnStart;
     public Button btnAddTeam;
     public Button btnInvitePlayer;
+    public SceneObject info;
+    public SceneObject nobody;
 
     private bool addTeaming;
 
@@ -20,9 +22,13 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        if (ActivityManager.Instance.GetCurrentActivity() is { } activity) textTitle.Value = activity.GetActivityName();
+        var activity = ActivityManager.Instance.GetCurrentActivity();
+        if (activity is not null) textTitle.Value = activity.GetActivityName();
         ShowTeams();
-        btnStart.Object.IsActive = btnAddTeam.Object.IsActive = IsHost;
+        // Who sings has no team.
+        info.IsActive = activity is not null;
+        nobody.IsActive = activity is null;
+        btnStart.Object.IsActive = btnAddTeam.Object.IsActive = IsHost && activity is not null;
         btnInvitePlayer.Object.IsActive = !IsHost && DataManager.Instance.selfTeamID != 0;
         list.GoToStart();
         var events = EventDispatcher.Instance;

@@ -6,6 +6,8 @@ public sealed class AppleContestTeamsInfoControllerSample : Sample
 
     public void Host() => Show(ActivityRole.Host);
 
+    public void AmongSingers() => UIManager.Instance.OpenPopWindow(UIDef.UIAppleContestTeamsInfo);
+
     private static void Show(ActivityRole role)
     {
         Contest.Open(ActivityType.AppleContest, role: role);
