@@ -169,6 +169,21 @@ public sealed class BombCatTests : IDisposable
     }
 
     [Fact]
+    public void Who_gives_no_card_in_time_keeps_their_way_out()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.BombCat, anna, ben);
+        var robber = DrawUntil([CardType.CtRob], anna, ben);
+        var robbed = robber == anna ? ben : anna;
+        var hand = Hand(robbed).Count;
+        robber.Press("索取");
+        robber.Press("出牌");
+        robber.Press(FindSeat(robber, robbed).OnClickHead);
+        park.RunUntil(() => Hand(robbed).Count < hand);
+        Assert.Contains(Hand(robbed), card => card.Type == CardType.CtDefuse);
+    }
+
+    [Fact]
     public void The_same_player_is_not_thrown_at_twice_in_a_row()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
