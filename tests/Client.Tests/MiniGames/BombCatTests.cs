@@ -59,6 +59,47 @@ public sealed class BombCatTests : IDisposable
         Assert.Equal(Phase.Running, Info(ben).Phase);
     }
 
+    /// <summary>One of the last two holds a bomb: the other leaves, or the time is up while the line is bad.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void When_all_is_decided_nobody_is_asked_about_a_bomb(bool isTimeUp)
+    {
+        // Every card that is drawn is a bomb, and everybody can defuse one.
+        park.Server.Tables.Get<TableBombCatCards>()!.Rows.Insert(0, new TableBombCatCards { ID = 4 });
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.BombCat, anna, ben);
+        park.Server.Do(() =>
+        {
+            foreach (var resident in park.Server.Find(anna.Uid)!.Scene!.Players.OfType<Server.Resident>().ToList())
+                park.Server.Get<Server.Scenes>().Leave(resident);
+        });
+        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0 && Info(ben).CurrentPlayerUid != 0);
+        var (holder, other) = Info(anna).CurrentPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
+        if (isTimeUp)
+        {
+            // The card draws itself after 15 s, and goes off 10 s later.
+            park.Run(14);
+            holder.Road!.Cut(12);
+            park.Run(12);
+        }
+        else
+        {
+            holder.Press(Screen(holder).OnClickDrawCard);
+            park.RunUntil(() => holder.Window is SubGameBombCatBomb);
+            holder.Press(((SubGameBombCatBomb)holder.Window!).OnClickDismantleBomb);
+            park.Run(0.3);
+            other.Do(App.ForceQuitSubGame);
+            park.Run(0.3);
+            Assert.Null(holder.Window);
+        }
+        park.RunUntil(() => holder.Window is SubGameBombCatEndGift);
+        var end = (SubGameBombCatEndGift)holder.Window!;
+        holder.Press(end.OnClickAgain);
+        park.RunUntil(() => holder.Window != end);
+        Assert.Null(holder.Window);
+    }
+
     /// <summary>
     /// The next cards are seen until a second before the time is up, other pictures for three seconds; then the time
     /// begins.
@@ -125,6 +166,21 @@ public sealed class BombCatTests : IDisposable
         Assert.Equal(card, FindHeld().CardData!.Id);
 
         SubGameBombCatMainCard FindHeld() => waiting.World.FindAll<SubGameBombCatMainCard>().Single(card => card.IsSelect);
+    }
+
+    [Fact]
+    public void Who_gives_no_card_in_time_keeps_their_way_out()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.BombCat, anna, ben);
+        var robber = DrawUntil([CardType.CtRob], anna, ben);
+        var robbed = robber == anna ? ben : anna;
+        var hand = Hand(robbed).Count;
+        robber.Press("索取");
+        robber.Press("出牌");
+        robber.Press(FindSeat(robber, robbed).OnClickHead);
+        park.RunUntil(() => Hand(robbed).Count < hand);
+        Assert.Contains(Hand(robbed), card => card.Type == CardType.CtDefuse);
     }
 
     [Fact]

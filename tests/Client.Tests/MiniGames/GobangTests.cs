@@ -59,6 +59,7 @@ public sealed class GobangTests : IDisposable
         black.Do(App.ForceQuitSubGame);
         park.RunUntil(() => white.Window is SubGameGobangExit);
         park.Run(3);
+        Assert.Equal("你获得了胜利！", ((SubGameGobangExit)white.Window!).title.Value);
         white.Press(((SubGameGobangExit)white.Window!).OnClickQuit);
         park.FindLobby(white);
 

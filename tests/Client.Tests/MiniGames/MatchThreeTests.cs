@@ -189,6 +189,19 @@ public sealed class MatchThreeTests : IDisposable
     }
 
     [Fact]
+    public void Who_hears_of_two_moves_at_once_has_the_same_board_after_them()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Eliminate, anna, ben);
+        var (mover, other) = Begin(anna, ben);
+        other.Road!.Cut(7);
+        Assert.True(TryMove(mover));
+        for (var i = 0; i < 20 && !TryMove(mover); i++) park.Run(0.2);
+        park.RunUntil(() => other.Do(() => Game(other).IsSelfCurrentPlay() && MatchThreeHand.FindMove() is not null));
+        Assert.Equal(Read(mover), Read(other));
+    }
+
+    [Fact]
     public void Fireworks_hit_every_target_and_end_once()
     {
         var anna = park.Join("anna");

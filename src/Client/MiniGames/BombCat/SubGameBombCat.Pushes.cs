@@ -17,6 +17,11 @@ public sealed partial class SubGameBombCat
     private long _CurrentPlayerUid;
     private long _RecordCurrentCardId;
 
+    /// <summary>The player has something to do about a bomb.</summary>
+    private bool HoldsBomb =>
+        BombCatInfoData?.Phase == Phase.Running
+            && GetPlayerInfo(OwnUid)?.Cards.Values.Any(card => card.Type == CardType.CtBomb) == true;
+
     private static void Close(UIPopWindow? window)
     {
         if (window.IsAlive()) window.Close();
@@ -35,8 +40,13 @@ public sealed partial class SubGameBombCat
         foreach (var card in push.Players.Values.SelectMany(player => player.Cards.Values)) Remember(card);
         if (push.Draw?.DrawPlayerUid == OwnUid) OnOwnDraw(push);
         if (push.Play is { } play) OnPlay(play);
-        if (GetPlayerInfo(OwnUid) is { Result: not Result.Rplaying } && _BombCatPopWindow.IsAlive())
-            (_BombCatPopWindow as SubGameBombCatBomb)?.SetExplosionObjState(true);
+        if (_BombCatPopWindow.IsAlive())
+        {
+            // Nothing goes off when the last of the others has left meanwhile.
+            var result = GetPlayerInfo(OwnUid)?.Result;
+            if (result == Result.Rwin) Close(_BombCatPopWindow);
+            if (result == Result.Rlose) (_BombCatPopWindow as SubGameBombCatBomb)?.SetExplosionObjState(true);
+        }
         Remember(push.DiscardLastCard);
         var isPuttingBack = push.CurrentPlayerUid == OwnUid && push.Phase != Phase.Settle && push.Play is not null && push.Action is null;
         if (!isPuttingBack) Close(_BombCatSetCardPositionWindow);
@@ -79,7 +89,11 @@ public sealed partial class SubGameBombCat
         Remember(push.Draw.Card);
         if (push.Draw.Card?.Type != CardType.CtBomb) return;
         var hand = push.Players[OwnUid].Cards;
-        After(BombDelay, () => UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatBomb, window => _BombCatPopWindow = window, hand));
+        // After a bad moment of the line it may have gone off already.
+        After(BombDelay, () =>
+        {
+            if (HoldsBomb) UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatBomb, window => _BombCatPopWindow = window, hand);
+        });
     }
 
     private void OnPlay(SCBombCatInfoPush.Types.OperationPlay play)
@@ -114,8 +128,7 @@ public sealed partial class SubGameBombCat
         After(PutBackDelay, () =>
         {
             Close(_BombCatPopWindow);
-            var holdsBomb = GetPlayerInfo(OwnUid)?.Cards.Values.Any(card => card.Type == CardType.CtBomb) == true;
-            if (holdsBomb)
+            if (HoldsBomb)
                 UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatSetCardPosition, window => _BombCatSetCardPositionWindow = window);
         });
     }

@@ -1,4 +1,5 @@
 using Card = DefProto.BombCat.Types.Card;
+using Phase = DefProto.BombCat.Types.Phase;
 
 namespace Client;
 
@@ -39,7 +40,8 @@ public sealed class SubGameBombCatShowCard : UIPopWindow<IEnumerable<Card>>
         if (_EndTime == 0) return;
         var left = _EndTime - TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
         _TimeTxt.Value = $"{left / 1000}S后界面关闭";
-        if (left >= 1000) return;
+        var isOver = SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.BombCatInfoData?.Phase == Phase.Settle;
+        if (left >= 1000 && !isOver) return;
         _EndTime = 0;
         Close();
     }

@@ -61,6 +61,15 @@ public sealed partial class SubGameGobang : SubGameBase
 
     public PlayerInfo? GetPlayerInfo(long uid) => GobangInfo?.Players.Values.FirstOrDefault(player => player.Uid == uid);
 
+    /// <summary>How a round has ended for a player; none while it is played.</summary>
+    internal static string? Describe(Result result) => result switch
+    {
+        Result.Rdraw => "平局",
+        Result.Rwin => "你获得了胜利！",
+        Result.Rlost => "你遗憾落败",
+        _ => null,
+    };
+
     public void ResetShowGift() => IsSendGift = true;
 
     private void SCGobangInfoPush(SCGobangInfoPush? push)

@@ -1,5 +1,4 @@
 using DefProto;
-using Result = DefProto.Gobang.Types.Player.Types.Result;
 
 namespace Client;
 
@@ -54,14 +53,7 @@ public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
 
     private void Show(DefProto.Gobang.Types.Player self, IEnumerable<DefProto.Gobang.Types.Player> players)
     {
-        var title = self.Result switch
-        {
-            Result.Rdraw => "平局",
-            Result.Rwin => "你获得了胜利！",
-            Result.Rlost => "你遗憾落败",
-            _ => null,
-        };
-        if (title is not null) SetTitleTxt(title);
+        if (SubGameGobang.Describe(self.Result) is { } title) SetTitleTxt(title);
         _SubGameGobangEndGiftItemArray[0].SetData(self.NormalGift);
         _SubGameGobangEndGiftItemArray[1].SetData(self.SpecialGift);
         SetSpecialGiftObjState(self.SpecialGift is { IsSpecial: true });

@@ -73,6 +73,8 @@ public sealed class SubGameGobangMainUI : UITopWindow
     protected override void OnFrame()
     {
         base.OnFrame();
+        // Before and after the game the camera stands where it shows the most.
+        _ChangeViewTxt?.Object.Parent!.IsActive = Game is { GobangInfo.Phase: Phase.Running };
         _AgainObj?.IsActive = Game is { LooksAtResult: true };
         againWords?.Value = Game is { OtherWantsMore: true } ? "对方想再来一局" : "再来一局";
     }

@@ -42,7 +42,7 @@ public sealed partial class BombCatRoom
     {
         if (robbed == hand.Uid)
         {
-            HandOver(resident, hand.Cards.Values.OrderBy(card => card.Type == CardType.CtDefuse).First().Id);
+            HandOver(resident, ChooseGiven(hand));
             return;
         }
         if (bomb is not null)

@@ -93,6 +93,9 @@ public sealed partial class BombCatRoom
         EndTurn();
     }
 
+    /// <summary>Nobody gives their way out away as long as they have something else.</summary>
+    private static long ChooseGiven(Seated hand) => hand.Cards.Values.OrderBy(card => card.Type == CardType.CtDefuse).First().Id;
+
     private bool CanAct(Player player) =>
         info.Phase == Phase.Running
             && info.CurrentPlayerUid == player.Uid
@@ -134,7 +137,7 @@ public sealed partial class BombCatRoom
             case CardType.CtRob:
                 (robber, robbed) = (hand.Uid, target!.Uid);
                 asked = info.Play;
-                Wait(Rules.RobChooseDuration, () => HandOver(Find(target), target.Cards.Keys.First()));
+                Wait(Rules.RobChooseDuration, () => HandOver(Find(target), ChooseGiven(target)));
                 break;
             case CardType.CtForce or CardType.CtForce2:
                 hand.RoundCount = 0;

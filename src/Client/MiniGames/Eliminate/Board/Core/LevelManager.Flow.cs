@@ -44,7 +44,7 @@ public sealed partial class LevelManager
     public void FindMatches()
     {
         if (findMatchesStarted) checkMatchesAgain = true;
-        else StartRoutine(FallingDown());
+        else field?.StartRoutine(FallingDown());
     }
 
     /// <summary>Whether nothing has moved for a moment.</summary>

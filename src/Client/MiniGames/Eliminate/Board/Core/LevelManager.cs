@@ -96,6 +96,9 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
             board.Object.Destroy();
         }
         fieldBoards.Clear();
+        // What was being played ends with its board: its pieces lie on the next one, and have nothing to do with it.
+        DestroyingPipeline.Instance?.Forget();
+        findMatchesStarted = DragBlocked = false;
     }
 
     public void SetCameraPosition() =>

@@ -40,6 +40,13 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
             if (bunch != current) bunch.items.Remove(item);
     }
 
+    /// <summary>The board is gone, and with it the move.</summary>
+    internal void Forget()
+    {
+        pipeline.Clear();
+        _DestoryTime = 0;
+    }
+
     /// <summary>Tells the server how the board stands after the move.</summary>
     public static void SendEnd()
     {

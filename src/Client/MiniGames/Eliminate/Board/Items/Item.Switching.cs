@@ -16,8 +16,6 @@ public abstract partial class Item
     private const int FrontOrder = 3;
     private const int LastPriority = 100;
 
-    private Routine? switchRoutine;
-
     /// <summary>The server has told of this move: from this piece's square to another.</summary>
     public void SwitchDirectionServer(Vector3 source, Vector3 target)
     {
@@ -27,7 +25,7 @@ public abstract partial class Item
         Manager.DragBlocked = true;
         neighborSquare = other;
         switchItem = other.Item;
-        switchRoutine = Manager.StartRoutine(Switching());
+        field.StartRoutine(Switching());
     }
 
     /// <summary>Nudges the piece the way that it would fall.</summary>

@@ -154,11 +154,6 @@ public abstract partial class Item : Component, IMarmaladeTargetable
 
     protected override void OnEnable() => InitItem();
 
-    protected override void OnDestroy()
-    {
-        if (LevelManager.Instance is not null) switchRoutine?.Stop();
-    }
-
     private void ResetAnimTransform()
     {
         itemAnimTransform.Transform.LocalPosition = default;
