@@ -32,8 +32,11 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
     [Route("house.guest.invite")]
     public SCHouseGuestInvite Invite(Player player, CSHouseGuestInvite request)
     {
-        if (Server.Get<Houses>().Find(player) is not { } house || Server.Find(request.PlayerUid) is not { } guest || guest == player || !IsFree(guest)
-            || Server.Get<Company>().BlockedWith(player).Contains(guest.Uid)) return new SCHouseGuestInvite();
+        if (Server.Get<Houses>().Find(player) is not { } house || Server.Find(request.PlayerUid) is not { } guest || guest == player)
+            return new SCHouseGuestInvite();
+        // They have said yes already.
+        if (expected.GetValueOrDefault(guest.Uid) == house) return new SCHouseGuestInvite { IsInvited = true };
+        if (!IsFree(guest) || Server.Get<Company>().BlockedWith(player).Contains(guest.Uid)) return new SCHouseGuestInvite();
         // One question at a time is enough.
         if (Server.Get<Questions>().Has<LobbyInvitation>(asked => asked.From == player && asked.To == guest))
             return new SCHouseGuestInvite { IsInvited = true };
