@@ -74,6 +74,8 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
             expected[player.Uid] = house!;
             // Two who have asked each other would change places.
             Server.Get<Questions>().Settle(asked!);
+            // Whoever else has called them need not wait.
+            Server.Get<Questions>().End(question => question is LobbyInvitation && question.To == player, Denial.Busy);
         }
         return new SCHouseGuestAnswer { Place = place };
     }

@@ -316,6 +316,22 @@ public sealed class LobbyTests
         park.RunUntil(() => Seated(anna).Contains(ben.Uid) && !Seated(carl).Contains(ben.Uid));
     }
 
+    [Fact]
+    public void When_two_call_a_friend_the_other_learns_at_once_that_they_went_elsewhere()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        foreach (var (player, game) in new[] { (anna, SubGameType.BombCat), (ben, SubGameType.Tank) })
+        {
+            Enter(park, player, game);
+            player.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
+            park.Run(0.5);
+        }
+        carl.Answer("立即前往");
+        park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "carl现在来不了，等会儿再叫TA吧"));
+        park.RunUntil(() => Seated(anna).Contains(carl.Uid));
+    }
+
     /// <summary>What the old lobby still tells is for those who are there.</summary>
     [Fact]
     public void Who_follows_a_friend_as_their_lobby_begins_comes_to_the_friend()
