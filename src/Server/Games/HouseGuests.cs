@@ -32,8 +32,11 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
     [Route("house.guest.invite")]
     public SCHouseGuestInvite Invite(Player player, CSHouseGuestInvite request)
     {
-        if (Server.Get<Houses>().Find(player) is not { } house || Server.Find(request.PlayerUid) is not { } guest || guest == player || !IsFree(guest)
-            || Server.Get<Company>().BlockedWith(player).Contains(guest.Uid)) return new SCHouseGuestInvite();
+        if (Server.Get<Houses>().Find(player) is not { } house || Server.Find(request.PlayerUid) is not { } guest || guest == player)
+            return new SCHouseGuestInvite();
+        // They have said yes already.
+        if (expected.GetValueOrDefault(guest.Uid) == house) return new SCHouseGuestInvite { IsInvited = true };
+        if (!IsFree(guest) || Server.Get<Company>().BlockedWith(player).Contains(guest.Uid)) return new SCHouseGuestInvite();
         // One question at a time is enough.
         if (Server.Get<Questions>().Has<LobbyInvitation>(asked => asked.From == player && asked.To == guest))
             return new SCHouseGuestInvite { IsInvited = true };
@@ -71,6 +74,8 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
             expected[player.Uid] = house!;
             // Two who have asked each other would change places.
             Server.Get<Questions>().Settle(asked!);
+            // Whoever else has called them need not wait.
+            Server.Get<Questions>().End(question => question is LobbyInvitation && question.To == player, Denial.Busy);
         }
         return new SCHouseGuestAnswer { Place = place };
     }

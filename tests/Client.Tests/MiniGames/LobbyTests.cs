@@ -317,6 +317,56 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void When_two_call_a_friend_the_other_learns_at_once_that_they_went_elsewhere()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        foreach (var (player, game) in new[] { (anna, SubGameType.BombCat), (ben, SubGameType.Tank) })
+        {
+            Enter(park, player, game);
+            player.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
+            park.Run(0.5);
+        }
+        carl.Answer("立即前往");
+        park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "carl现在来不了，等会儿再叫TA吧"));
+        park.RunUntil(() => Seated(anna).Contains(carl.Uid));
+    }
+
+    /// <summary>What the old lobby still tells is for those who are there.</summary>
+    [Fact]
+    public void Who_follows_a_friend_as_their_lobby_begins_comes_to_the_friend()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        foreach (var player in (ParkPlayer[])[carl, ben, anna]) Enter(park, player);
+        foreach (var player in (ParkPlayer[])[carl, ben]) player.Press("准备");
+        park.Run(0.5);
+        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        ben.Answer("立即前往");
+        carl.Press("开始游戏");
+        // They have not walked off.
+        var isInvited = false;
+        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, answer => isInvited = answer));
+        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+        Assert.True(isInvited);
+        park.Run(2);
+        Assert.False(ben.Do(TestPark.IsPlaying));
+    }
+
+    [Fact]
+    public void Who_talks_is_heard_by_the_friend_who_calls_them_from_a_lobby_where_they_were_alone()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
+        Enter(park, ben, SubGameType.Billiard);
+        Enter(park, anna);
+        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        ben.Answer("立即前往");
+        park.RunUntil(() => anna.Do(() => GameTalk.IsAudible(ben.Uid)));
+    }
+
+    [Fact]
     public void Three_who_leave_one_by_one_meet_in_the_same_mode_and_seats_though_a_stranger_waits_elsewhere()
     {
         using var park = new TestPark();

@@ -1,3 +1,4 @@
+using DefProto;
 using Server;
 using Phase = DefProto.HouseGame.Types.Phase;
 
@@ -68,18 +69,40 @@ public sealed class RankedTests : IDisposable
         Assert.Equal("X1", tickets._toggleTxtArray[0].Value);
     }
 
-    /// <summary>The two leave one by one, and come to another lobby than the one that played.</summary>
-    [Fact]
-    public void Escape_closes_the_news_of_a_higher_grade()
+    /// <summary>Gifts are offered to who has read them, and to nobody whose next match begins.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Escape_closes_the_news_of_a_higher_grade(bool isRead)
     {
         var anna = park.Join("anna");
-        anna.Do(() => UIManager.Instance.ShowSubPopWindow(UIDef.UIRankSeasonUpgradeCP));
+        var reward = new Qualifying.Types.Reward { PartnerReward = new() { PaidGifts = { new DynamicGiftGoods { Id = 100013 } } } };
+        var house = new Qualifying.Types.House { Dan = 21, Players = { new Qualifying.Types.Player { Uid = anna.Uid } }, Reward = { [anna.Uid] = reward } };
+        anna.Do(() => UIManager.Instance.ShowSubPopWindow(UIDef.UIRankSeasonUpgradeCP, args: new SCRoomQualifyingGamePush { Houses = { [1] = house } }));
         park.Run(0.5);
         Assert.Single(anna.World.FindAll<UIRankSeasonReword>());
-        anna.Hand.Press(Key.Escape);
+        if (isRead) anna.Hand.Press(Key.Escape);
+        else anna.Do(() => UIManager.Instance.ClearAllWindows(false));
         park.RunUntil(() => anna.World.FindFirst<UIRankSeasonReword>() is null);
+        Assert.Equal(isRead, anna.World.FindFirst<UIRankPartnerSpecialGift>() is not null);
     }
 
+    [Fact]
+    public void Who_looks_for_the_next_match_at_once_reads_of_the_higher_grade_meanwhile()
+    {
+        var (anna, ben) = BeginTogether();
+        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
+        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        park.Run(0.5);
+        foreach (var player in new[] { anna, ben }) player.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => anna.Window is UIRankGameAccount && ben.Window is UIRankGameAccount);
+        park.Run(0.5);
+        anna.Press(((UIRankGameAccount)anna.Window!).OnClickMatch);
+        park.Run(2);
+        Assert.All([anna, ben], player => Assert.Single(player.World.FindAll<UIRankSeasonReword>()));
+    }
+
+    /// <summary>The two leave one by one, and come to another lobby than the one that played.</summary>
     [Theory]
     [InlineData(true, "12")]
     [InlineData(false, "0")]

@@ -1,10 +1,17 @@
 using DefProto;
+using Google.Protobuf;
 
 namespace GameServer;
 
 /// <summary>The lobby's house: seats, the game that is played there, and its mode.</summary>
 public sealed partial class GameService
 {
+    /// <summary>The last goodbye to a lobby.</summary>
+    private uint goodbye;
+
+    /// <summary>The lobby doesn't know yet that the player has left: what it tells is for the others.</summary>
+    private bool IsLeavingHouse => _client?.IsDue(goodbye) == true;
+
     public void OnCSHouseJoin(
         string unionId, string familyId, string channelId, long gameId, Action<SCHouseJoin>? succ = null,
         Action<string, string>? err = null) =>
@@ -12,8 +19,7 @@ public sealed partial class GameService
             "house.house.join", new CSHouseJoin { UnionId = unionId, FamilyId = familyId, ChannelId = channelId, GameId = gameId }, succ,
             err);
 
-    public void OnCSHouseExit(bool force, Action<SCHouseExit>? succ = null, Action<string, string>? err = null) =>
-        Ask("house.house.exit", new CSHouseExit { Force = force }, succ, err);
+    public void OnCSHouseExit(bool force) => LeaveHouse<SCHouseExit>("house.house.exit", new CSHouseExit { Force = force });
 
     public void OnCSHouseGameJoin(int slotId, Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCHouseGameJoin>("house.game.join", new CSHouseGameJoin { SlotId = slotId }, _ => succ?.Invoke(), err);
@@ -31,7 +37,7 @@ public sealed partial class GameService
         Ask<SCHouseGameStart>("house.game.start", new CSHouseGameStart(), _ => succ?.Invoke(), err);
 
     public void OnCSHouseGameChange(long gameId) =>
-        Ask<SCHouseGameChange>("house.game.change", new CSHouseGameChange { NewGameId = gameId }, null);
+        LeaveHouse<SCHouseGameChange>("house.game.change", new CSHouseGameChange { NewGameId = gameId });
 
     public void CSHouseGameChangeModel(HouseGame.Types.ModeType mode, Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCHouseGameChangeModel>(
@@ -58,4 +64,7 @@ public sealed partial class GameService
 
     public void PlayerRejoinedVoiceRoom(long uid, bool joined) =>
         Ask<SCHouseClientBroadcast>("house.client.broadcast", new CSHouseClientBroadcast { PlayerId = uid, InRoom = joined }, null);
+
+    private void LeaveHouse<TReply>(string route, IMessage message) where TReply : IMessage<TReply>, new() =>
+        goodbye = _client?.Request<TReply>(route, message, null) ?? 0;
 }

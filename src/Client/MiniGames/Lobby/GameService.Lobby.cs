@@ -20,7 +20,10 @@ public sealed partial class GameService
     private void OnCommonTeamInviteReplyPush(SCGameTeamReplyPush push) => CommonTeamController.Instance.OnInviteReplyPush(push);
 
     [Push("house.game.update")]
-    private void OnSCHouseGameUpdate(SCHouseGameUpdate push) => FormTeamDataManager.Instance.SetSCHouseGameUpdate(push);
+    private void OnSCHouseGameUpdate(SCHouseGameUpdate push)
+    {
+        if (!IsLeavingHouse) FormTeamDataManager.Instance.SetSCHouseGameUpdate(push);
+    }
 
     [Push("house.client.broadcast")]
     private void OnSCHouseClientBroadcast(SCHouseClientBroadcast push) =>

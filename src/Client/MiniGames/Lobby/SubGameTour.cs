@@ -10,8 +10,10 @@ public static class SubGameTour
         host.GameId = (long)game;
         // The games that stand upright may turn the screen.
         host.IsInVoiceRoom = true;
-        // Who talks with a friend does not fall silent on the way.
-        host.IsTalking = !VoiceRoomManager.CheckNull() && VoiceRoomManager.Instance.IsMainMicOn;
+        // Who talks with a friend does not fall silent on the way, not even by way of a lobby where nobody else was.
+        if (!VoiceRoomManager.CheckNull()) host.IsTalking = VoiceRoomManager.Instance.IsMainMicOn;
+        // Who sits in another lobby would be led into the game that begins there.
+        GameService.Instance.OnCSHouseGameChange((long)game);
         SubGameStateManager.Instance.OnSubGameChange();
         App.QuitToGameEntry(FormTeamDataManager.Clear);
     }

@@ -8,7 +8,7 @@ namespace Client;
 public sealed partial class UIFormTeamRank
 {
     private const float ResultDelay = 0.2f;
-    private const int UpgradeDelay = 6000;
+    private const double PromotionDelay = 6;
 
     private UIPopWindow? _cardsBgPopWindow;
     private UIRankScratchTicketBase? _scratchCardPop;
@@ -45,17 +45,21 @@ public sealed partial class UIFormTeamRank
         UIManager.Instance.OpenPopWindow(
             own.IsWin ? UIDef.UIRankGameAccountWin : UIDef.UIRankGameAccountLoss,
             args: new RankGameAccountData(house, own.IsWin, push.Houses));
-        if (own.OldDan >= own.Dan) return;
-        this.After(UpgradeDelay, () =>
+        if (own.OldDan < own.Dan) StartRoutine(TellOfPromotion(push, own));
+    }
+
+    /// <summary>After the result, or at once when that has made way for the next search.</summary>
+    private IEnumerator TellOfPromotion(SCRoomQualifyingGamePush push, Qualifying.Types.House own)
+    {
+        var time = World.Time.Now + PromotionDelay;
+        yield return Wait.Until(() => World.Time.Now >= time || _isShowMatchTime);
+        var window = own.Reward.GetValueOrDefault(DataManager.Instance.uid) switch
         {
-            var window = own.Reward.GetValueOrDefault(DataManager.Instance.uid) switch
-            {
-                { PartnerReward: { PaidGifts.Count: 0 }, Coins: 0, Card: null } => UIDef.UIRankSeasonUpgradePartner,
-                { PartnerReward: { PaidGifts.Count: 0 } } => UIDef.UIRankSeasonUpgradeCPAndPatner,
-                _ => UIDef.UIRankSeasonUpgradeCP,
-            };
-            UIManager.Instance.ShowSubPopWindow(window, args: push);
-        });
+            { PartnerReward: { PaidGifts.Count: 0 }, Coins: 0, Card: null } => UIDef.UIRankSeasonUpgradePartner,
+            { PartnerReward: { PaidGifts.Count: 0 } } => UIDef.UIRankSeasonUpgradeCPAndPatner,
+            _ => UIDef.UIRankSeasonUpgradeCP,
+        };
+        UIManager.Instance.ShowSubPopWindow(window, args: push);
     }
 
     private void OnSCGameScratchCardsBagPush(SCGameScratchCardsBagPush push)

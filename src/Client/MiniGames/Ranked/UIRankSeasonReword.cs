@@ -58,7 +58,8 @@ public sealed class UIRankSeasonReword : UISubPopWindow<SCRoomQualifyingGamePush
     {
         base.OnClosed();
         if (partnerRewardLog) Track(TrackPointManager.EVENT_PARTNER_RANK_REWARD_POP_CLICK, "bag");
-        if (partnerReward is { PaidGifts.Count: > 0 })
+        // When the next match begins, nobody chooses a gift any more.
+        if (m_IsClose && partnerReward is { PaidGifts.Count: > 0 })
             UIManager.Instance.ShowSubPopWindow(
                 UIDef.UIRankSeasonUpgradePartnerSpecialGift, args: new UIRankPartnerSpecialGift.Arg(partnerReward, currentDan));
     }
