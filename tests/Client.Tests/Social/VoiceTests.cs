@@ -1,3 +1,4 @@
+using Client.Tests.Wandering;
 using Microsoft.Extensions.Time.Testing;
 using Platform;
 
@@ -272,6 +273,21 @@ public sealed class VoiceTests
         Assert.Equal(0, Told());
 
         int Told() => anna.Do(() => anna.World.FindAll<HintText>().Count(hint => hint.m_Text!.Value == "点一下麦克风就能说话"));
+    }
+
+    /// <summary>They may read why for as long as they like.</summary>
+    [Fact]
+    public void The_microphone_closes_when_the_park_does()
+    {
+        using var park = new TestPark();
+        var ear = new OpenEar();
+        var (anna, ben) = (park.Join("anna", equip: settings => settings with { Voice = ear }), park.Join("ben"));
+        Partners.Talk(park, anna, ben);
+        anna.Press(anna.World.FindFirst<VoiceBannerController>()!.OnClickMicBtn);
+        park.RunUntil(() => ear.IsOpen);
+        park.Server.SayGoodbye("ben");
+        park.RunUntil(() => anna.World.FindFirst<UIMsgBox>() is not null);
+        Assert.False(ear.IsOpen);
     }
 
     [Fact]

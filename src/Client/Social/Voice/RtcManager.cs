@@ -33,6 +33,7 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     {
         (Main, Sub) = (new RtcRoomSide(isSub: false), new RtcRoomSide(isSub: true));
         GameService.Instance.VoiceHeard = OnSound;
+        GameService.Instance.AddListenerOnDisconnected(OnDisconnected);
     }
 
     /// <summary>Has the user speak in one room, and be silent in the other.</summary>
@@ -68,7 +69,11 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
 
     public void OnClear()
     {
-        if (!GameService.CheckNull()) GameService.Instance.VoiceHeard = null;
+        if (!GameService.CheckNull())
+        {
+            GameService.Instance.VoiceHeard = null;
+            GameService.Instance.RemoveListenerOnDisconnected(OnDisconnected);
+        }
         Capture(false);
         Main?.Clear();
         Sub?.Clear();
@@ -79,6 +84,13 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     private static bool Speaks(RtcRoomSide? side) => side is { WantsMic: true, IsVoicing: true };
 
     private RtcRoomSide? Side(bool isSub) => isSub ? Sub : Main;
+
+    /// <summary>Nobody hears the player any more, who may read why for as long as they like.</summary>
+    private void OnDisconnected(bool canRetry)
+    {
+        Shutup(Main!);
+        Shutup(Sub!);
+    }
 
     /// <summary>The microphone is open only while somebody can hear it, or a voice is recorded.</summary>
     private void UseMicrophone() => Capture(recorder is not null || Speaks(Main) || Speaks(Sub));
