@@ -113,6 +113,21 @@ public sealed class SeaBattleTests
         }
     }
 
+    [Theory]
+    [InlineData(1, 165, -148)]
+    [InlineData(3, 165, -72)]
+    [InlineData(8, 165, 4)]
+    public void Who_wants_to_go_home_gets_there_past_the_pier_and_other_boats(int id, float x, float z)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Board(park, anna, ben, id);
+        anna.Do(() => Boat(anna, id).Transform.Position = new Vector3(x, -14.6f, z));
+        ben.Do(() => GameService.Instance.BoatGotoBase(true));
+        park.Wait(25);
+        Assert.False(anna.Self!.IsInBoat || ben.Self!.IsInBoat);
+    }
+
     [Fact]
     public void A_click_on_a_boat_asks_who_comes_along_but_not_at_sea()
     {

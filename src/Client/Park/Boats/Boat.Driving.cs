@@ -12,6 +12,9 @@ public sealed partial class Boat
     private const float CornerRange = 2;
     private const float DriveAngle = 45;
 
+    /// <summary>Whoever doesn't get on by a metre within so many seconds is blocked.</summary>
+    private const float LongestStop = 2;
+
     private float leftAcceleration;
     private float rightAcceleration;
     private float currentSpeed;
@@ -19,6 +22,8 @@ public sealed partial class Boat
     private Vector3 targetPosition;
     private Quaternion targetRotation = Quaternion.Identity;
     private bool needUpdateTrans;
+    private Vector3 lastPlace;
+    private float stopTime;
     private Animator[] leftEngineAnim = [];
     private Animator[] rightEngineAnim = [];
 
@@ -80,8 +85,15 @@ public sealed partial class Boat
             MoveByNet();
             return;
         }
-        if (IsOnWayHome) MoveGotoBase();
-        else MoveByLocal();
+        if (IsOnWayHome)
+        {
+            MoveGotoBase();
+        }
+        else
+        {
+            stopTime = 0;
+            MoveByLocal();
+        }
         SyncControllerTransformUpdate();
     }
 
@@ -151,7 +163,9 @@ public sealed partial class Boat
         if (!sea.HasGotoBasePath) sea.FindGotoBasePath(Transform.Position, originPos);
         body.IsKinematic = false;
         if (sea.GotoBasePath.Count == 0) return;
-        if (Vector3.Distance(Transform.Position, originPos) < MooringRange) AskToExit();
+        if (Vector3.Distance(Transform.Position, lastPlace) > 1) (lastPlace, stopTime) = (Transform.Position, 0);
+        // The last stretch leads past the pier and other boats, which may not let it through.
+        if (Vector3.Distance(Transform.Position, originPos) < MooringRange || stopTime > LongestStop) AskToExit();
         var corner = sea.CurrentPathIndex < sea.GotoBasePath.Count ? sea.GotoBasePath[sea.CurrentPathIndex] : originPos;
         // The ways lie on the bottom of the sea.
         corner.Y = Transform.Position.Y;
@@ -164,6 +178,7 @@ public sealed partial class Boat
             Transform.Rotation = Angle.TurnTowards(Transform.Rotation, heading, 2 * RotateSpeed * delta);
             if (Angle.Between(Transform.Rotation, heading) <= DriveAngle)
             {
+                stopTime += delta;
                 currentSpeed = Math.Clamp(currentSpeed + 2 * ForwardAcceleration * delta, -BackwardSpeedMax, ForwardSpeedMax);
                 Transform.Position = Maths.MoveTowards(Transform.Position, corner, currentSpeed * delta);
             }
