@@ -67,6 +67,28 @@ public sealed class FishArenaTests : IDisposable
     }
 
     [Fact]
+    public void Who_hears_late_that_they_were_eaten_need_not_wait_once_more()
+    {
+        var (anna, ben) = Begin(matchTime: 60);
+        // Fresh fish are safe.
+        park.Run(3);
+        var own = Game(ben).SelfFish!;
+        var foe = Foe(anna);
+        ben.Do(() => own.Transform.Position = foe.Transform.Position + foe.Facing * 4);
+        park.Run(0.2);
+        ben.Road!.Cut(7);
+        park.RunUntil(() =>
+        {
+            anna.Do(() => GameService.Instance.FishIOHit(foe.fishData.Id, own.fishData.Id, null));
+            park.Run(0.1);
+            return Find(anna, own.fishData.Id) is null;
+        });
+        park.RunUntil(() => Game(ben).SelfFish is { IsExist: true } now && now != own);
+        park.Run(0.1);
+        Assert.False(Screen(ben).PlayerDeathCountdown!.Object.IsActive);
+    }
+
+    [Fact]
     public void A_resident_swims_on_for_who_leaves_and_the_other_client_moves_the_rest()
     {
         var (anna, ben) = Begin(matchTime: 60);

@@ -19,7 +19,9 @@ public sealed class UIFishDeathCountdown : Component
     protected override void OnFrame()
     {
         timer += World.Time.Delta;
-        if (timer >= duration) Object.IsActive = false;
+        // After a bad moment of the line the player may hear of both at once.
+        var isBack = SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()?.SelfFish is { IsExist: true };
+        if (timer >= duration || isBack) Object.IsActive = false;
         else Show();
     }
 

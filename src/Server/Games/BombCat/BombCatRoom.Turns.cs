@@ -49,7 +49,9 @@ public sealed partial class BombCatRoom
         info.DiscardLastCard = card;
         info.Play = new SCBombCatInfoPush.Types.OperationPlay
         {
-            CardId = cardId, PlayPlayerUid = player.Uid, TargetPlayerUid = target?.Uid ?? 0
+            CardId = cardId,
+            PlayPlayerUid = player.Uid,
+            TargetPlayerUid = target?.Uid ?? 0
         };
         Effect(card.Type, hand, target);
         return true;
@@ -61,7 +63,9 @@ public sealed partial class BombCatRoom
         info.Players[robber].Cards.Add(cardId, card);
         info.RobChoose = new SCBombCatInfoPush.Types.OperationRobChoose
         {
-            RobPlayerUid = robber, BeRobedPlayerUid = robbed, CardId = cardId
+            RobPlayerUid = robber,
+            BeRobedPlayerUid = robbed,
+            CardId = cardId
         };
         var next = robber;
         robbed = robber = 0;
