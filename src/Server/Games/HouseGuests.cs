@@ -67,7 +67,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
         var house = asked is null ? null : expected.GetValueOrDefault(asked.From.Uid) ?? Server.Get<Houses>().Find(asked.From);
         var place = house is null || house.Game != asked!.Game ? Place.Gone
             : house.Phase != Phase.Ready ? Place.Playing
-            : house.HasPlace ? Place.Free
+            : house.Places > expected.Count(guest => guest.Value == house && guest.Key != player.Uid) ? Place.Free
             : Place.Full;
         if (place == Place.Free)
         {

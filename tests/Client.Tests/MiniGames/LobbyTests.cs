@@ -332,6 +332,19 @@ public sealed class LobbyTests
         park.RunUntil(() => Seated(anna).Contains(carl.Uid));
     }
 
+    [Fact]
+    public void Of_two_who_follow_a_call_to_the_last_seat_one_learns_that_it_is_taken()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Enter(park, anna);
+        foreach (var friend in (ParkPlayer[])[ben, carl]) anna.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
+        ben.Answer("立即前往");
+        carl.Answer("立即前往");
+        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "anna那里已经坐满了，要另开一局吗？"));
+        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+    }
+
     /// <summary>What the old lobby still tells is for those who are there.</summary>
     [Fact]
     public void Who_follows_a_friend_as_their_lobby_begins_comes_to_the_friend()
