@@ -333,6 +333,19 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Who_comes_back_to_a_call_after_minutes_still_finds_the_friend()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Enter(park, anna);
+        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        park.Wait(119);
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben没有回应"));
+        ben.Answer("立即前往");
+        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+    }
+
+    [Fact]
     public void Of_two_who_follow_a_call_to_the_last_seat_one_learns_that_it_is_taken()
     {
         using var park = new TestPark();
