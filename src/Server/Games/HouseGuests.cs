@@ -8,9 +8,12 @@ namespace Server;
 public sealed class HouseGuests(ParkServer server) : Feature(server)
 {
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(2);
+    private static readonly TimeSpan LongestAbsence = TimeSpan.FromHours(1);
 
     /// <summary>By the guest's uid: the lobby to which they are on their way.</summary>
     private readonly Dictionary<long, House> expected = [];
+
+    private Questions Questions => Server.Get<Questions>();
 
     /// <summary>Everybody who is not blocked; those who can't come now with what they do.</summary>
     [Route("house.guest.list")]
@@ -38,9 +41,14 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
         if (expected.GetValueOrDefault(guest.Uid) == house) return new SCHouseGuestInvite { IsInvited = true };
         if (!IsFree(guest) || Server.Get<Company>().BlockedWith(player).Contains(guest.Uid)) return new SCHouseGuestInvite();
         // One question at a time is enough.
-        if (Server.Get<Questions>().Has<LobbyInvitation>(asked => asked.From == player && asked.To == guest))
+        if (Questions.Has<LobbyInvitation>(asked => asked.From == player && asked.To == guest && !asked.IsLate))
             return new SCHouseGuestInvite { IsInvited = true };
-        Server.Get<Questions>().Ask(new LobbyInvitation(player, guest, house.Game), Patience);
+        var call = new LobbyInvitation(player, guest, house.Game);
+        Questions.Ask(call, LongestAbsence);
+        Server.Clock.After(Patience, () =>
+        {
+            if (Questions.Has<LobbyInvitation>(asked => asked == call)) call.GiveUp();
+        });
         guest.Push("room.user.scene_invite_push", new SCUserSceneInvite
         {
             InviterUid = player.Uid,
@@ -56,7 +64,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
     [Route("house.guest.answer")]
     public SCHouseGuestAnswer Answer(Player player, CSHouseGuestAnswer request)
     {
-        var asked = Server.Get<Questions>().Take<LobbyInvitation>(
+        var asked = Questions.Take<LobbyInvitation>(
             invitation => invitation.To == player && invitation.From.Uid == request.InviterUid);
         if (!request.IsAgree)
         {
@@ -67,15 +75,15 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
         var house = asked is null ? null : expected.GetValueOrDefault(asked.From.Uid) ?? Server.Get<Houses>().Find(asked.From);
         var place = house is null || house.Game != asked!.Game ? Place.Gone
             : house.Phase != Phase.Ready ? Place.Playing
-            : house.HasPlace ? Place.Free
+            : house.Places > expected.Count(guest => guest.Value == house && guest.Key != player.Uid) ? Place.Free
             : Place.Full;
         if (place == Place.Free)
         {
             expected[player.Uid] = house!;
             // Two who have asked each other would change places.
-            Server.Get<Questions>().Settle(asked!);
+            Questions.Settle(asked!);
             // Whoever else has called them need not wait.
-            Server.Get<Questions>().End(question => question is LobbyInvitation && question.To == player, Denial.Busy);
+            Questions.End(question => question is LobbyInvitation && question.To == player, Denial.Busy);
         }
         return new SCHouseGuestAnswer { Place = place };
     }

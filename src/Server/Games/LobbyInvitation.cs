@@ -5,12 +5,21 @@ internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame g
 {
     public MiniGame Game => game;
 
+    /// <summary>The inviter has read that there is no answer. Whoever comes back to the question may still say yes.</summary>
+    public bool IsLate { get; private set; }
+
     /// <summary>One may ask several, and each of them again.</summary>
     public override bool Replaces(Question before) => before is LobbyInvitation && (before.From, before.To) == (From, To);
 
+    public void GiveUp()
+    {
+        Tell(Denial.Late, by: null);
+        IsLate = true;
+    }
+
     public override void Tell(Denial how, Player? by)
     {
-        if (by == From) return;
+        if (by == From || IsLate) return;
         Notices.Mention(From, To.Account.User.NickName + how switch
         {
             Denial.Late => "没有回应",

@@ -332,6 +332,32 @@ public sealed class LobbyTests
         park.RunUntil(() => Seated(anna).Contains(carl.Uid));
     }
 
+    [Fact]
+    public void Who_comes_back_to_a_call_after_minutes_still_finds_the_friend()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Enter(park, anna);
+        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        park.Wait(119);
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben没有回应"));
+        ben.Answer("立即前往");
+        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+    }
+
+    [Fact]
+    public void Of_two_who_follow_a_call_to_the_last_seat_one_learns_that_it_is_taken()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Enter(park, anna);
+        foreach (var friend in (ParkPlayer[])[ben, carl]) anna.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
+        ben.Answer("立即前往");
+        carl.Answer("立即前往");
+        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "anna那里已经坐满了，要另开一局吗？"));
+        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+    }
+
     /// <summary>What the old lobby still tells is for those who are there.</summary>
     [Fact]
     public void Who_follows_a_friend_as_their_lobby_begins_comes_to_the_friend()
