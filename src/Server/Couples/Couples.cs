@@ -143,7 +143,9 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         // Whoever hears of a ceremony takes it for their own.
         var state = new BecomeCoupleState
         {
-            PayUid = ceremony.Payer.Uid, InviterUid = ceremony.Inviter.Uid, InviteeUid = ceremony.Invitee.Uid
+            PayUid = ceremony.Payer.Uid,
+            InviterUid = ceremony.Inviter.Uid,
+            InviteeUid = ceremony.Invitee.Uid
         };
         foreach (var one in ceremony.Pair) one.Push("room.facility.state_push", new SCFacilityStatePush { BecomeCouple = state });
         foreach (var resident in ceremony.Pair.OfType<Resident>())
@@ -208,7 +210,10 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             result.Infos.Add(
                 new SCCouplePush.Types.Info
                 {
-                    Uid = one.Uid, Sex = one.Account.User.Sex, Account = one.Account.Name, SwearWords = ceremony.Vows[one]
+                    Uid = one.Uid,
+                    Sex = one.Account.User.Sex,
+                    Account = one.Account.Name,
+                    SwearWords = ceremony.Vows[one]
                 });
         }
         End(scene, ceremony, result);

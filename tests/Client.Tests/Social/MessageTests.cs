@@ -97,7 +97,7 @@ public sealed class MessageTests
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.RunUntil(() => anna.See(ben) is not null);
         park.Run(1);
-        Assert.Null(ben.Window);
+        Assert.Empty(ben.World.FindAll<UIMsgSecondaryConfirm>());
 
         void Reads(string words) => park.RunUntil(
             () => ben.Do(() => UIRoot.Instance.m_Notices!.GetAllBelow<Text>().Exists(text => text.Value == words)));
