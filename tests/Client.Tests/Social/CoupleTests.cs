@@ -149,7 +149,12 @@ public sealed class CoupleTests
         anna.Press(wish.OnConfirmClick);
         park.RunUntil(() => anna.Window is not UITakeWishing);
         park.RunUntil(() => cleo.Do(() => cleo.World.FindAll<WishingEffect>().Count) == 2);
-        park.Run(3.2);
+        park.Run(2.5);
+        // Who has wished sees it up there.
+        var (wishPlace, height) = anna.Do(
+            () => (anna.World.Visuals.Main!.ToScreen(anna.World.FindAll<WishingEffect>()[0].Transform.Position), anna.World.Surface.Height));
+        Assert.InRange(wishPlace.Y / height, 0.5f, 0.95f);
+        park.Run(0.7);
         Assert.Empty(cleo.Do(() => cleo.World.FindAll<WishingEffect>()));
         Assert.Equal(gold, anna.Do(() => DataManager.Instance.goldCoin));
         Assert.Equal(52, anna.Do(() => ParkDataManager.Instance.GetCurrentTakeWishingPrice()));

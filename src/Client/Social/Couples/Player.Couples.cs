@@ -4,7 +4,6 @@ namespace Client;
 public abstract partial class Player
 {
     private const float WishTime = 3;
-    private const float WishView = -2;
     private const int CircleTime = 10000;
 
     /// <summary>Stands before the wishing tree, to become somebody's partner.</summary>
@@ -29,7 +28,7 @@ public abstract partial class Player
         }
         SoundManager.Instance.PlayEffectMusic(
             "Assets/Art_Demo/Effects/Sound/Gift_luminescence.WAV", volume: 0.5f, range: 15, position: Transform.Position);
-        // From above, as the player usually looks: the camera stays where it ends.
-        if (isSelf) CameraController.Instance?.WatchWishEffect(wishingTree.Transform.Position + new Vector3(0, WishView, 0), 0.5f);
+        // Level: the wish stays in the picture all the way up, and so does the camera afterwards.
+        if (isSelf) CameraController.Instance?.WatchWishEffect(wishingTree.Transform.Position, 0.5f);
     }
 }
