@@ -197,6 +197,11 @@ public sealed class ParkourTests : IDisposable
         ben.Answer("算了");
         park.Run(0.5);
         Assert.Null(anna.World.FindFirst<WaitingBoxCommon>());
+        // Who has waited long enough for an answer takes the question back.
+        anna.Press(anna.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
+        park.RunUntil(() => Read(ben) is not null);
+        anna.Press("close");
+        park.RunUntil(() => Read(ben) is null);
 
         ben.Press(ben.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
         park.RunUntil(() => Read(anna) is not null);
