@@ -185,6 +185,9 @@ public sealed class ParkourTests : IDisposable
             player.Press(((UIParkourWin)player.Window!).OnClickEnsure);
             park.RunUntil(() => player.Window is UIParkourEndGift);
         }
+        var gifts = ((UIParkourEndGift)anna.Window!).m_GiftItemArray;
+        anna.Press(gifts[1].m_Toggle);
+        Assert.Equal([false, true], gifts.Select(gift => gift.ToggleIsOn()));
         // Whoever still chooses a present is asked after it.
         anna.Press("close");
         park.Run(0.5);
