@@ -1,16 +1,17 @@
 using DefProto;
 using Google.Protobuf;
+using Platform;
 
 namespace GameServer;
 
 /// <summary>The lobby's house: seats, the game that is played there, and its mode.</summary>
 public sealed partial class GameService
 {
-    /// <summary>The last goodbye to a lobby.</summary>
-    private uint goodbye;
+    /// <summary>The last goodbye to a lobby, and the line by which it was said.</summary>
+    private (GameLink Link, uint Request)? goodbye;
 
     /// <summary>The lobby doesn't know yet that the player has left: what it tells is for the others.</summary>
-    private bool IsLeavingHouse => _client?.IsDue(goodbye) == true;
+    private bool IsLeavingHouse => goodbye is var (link, request) && link == _client && link.IsDue(request);
 
     public void OnCSHouseJoin(
         string unionId, string familyId, string channelId, long gameId, Action<SCHouseJoin>? succ = null,
@@ -65,6 +66,8 @@ public sealed partial class GameService
     public void PlayerRejoinedVoiceRoom(long uid, bool joined) =>
         Ask<SCHouseClientBroadcast>("house.client.broadcast", new CSHouseClientBroadcast { PlayerId = uid, InRoom = joined }, null);
 
-    private void LeaveHouse<TReply>(string route, IMessage message) where TReply : IMessage<TReply>, new() =>
-        goodbye = _client?.Request<TReply>(route, message, null) ?? 0;
+    private void LeaveHouse<TReply>(string route, IMessage message) where TReply : IMessage<TReply>, new()
+    {
+        if (_client is { } client) goodbye = (client, client.Request<TReply>(route, message, null));
+    }
 }
