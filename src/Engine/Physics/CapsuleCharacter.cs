@@ -56,6 +56,10 @@ public sealed class CapsuleCharacter : Collider
     [NotASetting]
     public bool IsGrounded { get; private set; }
 
+    /// <summary>The last move was to lead sideways, and something was in its way.</summary>
+    [NotASetting]
+    public bool IsHeldUp { get; private set; }
+
     /// <summary>Told of each collider that is touched in a move, with the direction that it pushes back in.</summary>
     public event Action<Collider, Vector3>? Touched;
 
@@ -78,7 +82,9 @@ public sealed class CapsuleCharacter : Collider
         else
         {
             var side = by with { Y = 0 };
+            var start = at;
             if (side != default) at = Walk(at, side);
+            IsHeldUp = Flat(at - start).Length() < side.Length() * 0.01f;
             at = Fall(at, by.Y);
         }
         if (at != from) Transform.Position += at - from;

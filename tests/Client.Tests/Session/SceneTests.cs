@@ -96,6 +96,16 @@ public sealed class SceneTests
     }
 
     [Fact]
+    public void Who_runs_against_a_rail_is_seen_before_it()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(-2, 0, 76)));
+        anna.Hand.Press(Key.W, 4);
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.5f);
+    }
+
+    [Fact]
     public void A_jump_on_the_way_is_seen_as_one()
     {
         using var park = new TestPark();

@@ -57,6 +57,10 @@ public sealed partial class DogTests : IDisposable
 
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(14, 0, -6)));
         park.RunUntil(() => Distance(ben.See(anna)!.m_ParkPetDogBase!, ben.See(anna)!) < 2);
+        // Between the dog and its owner lies a fence.
+        anna.WalkInto("ParkCarouselCollider");
+        park.Run(15);
+        Assert.InRange(Distance(ben.See(anna)!.m_ParkPetDogBase!, anna.Self.m_ParkPetDogBase!), 0, 0.5f);
         GoHome(ben);
         Assert.True(ben.Do(() => Pets(ben).PartnerWalksDog));
         GoHome(anna);

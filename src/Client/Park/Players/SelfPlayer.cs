@@ -88,13 +88,15 @@ public sealed partial class SelfPlayer : Player
         syncDelta -= syncInterval;
         var place = Transform.LocalPosition;
         var data = playerData;
+        // Others would see who runs against a wall run on behind it.
+        var speed = _controller.IsHeldUp ? 0 : _speed;
         if (Maths.Near(place, data.position)
             && _targetRotation == data.rotation
-            && _speed == data.speed
+            && speed == data.speed
             && _verticalVelocity == data.speedV)
             return;
-        GameService.Instance.SyncSelfPlayer(place, _targetRotation, _speed, _verticalVelocity, 0);
-        (data.position, data.rotation, data.speed, data.speedV) = (place, _targetRotation, _speed, _verticalVelocity);
+        GameService.Instance.SyncSelfPlayer(place, _targetRotation, speed, _verticalVelocity, 0);
+        (data.position, data.rotation, data.speed, data.speedV) = (place, _targetRotation, speed, _verticalVelocity);
     }
 
     protected override void OnFrame()

@@ -26,6 +26,9 @@ public sealed partial class SelfPetDog : ParkPetDogBase
 
     public PetAnimationState State => m_PetAnimationState;
 
+    /// <summary>How fast it gets on: others would see a dog that runs against a fence run on behind it.</summary>
+    private float SpeedAhead => _controller.IsHeldUp ? 0 : _speed;
+
     private static SelfPlayer? Owner => GameManager.Instance.selfPlayer;
 
     public override void PlayBarking()
@@ -91,11 +94,11 @@ public sealed partial class SelfPetDog : ParkPetDogBase
         var (place, told) = (Transform.LocalPosition, m_PetDogUpdateData);
         if (Maths.Near(place, told.position)
             && _targetRotation == told.rotation
-            && _speed == told.speed
+            && SpeedAhead == told.speed
             && _verticalVelocity == told.speedV)
             return;
         Tell(NoAction);
-        (told.position, told.rotation, told.speed, told.speedV) = (place, _targetRotation, _speed, _verticalVelocity);
+        (told.position, told.rotation, told.speed, told.speedV) = (place, _targetRotation, SpeedAhead, _verticalVelocity);
     }
 
     protected override void OnFrame()
@@ -177,5 +180,5 @@ public sealed partial class SelfPetDog : ParkPetDogBase
     }
 
     private void Tell(int action) =>
-        GameService.Instance.CSPetUpdate(Transform.LocalPosition, _targetRotation, _speed, _verticalVelocity, action, -1);
+        GameService.Instance.CSPetUpdate(Transform.LocalPosition, _targetRotation, SpeedAhead, _verticalVelocity, action, -1);
 }
