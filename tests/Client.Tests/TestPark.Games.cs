@@ -11,7 +11,9 @@ public sealed partial class TestPark
     {
         foreach (var player in players)
         {
-            player.Do(() => SubGameTour.GoTo(game));
+            // Who waits there already may have made it ready for this game.
+            if (!player.Do(() => HostAppInfo.Instance.GameId == (long)game && player.World.FindFirst<UIFormTeam>() is not null))
+                player.Do(() => SubGameTour.GoTo(game));
             var lobby = FindLobby(player);
             RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
             player.Press(lobby.OnClickPrepare);

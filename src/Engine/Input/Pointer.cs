@@ -81,7 +81,7 @@ internal sealed class Pointer(World world, int id)
 
     /// <summary>Whoever clicks twice doesn't mean what has come to the same place in between.</summary>
     private bool IsMeantForLast(SceneObject? thing) =>
-        lastClick is var (last, place, time) && thing != last && thing?.Get<Button>() is not { IsRapid: true } && world.Time.RealNow - time < DoubleClickTime
+        lastClick is var (last, place, time) && thing != last && world.Time.RealNow - time < DoubleClickTime
         && Vector2.Distance(place, news.Position) < DoubleClickDistance;
 
     private void Hold()

@@ -69,15 +69,11 @@ public sealed class Scenes : Feature
     {
         Leave(player);
         // Residents are put where they belong by whoever sends them.
-        if (player is not Resident)
+        if (player is not Resident && player.Ground != scene.Type)
         {
-            if (player.Ground != scene.Type)
-            {
-                player.Transform = player.LastPlaces.GetValueOrDefault(scene.Type)?.Transform
-                    ?? new PlayerTransform { Position = Vector3.Zero };
-            }
-            if (FindRoom(scene, player, player.Position) is var place && place != player.Position)
-                player.Transform = new PlayerTransform(player.Transform) { Position = place };
+            // Only at the beginning there is room for all: beside any other place may be a rail, or the sea.
+            player.Transform = player.LastPlaces.GetValueOrDefault(scene.Type)?.Transform
+                ?? new PlayerTransform { Position = FindRoom(scene, player, Vector3.Zero) };
         }
         player.Ground = scene.Type;
         player.Scene = scene;

@@ -7,6 +7,9 @@ public sealed partial class VoiceChannels
 {
     private const float EarShot = 3;
 
+    /// <summary>Whoever is farther from all others of a talk leaves it.</summary>
+    private const float Farewell = 8;
+
     /// <summary>A talk is told where it is when it has gone on so far.</summary>
     private const float Stride = 1;
 
@@ -32,12 +35,15 @@ public sealed partial class VoiceChannels
     private bool IsFree(Player player) => Server.Get<Contests>().FindTeam(player) is null
         && Server.Get<Facilities>().FindRide(player.Scene!, player)?.Kind is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TpopUpBucket);
 
-    /// <summary>A talk is where the first of its players is.</summary>
+    /// <summary>A talk is where the first of its players is who has not walked off alone.</summary>
     private static void GoAlong(VoiceChannel channel)
     {
-        if (channel.Members.Find(IsGuest) is not { } first || Vector3.Distance(first.Position, channel.Place) < Stride) return;
+        var first = channel.Members.Find(player => IsGuest(player) && !IsAlone(player)) ?? channel.Members.Find(IsGuest);
+        if (first is null || Vector3.Distance(first.Position, channel.Place) < Stride) return;
         channel.Place = first.Position;
         PushToScene(channel);
+
+        bool IsAlone(Player player) => !channel.Members.Exists(other => other != player && Distance(player, other) < Farewell);
     }
 
     /// <summary>Calls players over to the talk of whoever they have stood next to for a moment.</summary>

@@ -90,8 +90,7 @@ public sealed class BombCatTests : IDisposable
             holder.Press(((SubGameBombCatBomb)holder.Window!).OnClickDismantleBomb);
             park.Run(0.3);
             other.Do(App.ForceQuitSubGame);
-            park.Run(0.3);
-            Assert.Null(holder.Window);
+            park.RunUntil(() => holder.Window is null);
         }
         park.RunUntil(() => holder.Window is SubGameBombCatEndGift);
         var end = (SubGameBombCatEndGift)holder.Window!;

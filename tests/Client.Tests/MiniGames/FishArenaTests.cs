@@ -27,7 +27,7 @@ public sealed class FishArenaTests : IDisposable
             return own.fishData.HeadOnWeaponFishIds.Count > 0 && own.IsExist;
         });
         Assert.True(own.fishData.FishScale > 1);
-        Assert.Equal(own.fishData.FishScale, Find(anna, own.fishData.Id)!.fishData.FishScale);
+        park.RunUntil(() => Find(anna, own.fishData.Id)!.fishData.FishScale == own.fishData.FishScale);
         var place = own.Transform.Position;
         park.RunUntil(() => Vector3.Distance(place, Find(anna, own.fishData.Id)!.Transform.Position) < 5);
         park.Run(0.2);

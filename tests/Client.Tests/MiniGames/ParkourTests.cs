@@ -185,6 +185,9 @@ public sealed class ParkourTests : IDisposable
             player.Press(((UIParkourWin)player.Window!).OnClickEnsure);
             park.RunUntil(() => player.Window is UIParkourEndGift);
         }
+        var gifts = ((UIParkourEndGift)anna.Window!).m_GiftItemArray;
+        anna.Press(gifts[1].m_Toggle);
+        Assert.Equal([false, true], gifts.Select(gift => gift.ToggleIsOn()));
         // Whoever still chooses a present is asked after it.
         anna.Press("close");
         park.Run(0.5);
@@ -197,6 +200,11 @@ public sealed class ParkourTests : IDisposable
         ben.Answer("算了");
         park.Run(0.5);
         Assert.Null(anna.World.FindFirst<WaitingBoxCommon>());
+        // Who has waited long enough for an answer takes the question back.
+        anna.Press(anna.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
+        park.RunUntil(() => Read(ben) is not null);
+        anna.Press("close");
+        park.RunUntil(() => Read(ben) is null);
 
         ben.Press(ben.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
         park.RunUntil(() => Read(anna) is not null);

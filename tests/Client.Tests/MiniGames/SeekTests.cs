@@ -1,3 +1,4 @@
+using DefProto;
 using State = DefProto.FindSomething.Types.State;
 
 namespace Client.Tests.MiniGames;
@@ -16,7 +17,8 @@ public sealed class SeekTests
         // Whatever lies over a wanted thing, a press where it is seen means it.
         var wanted = anna.Do(() => Find(anna, isSought: true).Get<UIRect>()!.ToSurface(default));
         anna.Hand.Press(wanted);
-        park.Run(0.2);
+        // Something else comes in its place.
+        park.Run(1.5);
         Assert.Equal(1, Game(ben).FindSomethingInfo!.Stages[0].Targets.Sum(target => target.Finish));
 
         // Something that nobody looks for costs both some seconds.
@@ -143,6 +145,31 @@ public sealed class SeekTests
         park.Run(0.2);
         // The next stage is announced, which costs no time.
         Assert.Equal(end + 2000, Game(ben).FindSomethingInfo!.EndTimestamp);
+    }
+
+    [Fact]
+    public void A_wrong_thing_costs_once_and_what_a_friend_has_just_found_costs_nothing()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.FindSomething, anna, ben);
+        park.Run(4);
+        var fines = 0;
+        ben.Do(() => EventDispatcher.Instance.AddListener<SCFindSomethingFlushPush>(
+            EventType.FindSomethingFlushPush, news => fines += news.CountDownOffset < 0 ? 1 : 0));
+        Click(anna, isSought: false);
+        anna.Hand.Press(anna.World.Input.Frame.Pointer);
+        park.Run(0.5);
+        Assert.Equal(1, fines);
+
+        while (Game(anna).FindSomethingInfo!.State == State.Running)
+        {
+            Click(anna, isSought: true);
+            park.Run(0.2);
+            ben.Hand.Press(anna.World.Input.Frame.Pointer);
+            park.Run(0.5);
+        }
+        Assert.Equal(1, fines);
     }
 
     private static SubGameFindSomething Game(ParkPlayer player) =>

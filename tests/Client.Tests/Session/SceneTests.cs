@@ -24,6 +24,23 @@ public sealed class SceneTests
         Assert.Null(ben.See(anna));
     }
 
+    [Fact]
+    public void Whoever_comes_back_to_the_pier_stays_on_it_though_somebody_has_their_place()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var edge = new System.Numerics.Vector3(120.2f, -14.12f, -69.4f);
+        anna.Do(() => anna.Self!.ForceSetPosition(edge));
+        park.Run(1);
+        park.Leave(anna);
+        ben.Do(() => ben.Self!.ForceSetPosition(edge));
+        park.Run(1);
+        anna = park.Join("anna");
+        park.Run(2);
+        Assert.InRange(anna.Self!.Transform.Position.Y, -14.2f, -13);
+        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.Self!.Transform.Position), 0.5f, 2);
+    }
+
     [Theory]
     [InlineData(12, 60, "behind the ferris wheel")]
     [InlineData(-40, -12, "between the chess boards")]

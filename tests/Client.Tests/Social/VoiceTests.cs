@@ -377,6 +377,22 @@ public sealed class VoiceTests
         Assert.True(head.wave.IsActive);
     }
 
+    [Fact]
+    public void Whoever_walks_off_alone_leaves_the_talk_also_when_they_began_it()
+    {
+        using var park = new TestPark();
+        ParkPlayer[] friends = [park.Join("anna"), park.Join("ben"), park.Join("cleo")];
+        foreach (var leaver in friends)
+        {
+            foreach (var player in friends) player.Do(() => player.Self!.ForceSetPosition(new Vector3(0, 0, 10)));
+            park.RunUntil(() => Array.TrueForAll(friends, player => PartnersOf(player).Count == 2));
+            leaver.Do(() => leaver.Self!.ForceSetPosition(new Vector3(25, 0, 10)));
+            park.RunUntil(() => Room(leaver) is null);
+            park.Run(1);
+            Assert.All(friends.Where(player => player != leaver), player => Assert.Single(PartnersOf(player)));
+        }
+    }
+
     /// <summary>Those who stand between two talks may choose; the larger one doesn't call them back, nor go after them.</summary>
     [Fact]
     public void Who_changes_to_another_talk_stays_there()

@@ -8,19 +8,29 @@ public sealed class WaitingBoxCommon : UIPopWindow<WaitingBoxCommon.WaitingBoxCo
 
     private Dots dots;
     private string m_Info = "";
+    private Action? m_GiveUp;
 
-    public static void ShowWaittingBox(string titile, string info, Action<UIPopWindow>? onLoaded = null) =>
-        UIManager.Instance.OpenPopWindow(UIDef.UIWaitingBoxCommon, onLoaded, new WaitingBoxCommonData { Titile = titile, Info = info });
+    /// <param name="giveUp">What it means that the player has waited long enough.</param>
+    public static void ShowWaittingBox(string titile, string info, Action giveUp, Action<UIPopWindow>? onLoaded = null) =>
+        UIManager.Instance.OpenPopWindow(
+            UIDef.UIWaitingBoxCommon, onLoaded, new WaitingBoxCommonData { Titile = titile, Info = info, GiveUp = giveUp });
 
     protected override void OnOpened(WaitingBoxCommonData? arg)
     {
         var data = arg!;
         m_TitileTxt.Value = data.Titile;
         m_Info = data.Info;
+        m_GiveUp = data.GiveUp;
         EventDispatcher.Instance.AddListener(EventType.UIWaitingBoxCommonClose, OnClickClose);
     }
 
     public void OnClickClose() => Close();
+
+    public override void OnBtnClose()
+    {
+        base.OnBtnClose();
+        m_GiveUp?.Invoke();
+    }
 
     protected override void OnFrame() => dots.Step(m_InfoTxt, m_Info);
 
@@ -28,5 +38,6 @@ public sealed class WaitingBoxCommon : UIPopWindow<WaitingBoxCommon.WaitingBoxCo
     {
         public string Titile = "";
         public string Info = "";
+        public Action? GiveUp;
     }
 }

@@ -52,7 +52,8 @@ public sealed partial class ParkourDataManager
             _ => 0,
         };
         if (push.ReadyUid.Count == needed) return;
-        WaitingBoxCommon.ShowWaittingBox("等待其他玩家选择", "等待中");
+        // A friend may have gone for a cup of tea.
+        WaitingBoxCommon.ShowWaittingBox("等待其他玩家选择", "等待中", () => Answer(false));
         m_IsShowWaitingPanel = true;
     }
 
@@ -63,7 +64,6 @@ public sealed partial class ParkourDataManager
             || push.ReadyUid.Contains(DataManager.Instance.uid))
             return;
         if (GameManager.Instance.GetPlayer(push.PromoterId) is not { } promoter) return;
-        static void Answer(bool agrees) => GameService.Instance.OnCSParkourRenew(agrees);
         m_UIMsgSecondaryConfirm = UIManager.Instance.ShowSecondaryConfirm(
             "", promoter.playerData.nick_name + "提议再来一次默契对决，是否同意！",
             [
@@ -72,6 +72,8 @@ public sealed partial class ParkourDataManager
             ],
             ShowBtnEnum.BlueBlue, () => Answer(false));
     }
+
+    private static void Answer(bool agrees) => GameService.Instance.OnCSParkourRenew(agrees);
 
     /// <summary>A question that came while the player chose a present is asked now.</summary>
     private void FennikGiftCloseCallBack()

@@ -33,7 +33,11 @@ public sealed class UIParkourEndGiftItem : Component
 
     public bool ToggleIsOn() => m_Toggle.IsOn;
 
-    public void OnToggleValueChanged(bool isOn)
+    protected override void OnEnable() => m_Toggle.Changed.Add(OnToggleValueChanged);
+
+    protected override void OnDisable() => m_Toggle.Changed.Remove(OnToggleValueChanged);
+
+    private void OnToggleValueChanged(bool isOn)
     {
         if (!isOn || !m_IsLimitGift || m_IsCanGetLimitGift) return;
         Util.ShowFlyText("未满足赠送条件");

@@ -52,13 +52,17 @@ public sealed partial class MainUISeek
             GameService.Instance.OnCSFindSomethingSlideUpdate(scroll.Share);
     }
 
-    /// <summary>Things lie over each other: who presses where a wanted one can be seen means that one, else the nearest.</summary>
+    /// <summary>
+    /// Things lie over each other: who presses where a wanted one can be seen means that one, else one that somebody has just found,
+    /// else the nearest.
+    /// </summary>
     internal SeekItemBtn Choose(SeekItemBtn pressed)
     {
         var pointer = World.Input.Frame.Pointer;
         if (pressed.DistanceTo(pointer) > Corner) return pressed;
-        return m_SeekTargetDic.Values.Where(item => item.DistanceTo(pointer) <= 1)
-            .OrderByDescending(IsWanted).ThenBy(item => item.DistanceTo(pointer)).FirstOrDefault(pressed);
+        return content.Object.GetAllBelow<SeekItemBtn>().Where(item => item.DistanceTo(pointer) <= 1)
+            .OrderByDescending(IsWanted).ThenBy(m_SeekTargetDic.ContainsValue).ThenBy(item => item.DistanceTo(pointer))
+            .FirstOrDefault(pressed);
     }
 
     private static bool IsWanted(SeekItemBtn item) => Game?.FindSomethingInfo is { } info && info.CurrentStage < info.Stages.Count

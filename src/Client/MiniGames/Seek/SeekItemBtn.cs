@@ -20,8 +20,8 @@ public sealed class SeekItemBtn : Component
 
     public int PicId => m_Item?.Id ?? 0;
 
-    /// <summary>How far a point of the surface lies from the thing's middle: up to 1 it lies on the thing.</summary>
-    internal float DistanceTo(Vector2 point) => Get<UIRect>()!.FromSurface(point).Length() / Reach;
+    /// <summary>How far a point of the surface lies from the thing's middle: up to 1 it lies on the thing, once that can be seen.</summary>
+    internal float DistanceTo(Vector2 point) => isComing ? float.PositiveInfinity : Get<UIRect>()!.FromSurface(point).Length() / Reach;
 
     /// <param name="isCreateNew">Comes after a moment, in the place of something that was found.</param>
     public void SetData(Item item, bool isCreateNew, bool isSelfPlaying)

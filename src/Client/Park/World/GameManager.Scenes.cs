@@ -232,6 +232,9 @@ public sealed partial class GameManager
             if (self?.Item is { } item) (data.appleNum, data.bugNum) = (item.AppleNum, item.BugNum);
             CreateSelfPlayer(data.roleData!, self);
             OnSCPlayerJoin(players.Where(player => player != self));
+            // Where the player was before, somebody else may stand by now.
+            var (place, free) = (selfPlayer!.Transform.Position, selfPlayer.FindRoom(selfPlayer.Transform.Position));
+            if (free != place) selfPlayer.ForceSetPosition(free);
             WelcomePlayer();
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_ENTER_SCENE, ("scene_name", SceneMan.SceneTypeToName(way.To)));
             EventDispatcher.Instance.DispatchEvent(EventType.EnterScene, way.From);

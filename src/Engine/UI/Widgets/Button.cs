@@ -18,9 +18,6 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
     /// <summary>Leads out of where the player is, or changes nothing: the Escape key presses it.</summary>
     public bool IsWayOut { get; set; }
 
-    /// <summary>Is meant to be clicked fast, such as a blow, or undoes at once what it has done: it never rests.</summary>
-    public bool IsRapid { get; set; }
-
     /// <summary>Takes clicks; else it is drawn pale.</summary>
     public bool IsInteractable
     {
@@ -55,10 +52,7 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
     }
 
     /// <summary>It takes no further click as long as this holds: whoever clicks twice means one deed.</summary>
-    public void RestWhile(Func<bool> isDue)
-    {
-        if (!IsRapid) due.Add(isDue);
-    }
+    public void RestWhile(Func<bool> isDue) => due.Add(isDue);
 
     void IPointerDown.OnPointerDown(PointerEvent pointer)
     {
