@@ -160,6 +160,7 @@ public sealed class BilliardTests : IDisposable
 
         park.RunUntil(() => first.Window is UIBilliardSettlement && second.Window is UIBilliardSettlement);
         Assert.Equal("您取得了胜利，即将回到组队界面", ((UIBilliardSettlement)first.Window!)._ContentTxt.Value);
+        Assert.False(first.World.FindFirst<GameControllerTarnby>()!.waitOtherChooseGiftGo.IsActive);
         foreach (var player in new[] { first, second })
         {
             player.Press(((UIBilliardSettlement)player.Window!).QuitToFormTeam);

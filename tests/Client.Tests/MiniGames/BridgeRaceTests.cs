@@ -103,6 +103,20 @@ public sealed class BridgeRaceTests : IDisposable
     }
 
     [Fact]
+    public void What_lies_below_does_not_flash_up_between_two_gifts()
+    {
+        var (anna, ben) = Begin();
+        var gift = new Event
+        {
+            TypeId = Event.Types.EventType.FennikGift, Item = new() { TypeId = 100060 }, FromUid = ben.Uid, TargetUid = anna.Uid,
+        };
+        for (var i = 0; i < 2; i++) anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.OnFennikGiftEvent, gift));
+        park.RunUntil(() => anna.Window is UIBridgeRaceGiftMask);
+        for (var mask = anna.Window; Game(anna).Gifts!.HasPlayingGift; park.Run()) Assert.Same(mask, anna.Window);
+        park.RunUntil(() => anna.Window is null);
+    }
+
+    [Fact]
     public void Who_comes_too_late_watches_one_after_the_other()
     {
         var (anna, ben) = Begin("room 7");

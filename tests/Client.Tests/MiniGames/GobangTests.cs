@@ -97,6 +97,30 @@ public sealed class GobangTests : IDisposable
         park.FindLobby(anna);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Nobody_goes_on_waiting_for_who_has_left(bool isDecided)
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Gobang, anna, ben);
+        var (black, white) = Begin(anna, ben);
+        park.Run(1);
+        if (isDecided)
+        {
+            LetWin(black, white);
+            park.RunUntil(() => white.Window is SubGameGobangEndGift);
+            white.Press(((SubGameGobangEndGift)white.Window!).OnClickAgain);
+        }
+        park.RunUntil(Waits);
+        black.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => white.Window is SubGameGobangExit);
+        Assert.False(Waits());
+
+        bool Waits() => white.World.FindAll<Text>()
+            .Any(text => text.Object.IsActiveInTree && (text.Value == "对方思考中……" || text.Value.StartsWith("等待对方选择", StringComparison.Ordinal)));
+    }
+
     private static SubGameGobang Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>()!);
 
     private static DefProto.SCGobangInfoPush Info(ParkPlayer player) => Game(player).GobangInfo!;

@@ -100,7 +100,8 @@ public sealed partial class SubGameBilliard
         else if (Gifts is not { HasPlayingGift: true }) RestoreWindows();
         var isOver = CurrentGameEndData is not null && !IsSpectator;
         Table.cueController?.ShowBanner(!isShown && isOver);
-        Table.gameControllerScript?.ShowWaiting(!isShown && isOver && Table.gameControllerScript.showWaitOtherChooseGiftGo);
+        Table.gameControllerScript?.ShowWaiting(
+            !isShown && isOver && !canLeave && Table.gameControllerScript.showWaitOtherChooseGiftGo);
     }
 
     private void HideWindows()

@@ -16,9 +16,10 @@ public abstract class SubGameGiftMask : UIPopWindow
         EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(ShowEvent, OnShowGift);
     }
 
+    /// <summary>Stays for the next gift: what lies below would only flash up between them.</summary>
     protected override void OnFrame()
     {
-        if (closed && !m_IsClose) Close();
+        if (closed && !m_IsClose && SubGameManager.Instance.GetCurrentSubGame()?.Gifts is not { HasPlayingGift: true }) Close();
     }
 
     private void OnShowGift(GiftManager.GiftInfo gift, bool show) =>

@@ -67,6 +67,7 @@ public sealed class SubGameGobangMainUI : UITopWindow
         events.AddListener(EventType.SubGameGobangPieceUpdate, SubGameGobangInfoUpdate);
         events.AddListener<SCGobangAgainPush>(EventType.SubGameGobangAgainPush, SCGobangAgainPush);
         events.AddListener(EventType.SubGameGobangAnimatorEnd, SubGameGobangAnimatorEnd);
+        events.AddListener(EventType.SubGameGobangExitPush, SubGameGobangExitPush);
         SubGameGobangInfoUpdate();
     }
 
@@ -120,5 +121,14 @@ public sealed class SubGameGobangMainUI : UITopWindow
     private void SubGameGobangAnimatorEnd()
     {
         if (Game is { GobangInfo.Phase: Phase.Running, IsSelfTurn: false, IsSpectator: false }) SetOtherPlayerTurnObj(true);
+    }
+
+    /// <summary>The other player has gone: neither their move nor their choice is waited for.</summary>
+    private void SubGameGobangExitPush()
+    {
+        SetWaitObjState(false);
+        SetOtherPlayerTurnObj(false);
+        _LeftUpPlayer.SetTurnPlayer(0, 0, 0);
+        _RightDownPlayer.SetTurnPlayer(0, 0, 0);
     }
 }
