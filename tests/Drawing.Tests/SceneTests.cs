@@ -38,6 +38,10 @@ public class SceneTests
             using var seen = window.Run();
             Assert.Equal("green", NameAt(seen, window, new Vector3(0, 0, 3.5f)));
             Assert.Equal("red", NameAt(seen, window, new Vector3(1.4f, 0, 3.5f)));
+            // A wall right before the eye would fill the picture.
+            TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 2.3f), 2);
+            using var near = window.Run();
+            Assert.Equal("black", NameAt(near, window, new Vector3(0.9f, 0.2f, 1.3f)));
         }
     }
 

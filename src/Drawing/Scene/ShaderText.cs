@@ -19,9 +19,12 @@ internal static partial class ShaderText
 
         """;
 
-    /// <summary>How much is kept there.</summary>
+    /// <summary>How much is kept there. Right before the eye the gap is as wide as the picture.</summary>
     private const string Kept = """
-        float kept(vec4 gap) { return max((dot(gap.xy, gap.xy) - 0.25) * 1.6, max(gap.z, gap.w)); }
+        float kept(vec4 gap) {
+          vec2 aside = gap.xy * clamp(1.0 / gl_FragCoord.w - 1.6, 0.0, 1.0);
+          return max((dot(aside, aside) - 0.25) * 1.6, max(gap.z, gap.w));
+        }
 
         """;
 

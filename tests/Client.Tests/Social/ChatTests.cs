@@ -46,6 +46,8 @@ public sealed class ChatTests
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
+        var folded = anna.World.FindFirst<MainWorldChatMin>()!;
+        anna.Press(folded.SetShowWorldChatObj);
         anna.Hand.Press(Key.Enter);
         var chat = anna.World.FindFirst<MainWorldChat>()!;
         anna.Hand.Write(chat.input, "你好呀");
@@ -59,6 +61,7 @@ public sealed class ChatTests
         Assert.Equal(chat.input, anna.World.Input.Focus);
         anna.Hand.Press(Key.Enter);
         Assert.False(chat.Object.IsActive);
+        Assert.False(folded.newsMark.IsActive);
     }
 
     /// <summary>What is written meanwhile stays; what was written one by one arrives, however it travels.</summary>

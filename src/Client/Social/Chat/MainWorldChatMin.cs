@@ -49,7 +49,9 @@ public sealed class MainWorldChatMin : Component
     protected override void OnFrame()
     {
         var mayOpen = World.Input.Focus is null && !fullChat.HasJustChanged && UIRoot.Front is null;
-        if (mayOpen && World.Input.WasPressed(Key.Enter)) fullChat.Open();
+        if (!mayOpen || !World.Input.WasPressed(Key.Enter)) return;
+        newsMark.IsActive = m_ShowTip = false;
+        fullChat.Open();
     }
 
     private void OnEnterScene(SceneType before)
@@ -92,8 +94,8 @@ public sealed class MainWorldChatMin : Component
 
     private void ShowNews()
     {
-        // Comments over the stage come with the same news and say nothing here.
-        if (!IsCollapsed || WorldChatDataManager.Instance.GetWorldChatCount(ChatType.Scene) == 0) return;
+        // What comes while the whole chat is open is read there. Comments over the stage come with the same news and say nothing here.
+        if (!IsCollapsed || fullChat.Object.IsActive || WorldChatDataManager.Instance.GetWorldChatCount(ChatType.Scene) == 0) return;
         newsSwing.Enabled = m_ShowTip;
         newsMark.IsActive = m_ShowTip = true;
     }
