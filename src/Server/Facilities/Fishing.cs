@@ -68,6 +68,9 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
             return Facilities.NoRide;
         if (scene.Find(gift.TargetUid) is not { } target) return Full;
         End(scene, cast, player, target);
+        if (target != player)
+            scene.Happen(
+                new Event { TypeId = Event.Types.EventType.Gift, FromUid = player.Uid, TargetUid = target.Uid, Item = cast.Item });
         return null;
     }
 

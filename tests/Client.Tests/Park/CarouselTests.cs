@@ -49,6 +49,24 @@ public sealed class CarouselTests
             Assert.All(friends, rider => Assert.Equal(ride, friend.Do(() => ParkDataManager.Instance.GetPlayerFacility(rider.Uid))));
     }
 
+    /// <summary>The way round the carousel leads along its edge, where one is asked only on the way to it.</summary>
+    [Fact]
+    public void Who_passes_by_and_then_wants_to_ride_is_asked()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(-13, 0, 54)));
+        park.Run(0.3);
+        anna.Do(() => anna.Self!.GoToPosition(new Vector3(-8, 0, 34), null));
+        park.Run(2.1);
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, new Vector3(-15, 0, 43)), 0, 7.1f);
+        Assert.False(anna.Self.IsFrozen);
+        anna.Do(() => UIParkGuide.OpenUIParkGuide(3));
+        anna.Press("带我去");
+        anna.Answer("出发！");
+        park.RunUntil(() => anna.Self.IsCarried);
+    }
+
     /// <summary>Neither by another scene nor by another game.</summary>
     [Theory]
     [InlineData("ParkCarouselCollider")]

@@ -101,6 +101,7 @@ public sealed partial class SelfPlayer : Player
 
     protected override void OnFrame()
     {
+        EnterWherePassed();
         ChooseFollowMethod();
         base.OnFrame();
         AimGuideArrow();

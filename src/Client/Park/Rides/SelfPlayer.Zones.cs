@@ -2,15 +2,17 @@ namespace Client;
 
 public sealed partial class SelfPlayer : ITriggerListener
 {
+    /// <summary>Where the player is, but not asked, as they were on the way to somewhere else.</summary>
+    private readonly List<Collider> passed = [];
+
     public void OnTriggerEnter(Collider other)
     {
-        if (!other.IsTrigger || PassesThrough(other)) return;
-        var isLed = IsFollowing();
-        Zones.Enter(SceneMan.Instance.GetCurrentSceneController(), this, other);
-        // Who has not steered may look anywhere; they shall see what they are asked about.
-        if (isLed && IsFrozen)
-            CameraController.Instance?.TurnSlowly((other.Transform.Position - Transform.Position) with { Y = 0 }, pitch: 10);
+        if (!other.IsTrigger) return;
+        if (PassesThrough(other)) passed.Add(other);
+        else Enter(other);
     }
+
+    public void OnTriggerExit(Collider other) => passed.Remove(other);
 
     /// <summary>A step back on the ground from what the player has walked into, before they are asked about it.</summary>
     public void StepAwayFrom(Vector3 point)
@@ -21,6 +23,24 @@ public sealed partial class SelfPlayer : ITriggerListener
 
     /// <summary>Steps back, against the way that the character faces.</summary>
     public void BackForward(float length) => _controller.Teleport(Transform.Position - Transform.Forward * length);
+
+    private void Enter(Collider other)
+    {
+        var isLed = IsFollowing();
+        Zones.Enter(SceneMan.Instance.GetCurrentSceneController(), this, other);
+        // Who has not steered may look anywhere; they shall see what they are asked about.
+        if (isLed && IsFrozen)
+            CameraController.Instance?.TurnSlowly((other.Transform.Position - Transform.Position) with { Y = 0 }, pitch: 10);
+    }
+
+    /// <summary>Who has been passing by may choose to go there after all.</summary>
+    private void EnterWherePassed()
+    {
+        if (IsFrozen || targetType is TargetType.None or TargetType.Player) return;
+        if (passed.Find(zone => zone.IsAlive() && !PassesThrough(zone)) is not { } chosen) return;
+        passed.Remove(chosen);
+        Enter(chosen);
+    }
 
     /// <summary>Who is on the way to somewhere else is not asked about what lies there.</summary>
     private bool PassesThrough(Collider zone) =>
