@@ -42,10 +42,10 @@ public sealed class VisitTests
     {
         using var park = new TestPark();
         var old = Leave(park);
-        // Threads of the old world may need a moment to end.
+        // Its goodbye takes a moment, and so do its threads.
         Patience.Until(() =>
         {
-            park.Run();
+            park.Run(1);
             GC.Collect();
             return !old.IsAlive;
         });
