@@ -90,12 +90,7 @@ public sealed class RankedTests : IDisposable
     [Fact]
     public void Who_looks_for_the_next_match_at_once_reads_of_the_higher_grade_meanwhile()
     {
-        var (anna, ben) = BeginTogether();
-        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
-        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
-        park.Run(0.5);
-        foreach (var player in new[] { anna, ben }) player.Do(App.ForceQuitSubGame);
-        park.RunUntil(() => anna.Window is UIRankGameAccount && ben.Window is UIRankGameAccount);
+        var (anna, ben) = WinTogether();
         park.Run(0.5);
         anna.Press(((UIRankGameAccount)anna.Window!).OnClickMatch);
         park.Run(2);
@@ -143,12 +138,7 @@ public sealed class RankedTests : IDisposable
     [Fact]
     public void An_open_ticket_closes_when_the_mate_leaves()
     {
-        var (anna, ben) = BeginTogether();
-        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
-        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
-        park.Run(0.5);
-        foreach (var player in new[] { anna, ben }) player.Do(App.ForceQuitSubGame);
-        park.RunUntil(() => anna.Window is UIRankGameAccount && ben.Window is UIRankGameAccount);
+        var (anna, ben) = WinTogether();
         park.Run(8);
         anna.Do(() => UIManager.Instance.ClearAllWindows(false));
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.PartnerUid) == ben.Uid);
@@ -321,6 +311,18 @@ public sealed class RankedTests : IDisposable
         anna.Press(((UIFormTeamRank)park.FindLobby(anna)).OnClickRankStart);
         park.Run(15);
         Assert.Equal(Phase.Gaming, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.Phase));
+        return (anna, ben);
+    }
+
+    /// <summary>Both stand before the result of a match that they have won.</summary>
+    private (ParkPlayer Anna, ParkPlayer Ben) WinTogether()
+    {
+        var (anna, ben) = BeginTogether();
+        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
+        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        park.Run(0.5);
+        foreach (var player in new[] { anna, ben }) player.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => anna.Window is UIRankGameAccount && ben.Window is UIRankGameAccount);
         return (anna, ben);
     }
 
