@@ -149,7 +149,7 @@ public abstract partial class Player : AdvanceComponent
         SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ParkDataManager.Instance.IsInFacility(playerData.uid);
 
     /// <summary>Stands still whatever the player wants.</summary>
-    public virtual bool IsFrozen => false;
+    public virtual bool IsFrozen => !syncWithService;
 
     /// <summary>Is thrown back by a boxing glove, face to who struck.</summary>
     public void BeatBackByGlove(Vector3 hitDir)
