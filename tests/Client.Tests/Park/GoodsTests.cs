@@ -92,6 +92,10 @@ public sealed class GoodsTests
         var (last, steps) = (3f, new List<float>());
         park.Lived += () => steps.Add(-last + (last = anna.See(ben)!.Transform.Position.Z));
         anna.Do(() => PropsManager.Instance.UseProp(200003, 1, ben.Uid));
+        park.RunUntil(() => anna.See(ben)!.Object.FindBelow("Stars") is not null);
+        // Not when the news of it come: by then they would be about to get up.
+        for (var i = 0; i < 3; i++) park.Run(0.1);
+        Assert.InRange(last, 5, 6);
         park.Run(2.5);
         Assert.InRange(ben.Self!.Transform.Position.Z, 6, 8);
         Assert.InRange(last, 6, 8);

@@ -11,11 +11,10 @@ public sealed class OtherPlayer : Player
     /// <summary>Nobody turns in a single frame.</summary>
     private const float TurnTime = 0.06f;
 
-    /// <summary>So late a glove's blow may still be told.</summary>
+    /// <summary>So late the end of a flight may still be told.</summary>
     private const float LongestNews = 1;
 
     private Vector3 targetPosition;
-    private Vector3 flight;
     private Model? visibleDetector;
     private bool limitOptimize;
     private bool isTurning;
@@ -98,18 +97,25 @@ public sealed class OtherPlayer : Player
             Transform.LocalPosition = targetPosition;
             return;
         }
+        if (gloveBeatBackRoutine is { IsDone: false })
+        {
+            _speed = 0;
+            ShowSpeed(0);
+            _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
+            return;
+        }
         var isFresh = newUpdate;
         newUpdate = false;
         // Between two updates the character goes on as it went. News of a walker come now early, now late: each corrects
         // the way a little, so that nobody stumbles.
-        var ahead = targetPosition + (Vector3.Transform(Vector3.UnitZ, Angle.Yaw(_targetRotation)) * _speed + flight) * World.Time.Delta;
+        var ahead = targetPosition + Vector3.Transform(Vector3.UnitZ, Angle.Yaw(_targetRotation)) * _speed * World.Time.Delta;
         if (isFresh)
         {
             // A jump is over too soon to be corrected little by little.
             ahead.Y = playerData.position.Y;
             _verticalVelocity = playerData.speedV;
         }
-        var isMoving = (_speed > 0 && playerData.speed > 0) || flight != default;
+        var isMoving = _speed > 0 && playerData.speed > 0;
         var isOnTheWay = isMoving && Vector3.Distance(ahead, playerData.position) < 1;
         targetPosition = !isFresh ? ahead : isOnTheWay ? Vector3.Lerp(ahead, playerData.position, NewsWeight) : playerData.position;
         var gap = targetPosition - place;
@@ -130,21 +136,11 @@ public sealed class OtherPlayer : Player
         ShowSpeed(_speed);
     }
 
-    /// <summary>Flies when its own client tells so, a moment after the blow: before, it would only be called back.</summary>
+    /// <summary>Flies as soon as the glove strikes. The news of it come later, and until the last they would only call them back.</summary>
     protected override IEnumerator BeBeatenBack(Vector3 hitDir)
     {
-        flight = default;
-        var place = playerData.position;
-        for (var timer = 0f; playerData.position == place; timer += World.Time.Delta)
-        {
-            if (timer > LongestNews) yield break;
-            yield return null;
-        }
-        flight = hitDir * BeatBackSpeed;
-        for (var timer = 0f; timer < BeatBackTime; timer += World.Time.Delta) yield return null;
-        flight = default;
-        // They lie where the last news has them, however late it came.
-        newUpdate = true;
+        for (var flight = base.BeBeatenBack(hitDir); flight.MoveNext();) yield return flight.Current;
+        yield return Wait.Seconds(LongestNews);
     }
 
     private void CheckVisible()

@@ -8,8 +8,8 @@ public abstract partial class Player : AdvanceComponent
     private const float Grab_Max_Distacne = 1.6f;
     protected const float Grab_Action_Time_Seconds = 1;
     private const float Default_Radius = 0.3f;
-    protected const float BeatBackSpeed = 8;
-    protected const float BeatBackTime = 0.5f;
+    private const float BeatBackSpeed = 8;
+    private const float BeatBackTime = 0.5f;
 
     private readonly List<(double End, float Ratio)> slowEffects = [];
 
@@ -26,13 +26,13 @@ public abstract partial class Player : AdvanceComponent
     protected bool skipMoveUpdate;
     protected bool syncWithService = true;
     protected double lastGrabTime;
+    protected Routine? gloveBeatBackRoutine;
 
     private readonly float jumpTimeout = 0.5f;
     private readonly float jumpHeight = 1.2f;
     private readonly float gravity = -15;
     private readonly float initVerticalVelocity = -4;
     private float _jumpTimeoutDelta;
-    private Routine? gloveBeatBackRoutine;
 
     public bool isSelf { get; private protected set; }
 
@@ -149,7 +149,7 @@ public abstract partial class Player : AdvanceComponent
         SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ParkDataManager.Instance.IsInFacility(playerData.uid);
 
     /// <summary>Stands still whatever the player wants.</summary>
-    public virtual bool IsFrozen => false;
+    public virtual bool IsFrozen => !syncWithService;
 
     /// <summary>Is thrown back by a boxing glove, face to who struck.</summary>
     public void BeatBackByGlove(Vector3 hitDir)
@@ -272,11 +272,11 @@ public abstract partial class Player : AdvanceComponent
 
     protected virtual IEnumerator BeBeatenBack(Vector3 hitDir)
     {
-        for (var timer = 0f; timer < BeatBackTime && !IsFrozen && !IsInFacility() && !IsInDuel;)
+        for (var timer = 0f; timer < BeatBackTime; timer += World.Time.Delta)
         {
-            timer += World.Time.Delta;
-            _controller.Move(hitDir * (BeatBackSpeed * World.Time.Delta));
             yield return null;
+            if (IsFrozen || IsInFacility() || IsInDuel) yield break;
+            _controller.Move(hitDir * (BeatBackSpeed * World.Time.Delta));
         }
     }
 
