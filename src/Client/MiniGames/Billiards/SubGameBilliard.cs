@@ -174,7 +174,10 @@ public sealed partial class SubGameBilliard : SubGameBase
             OnRoundState(
                 new SCBilliardsRoundStatePush
                 {
-                    State = round.State, CurPlayerUid = round.CurPlayerUid, RoundId = round.Id, CurCombats = round.ComboTimes,
+                    State = round.State,
+                    CurPlayerUid = round.CurPlayerUid,
+                    RoundId = round.Id,
+                    CurCombats = round.ComboTimes,
                     CurTeamId = round.CurTeamId
                 });
         }
