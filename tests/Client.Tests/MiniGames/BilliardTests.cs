@@ -38,6 +38,7 @@ public sealed class BilliardTests : IDisposable
         park.Run(1);
         Pull(Cue(anna).isServer ? anna : ben, 1);
         RunOn(() => Game(ben).CurrentRoundId == 2);
+        park.Wait(20);
         chris.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
         park.RunUntil(
             () =>
@@ -49,6 +50,7 @@ public sealed class BilliardTests : IDisposable
         Assert.Equal(Places(anna), Places(chris));
 
         park.Run(1);
+        Assert.Equal(TimeLeft(anna), TimeLeft(chris), 0.02f);
         Pull(chris, 1);
         Pull(Cue(anna).isServer ? anna : ben, 0.7f);
         RunOn(() => Game(chris).CurrentRoundId == 3);
@@ -521,6 +523,10 @@ public sealed class BilliardTests : IDisposable
     private static CueControllerTarnby Cue(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance.cueController!);
 
     private static ShotPowerScript Bar(ParkPlayer player) => player.World.FindFirst<ShotPowerScript>()!;
+
+    /// <summary>The share of the turn that the player sees running out.</summary>
+    private static float TimeLeft(ParkPlayer player) =>
+        player.Do(() => BilliardGameManager.Instance.gameControllerScript!.portraits.Min(portrait => portrait.Fill));
 
     private static string Places(ParkPlayer player) => player.Do(() => string.Join(" ", BilliardGameManager.Instance.balls.Select(ball =>
         ball.ballActive ? $"{ball.Transform.Position.X:F2},{ball.Transform.Position.Y:F2}" : "-")));

@@ -64,6 +64,21 @@ public sealed class LobbyTests
         park.RunUntil(() => bens.m_StartObj!.IsActive);
     }
 
+    [Theory]
+    [InlineData(SubGameType.Billiard)]
+    [InlineData(SubGameType.Eliminate)]
+    [InlineData(SubGameType.Qualifying)]
+    public void Who_comes_in_on_a_slow_line_reads_nothing_that_is_not_so(SubGameType game)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna", delay: 0.3);
+        anna.Do(() => SubGameTour.GoTo(game));
+        park.FindLobby(anna);
+        Assert.DoesNotContain(
+            anna.World.FindAll<Text>(),
+            text => text.Object.IsActiveInTree && text.Value is ("正在寻找对手……" or "取消匹配" or "还没有段位" or "还没有人上榜"));
+    }
+
     /// <summary>The button that begins the game takes the place of the one that was pressed.</summary>
     [Fact]
     public void A_double_click_makes_a_player_ready_and_no_more()

@@ -17,6 +17,7 @@ public sealed partial class GameControllerTarnby
         stopSound();
         foreach (var portrait in portraits) portrait.Fill = 1;
         currentImage = currentTimer;
+        if (Game is { MissedTime: > 0 } late) Spend(late, late.MissedTime);
         if (showMessageBool && Game is { } game)
         {
             var round = game.CurrentRoundId;
@@ -55,13 +56,8 @@ public sealed partial class GameControllerTarnby
     private void RunClock()
     {
         if (Table.stopTimer || Game is not { IsGameRunning: true } game) return;
-        var isLeft = game.IsSpectator ? game.CurrentRoundTeamId == game.LeftTeam?.TeamId : currentImage == 1;
-        var left = 0f;
-        for (var i = isLeft ? 0 : 1; i < portraits.Length; i += 2)
-        {
-            portraits[i].Fill -= World.Time.UnscaledDelta / Table.playerTime;
-            left = MathF.Max(left, portraits[i].Fill);
-        }
+        var isLeft = IsLeft(game);
+        var left = Spend(game, World.Time.UnscaledDelta);
         if (!game.IsSpectator && isLeft && left < WarningShare && !timeSoundsStarted)
         {
             timeSoundsStarted = true;
@@ -76,6 +72,22 @@ public sealed partial class GameControllerTarnby
             showMessage($"【{game.OtherPlayerName}】操作超时");
             TakeTurnOfAbsent();
         }
+    }
+
+    private bool IsLeft(SubGameBilliard game) =>
+        game.IsSpectator ? game.CurrentRoundTeamId == game.LeftTeam?.TeamId : currentImage == 1;
+
+    /// <summary>Takes so many seconds from those who have the turn.</summary>
+    /// <returns>The share that is left to them.</returns>
+    private float Spend(SubGameBilliard game, float seconds)
+    {
+        var left = 0f;
+        for (var i = IsLeft(game) ? 0 : 1; i < portraits.Length; i += 2)
+        {
+            portraits[i].Fill -= seconds / Table.playerTime;
+            left = MathF.Max(left, portraits[i].Fill);
+        }
+        return left;
     }
 
     private void EndOwnTurn(SubGameBilliard game)

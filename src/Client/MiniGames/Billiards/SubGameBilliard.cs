@@ -57,6 +57,11 @@ public sealed partial class SubGameBilliard : SubGameBase
 
     public int CurrentRoundTeamId => CurrentRoundState?.CurTeamId ?? 0;
 
+    /// <summary>Who comes in the middle of a turn has missed so many seconds of it.</summary>
+    internal float MissedTime => Data is { IsReconnect: true, Round: { } met } && met.Id == CurrentRoundId
+        ? Table.playerTime - (met.Deadline - TimeUtil.GetServerTimeStampToMilliseconds()) / 1000f
+        : 0;
+
     public Team? CurrentRoundTeam => GetTeamById(CurrentRoundTeamId);
 
     public int OnlinePlayerCount => netPlayers.Count;
@@ -169,7 +174,10 @@ public sealed partial class SubGameBilliard : SubGameBase
             OnRoundState(
                 new SCBilliardsRoundStatePush
                 {
-                    State = round.State, CurPlayerUid = round.CurPlayerUid, RoundId = round.Id, CurCombats = round.ComboTimes,
+                    State = round.State,
+                    CurPlayerUid = round.CurPlayerUid,
+                    RoundId = round.Id,
+                    CurCombats = round.ComboTimes,
                     CurTeamId = round.CurTeamId
                 });
         }

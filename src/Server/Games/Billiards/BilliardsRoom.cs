@@ -242,6 +242,7 @@ public sealed partial class BilliardsRoom : GameRoom
         Round.CurTeamId = team.Id;
         Round.CurPlayerUid = mover.Uid;
         Round.ComboTimes = combo;
+        Round.Deadline = Clock.Milliseconds + (long)TurnTime.TotalMilliseconds;
         Round.Cue = null;
         Tell();
         Limit(TurnTime + Patience, () => BeginRound(Waiting, 0));
