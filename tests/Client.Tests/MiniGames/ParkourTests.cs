@@ -82,6 +82,27 @@ public sealed class ParkourTests : IDisposable
     }
 
     [Fact]
+    public void The_rivals_do_not_run_inside_each_other()
+    {
+        // They are equally quick on this day.
+        using var park = new TestPark(residents: 3, seed: 2);
+        var anna = park.Join("anna");
+        park.Play(SubGameType.Parkour, anna);
+        park.RunUntil(() => Data(anna).CurrentGameState == GameState.Running);
+        anna.Do(() => anna.Self!.moveVector = new(0, 1));
+        var inside = 0;
+        for (var i = 0; i < 100; i++)
+        {
+            park.Run(0.2);
+            var rivals = anna.Do(
+                () => GameManager.Instance.OtherPlayers.Values.Select(other => other.Transform.Position).Where(place => place.X > 0.5f).ToArray());
+            Assert.Equal(2, rivals.Length);
+            if (Vector3.Distance(rivals[0], rivals[1]) < 0.3f) inside++;
+        }
+        Assert.InRange(inside, 0, 15);
+    }
+
+    [Fact]
     public void Friends_come_from_the_park_run_against_each_other_and_go_back()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

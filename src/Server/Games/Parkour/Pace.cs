@@ -17,6 +17,9 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
     private const float SwitchReach = 0.9f;
     private const int HelpSwitch = 2;
 
+    /// <summary>Closer than this two residents look like one.</summary>
+    private const float Room = 1.2f;
+
     /// <summary>Arms go round in this time, all in step since the scene began.</summary>
     private const float ArmRound = 4.8f;
     private const float ArmLength = 2.9f;
@@ -78,7 +81,7 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
     /// <returns>True when the place is reached.</returns>
     private bool Run(Vector3 goal, float time)
     {
-        var speed = TopSpeed * Haste();
+        var speed = TopSpeed * Haste() * (RunsInMate() ? 0.5f : 1);
         var left = goal - place;
         var arrives = left.Length() <= speed * time;
         place = arrives ? goal : place + left / left.Length() * speed * time;
@@ -163,6 +166,12 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
             return;
         }
     }
+
+    /// <summary>Two residents know the same way: one runs it behind the other.</summary>
+    private bool RunsInMate() =>
+        team.Runners.FirstOrDefault(other => other != runner) is { Player: Resident, Position: var ahead }
+            && Vector3.Distance(place, ahead) < Room
+            && (place.Z < ahead.Z || (place.Z == ahead.Z && runner.IsBlue));
 
     private float Haste()
     {
