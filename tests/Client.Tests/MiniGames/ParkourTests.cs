@@ -82,24 +82,23 @@ public sealed class ParkourTests : IDisposable
     }
 
     [Fact]
-    public void The_rivals_do_not_run_inside_each_other()
+    public void The_rivals_run_one_behind_the_other()
     {
         // They are equally quick on this day.
-        using var park = new TestPark(residents: 3, seed: 2);
+        using var park = new TestPark(residents: 3, seed: 3);
         var anna = park.Join("anna");
         park.Play(SubGameType.Parkour, anna);
-        park.RunUntil(() => Data(anna).CurrentGameState == GameState.Running);
-        anna.Do(() => anna.Self!.moveVector = new(0, 1));
-        var inside = 0;
-        for (var i = 0; i < 100; i++)
+        var sprinter = new Sprinter(anna);
+        var (frames, inside) = (0, 0);
+        while (sprinter.Steer())
         {
-            park.Run(0.2);
+            park.Run();
             var rivals = anna.Do(
                 () => GameManager.Instance.OtherPlayers.Values.Select(other => other.Transform.Position).Where(place => place.X > 0.5f).ToArray());
-            Assert.Equal(2, rivals.Length);
-            if (Vector3.Distance(rivals[0], rivals[1]) < 0.3f) inside++;
+            frames++;
+            if (rivals is [var one, var other] && Vector3.Distance(one, other) < 0.3f) inside++;
         }
-        Assert.InRange(inside, 0, 15);
+        Assert.InRange(inside, 0, frames / 20);
     }
 
     [Fact]

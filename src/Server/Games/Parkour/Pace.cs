@@ -47,6 +47,14 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
 
     private bool HasPlayerMate => Mate is { Player: not Resident };
 
+    /// <summary>Two residents know the same way: one runs it behind the other.</summary>
+    private Pace? MateRightAhead =>
+        Mate is { Pace: { } ahead }
+            && Vector3.Distance(place, ahead.place) < Room
+            && (place.Z < ahead.place.Z || (place.Z == ahead.place.Z && runner.IsBlue))
+                ? ahead
+                : null;
+
     public void Place(Vector3 at)
     {
         place = at;
@@ -81,7 +89,7 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
     /// <returns>True when the place is reached.</returns>
     private bool Run(Vector3 goal, float time)
     {
-        var speed = TopSpeed * Haste() * (RunsInMate() ? 0.5f : 1);
+        var speed = TopSpeed * (MateRightAhead is { } ahead ? ahead.Haste() / 2 : Haste());
         var left = goal - place;
         var arrives = left.Length() <= speed * time;
         place = arrives ? goal : place + left / left.Length() * speed * time;
@@ -166,12 +174,6 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
             return;
         }
     }
-
-    /// <summary>Two residents know the same way: one runs it behind the other.</summary>
-    private bool RunsInMate() =>
-        team.Runners.FirstOrDefault(other => other != runner) is { Player: Resident, Position: var ahead }
-            && Vector3.Distance(place, ahead) < Room
-            && (place.Z < ahead.Z || (place.Z == ahead.Z && runner.IsBlue));
 
     private float Haste()
     {
