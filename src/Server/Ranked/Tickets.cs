@@ -33,7 +33,9 @@ public sealed class Tickets(ParkServer server) : Feature(server)
                 config.CardProbability.Add(
                     new Scratch.Types.CardProbabilityConfig.Types.CardProbability
                     {
-                        Level = row.Bouns, Coins = row.Coins, Probability = row.Count / all * 100
+                        Level = row.Bouns,
+                        Coins = row.Coins,
+                        Probability = row.Count / all * 100
                     });
         }
         return info;
