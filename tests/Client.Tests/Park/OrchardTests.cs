@@ -60,6 +60,23 @@ public sealed class OrchardTests
         }
     }
 
+    /// <summary>The next tree is nearer than the pause that one and the same tree needs.</summary>
+    [Fact]
+    public void Who_goes_from_tree_to_tree_gets_something_from_each()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(1);
+        park.RunUntil(() => anna.World.FindAll<InteractiveTree>().Any());
+        foreach (var id in new[] { Tree - 1, Tree })
+        {
+            var tree = anna.World.FindAll<InteractiveTree>().Single(tree => tree.treeID == id);
+            anna.Do(() => GameManager.Instance.Tap(Global.TAG_TREE, tree.treeCollider!.Object));
+            park.RunUntil(() => anna.Do(() => tree.apples.Count(apple => apple.IsActive)) < 3);
+        }
+    }
+
     private static InteractiveTree Find(ParkPlayer player) => player.World.FindAll<InteractiveTree>().Single(tree => tree.treeID == Tree);
 
     private static int Apples(ParkPlayer player) => player.Do(() => Find(player).apples.Count(apple => apple.IsActive));

@@ -428,6 +428,25 @@ public sealed class ContestTests
         Assert.True(anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
     }
 
+    /// <summary>Who hosted apart from the others had no talk either, whose end would have led them out.</summary>
+    [Fact]
+    public void A_host_who_leaves_a_punishment_leaves_its_voices()
+    {
+        using var park = new TestPark(residents: 9);
+        var anna = Enter(park, "anna");
+        Enter(park, "ben");
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 60)));
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
+        park.RunUntil(() => Phase(anna) == ActivityState.Ready && AreComplete(Teams(anna)));
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
+        for (var i = 0; i < 400 && Phase(anna) != ActivityState.Show; i++) park.Wait(0.5);
+        park.RunUntil(() => Room(anna) is not null);
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
+        park.Run(1);
+        Assert.Null(Room(anna));
+    }
+
     private static T Open<T>(string window) where T : UIPopWindow
     {
         UIManager.Instance.ClearPopUpWindows();

@@ -17,6 +17,9 @@ public sealed partial class GameManager
 
     private UIPlayerInteractivePanel? playerInteractivePanel;
 
+    /// <summary>The tree that the player has shaken last. It needs a pause, the next one doesn't.</summary>
+    private int shakenTree;
+
     /// <summary>The other player that the interaction panel is about.</summary>
     [NotASetting]
     public Player? optPlayer { get; private set; }
@@ -113,8 +116,9 @@ public sealed partial class GameManager
         selfPlayer?.GoToTarget(collider, () =>
         {
             var now = TimeUtil.GetLocalTimeStampToMilliseconds();
-            if (!CheckCanInteractiveTreeAndNotice(index) || now - DataManager.Instance.interactTreeTime < TreePause) return;
-            DataManager.Instance.interactTreeTime = now;
+            if (!CheckCanInteractiveTreeAndNotice(index)) return;
+            if (index == shakenTree && now - DataManager.Instance.interactTreeTime < TreePause) return;
+            (shakenTree, DataManager.Instance.interactTreeTime) = (index, now);
             GameService.Instance.PlayerAction(index, 1);
         });
     }

@@ -33,7 +33,8 @@ public sealed partial class ActivityBaseUI
         var guests = GuestVoiceManager.Instance;
         if (selfTeamID <= 0)
         {
-            if (lastTeamID <= 0) return;
+            // Who hosts is in no team, but among those who are heard during the punishment.
+            if (lastTeamID <= 0 && Rooms.MainRoomType != VoiceRoomType.PunishRoom) return;
             ClearTeamVoiceBanner();
             guests.RequestExitRoom(null);
             EndSilence();
