@@ -22,6 +22,7 @@ public sealed partial class House
         Next = null;
         foreach (var seat in seats.Values) seat.Result = null;
         lastSeats = seats.Where(seat => seat.Value.Player is not Resident).ToDictionary(seat => seat.Value.Player.Uid, seat => seat.Key);
+        returning = [.. lastSeats.Keys];
         var game = Game.For(this);
         var opened = room = game.OpenRoom();
         var scene = scenes.Open(game.SceneType);
@@ -54,6 +55,7 @@ public sealed partial class House
     internal void OnCame(GameRoom into, Player player)
     {
         if (into != room) return;
+        lastSeats.TryAdd(player.Uid, -1);
         if (into.HasBegun) into.Come(player);
         else if (into.Players.All(expected => expected.Scene == into.Scene)) into.BeginNow();
     }

@@ -11,8 +11,11 @@ public sealed partial class House
     private readonly List<Player> members = [];
     private readonly SortedDictionary<int, Seat> seats = [];
 
-    /// <summary>By uid: who sat where in the last round. Whoever comes back finds the same people beside them.</summary>
+    /// <summary>By uid: who sat where in the last round, -1 for who watched it. Whoever comes back finds the same people beside them.</summary>
     private Dictionary<long, int> lastSeats = [];
+
+    /// <summary>By uid: the players of the last round who have not been here since.</summary>
+    private HashSet<long> returning = [];
 
     internal House(ParkServer server, long uid, string channel, MiniGame game)
     {
@@ -117,7 +120,10 @@ public sealed partial class House
         if (members.Count == 0 && !Game.IsAgainstOthers) Level = ProgressOf(member).Level;
         if (!members.Contains(member)) members.Add(member);
         if (Awaits(member)) Welcome(member);
-        if (Phase == Phase.Ready) Sit(member, -1);
+        returning.Remove(member.Uid);
+        // Who has watched leaves the players their seats.
+        var hasWatched = lastSeats.GetValueOrDefault(member.Uid) < 0;
+        if (Phase == Phase.Ready && !(hasWatched && Places <= returning.Count(IsOnTheWay))) Sit(member, -1);
     }
 
     /// <summary>The level is won; those who have played it need not play it again on another day.</summary>
@@ -182,11 +188,17 @@ public sealed partial class House
     /// <summary>Those who have left a round meet here, to play as before.</summary>
     internal void Follow(House left)
     {
-        lastSeats = left.lastSeats;
+        (lastSeats, returning) = (left.lastSeats, left.returning);
         Change(left.Mode);
     }
 
     internal bool IsMaster(Player player) => player == Master;
+
+    /// <summary>The round is over for this player, who is neither here yet nor somewhere else.</summary>
+    private bool IsOnTheWay(long uid) =>
+        server.Find(uid) is { Scene: not { IsPublic: true } } player
+            && SeatOf(player) is null
+            && server.Get<Houses>().Find(player)?.Phase != Phase.Gaming;
 
     private int? FindSeat(int wanted) =>
         Game.OrderOf(this)

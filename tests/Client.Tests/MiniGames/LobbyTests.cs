@@ -465,6 +465,25 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Who_has_watched_leaves_the_players_their_seats()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        foreach (var player in new[] { anna, ben, carl }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
+        park.Play(SubGameType.FindSomething, anna, ben);
+        carl.Do(() => SubGameTour.GoTo(SubGameType.FindSomething));
+        park.RunUntil(() => carl.Do(TestPark.IsPlaying));
+        for (var i = 0; i < 200 && carl.Window is not UISeekLose; i++) park.Wait(1);
+        foreach (var player in new[] { anna, carl, ben })
+        {
+            player.Do(() => App.QuitToGameEntry());
+            park.FindLobby(player);
+            park.Run(1);
+        }
+        Assert.Equal([anna.Uid, ben.Uid], Seated(anna));
+    }
+
+    [Fact]
     public void Friends_run_together_unless_one_takes_a_residents_seat_and_all_look_different()
     {
         using var park = new TestPark();
