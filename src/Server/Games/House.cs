@@ -120,10 +120,11 @@ public sealed partial class House
         if (members.Count == 0 && !Game.IsAgainstOthers) Level = ProgressOf(member).Level;
         if (!members.Contains(member)) members.Add(member);
         if (Awaits(member)) Welcome(member);
+        if (Phase != Phase.Ready) return;
         returning.Remove(member.Uid);
         // Who has watched leaves the players their seats.
         var hasWatched = lastSeats.GetValueOrDefault(member.Uid) < 0;
-        if (Phase == Phase.Ready && !(hasWatched && Places <= returning.Count(IsOnTheWay))) Sit(member, -1);
+        if (!hasWatched || Places > returning.Count(IsOnTheWay)) Sit(member, -1);
     }
 
     /// <summary>The level is won; those who have played it need not play it again on another day.</summary>
