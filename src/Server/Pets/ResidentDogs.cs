@@ -67,10 +67,11 @@ public sealed class ResidentDogs : Feature
 
     private void TrotAlong(Resident resident, PlayerTransform place)
     {
-        if (resident.Scene is not { HasGuests: true } scene || resident.IsBusy) return;
+        if (resident.Scene is not { HasGuests: true } scene) return;
         var (sin, cos) = MathF.SinCos(resident.Transform.Rotation * Angle.ToRadians);
-        var goal = resident.Position - new Vector3(sin, 0, cos) * Behind;
         Vector3 at = place.Position;
+        // While they ride it waits where it is.
+        var goal = resident.IsBusy ? at : resident.Position - new Vector3(sin, 0, cos) * Behind;
         var way = goal - at;
         var isThere = way.Length() < Near;
         if (isThere && place.Speed == 0) return;
