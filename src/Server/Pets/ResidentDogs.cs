@@ -69,10 +69,10 @@ public sealed class ResidentDogs : Feature
     {
         if (resident.Scene is not { HasGuests: true } scene) return;
         var (sin, cos) = MathF.SinCos(resident.Transform.Rotation * Angle.ToRadians);
+        var goal = resident.Position - new Vector3(sin, 0, cos) * Behind;
         Vector3 at = place.Position;
-        // While they ride it waits where it is.
-        var goal = resident.IsBusy ? at : resident.Position - new Vector3(sin, 0, cos) * Behind;
-        var way = goal - at;
+        // Whose owner rides or plays waits where it is, and is told to stand: else it would be seen running on for ever.
+        var way = resident.IsBusy ? default : goal - at;
         var isThere = way.Length() < Near;
         if (isThere && place.Speed == 0) return;
         var step = MathF.Min(way.Length(), Speed * (float)StepTime.TotalSeconds);

@@ -78,6 +78,22 @@ public sealed class BridgeRaceTests : IDisposable
     }
 
     [Fact]
+    public void Residents_who_run_for_the_same_bricks_do_not_run_inside_each_other()
+    {
+        var (anna, _) = Begin();
+        var (all, inside) = (0, 0);
+        for (var i = 0; i < 100; i++)
+        {
+            park.Run(0.2);
+            var places = anna.Do(
+                () => Game(anna).Players.Where(racer => racer.isAI == 1).Select(racer => racer.Transform.Position).ToArray());
+            all += places.Length;
+            inside += places.Count(place => places.Count(other => Vector3.Distance(place, other) < 0.3f) > 1);
+        }
+        Assert.InRange(inside, 0, all / 10);
+    }
+
+    [Fact]
     public void A_gift_for_the_mate_plays_and_lets_the_giver_go()
     {
         var (anna, ben) = Begin();

@@ -82,6 +82,26 @@ public sealed class ParkourTests : IDisposable
     }
 
     [Fact]
+    public void The_rivals_run_one_behind_the_other()
+    {
+        // They are equally quick on this day.
+        using var park = new TestPark(residents: 3, seed: 3);
+        var anna = park.Join("anna");
+        park.Play(SubGameType.Parkour, anna);
+        var sprinter = new Sprinter(anna);
+        var (frames, inside) = (0, 0);
+        while (sprinter.Steer())
+        {
+            park.Run();
+            var rivals = anna.Do(
+                () => GameManager.Instance.OtherPlayers.Values.Select(other => other.Transform.Position).Where(place => place.X > 0.5f).ToArray());
+            frames++;
+            if (rivals is [var one, var other] && Vector3.Distance(one, other) < 0.3f) inside++;
+        }
+        Assert.InRange(inside, 0, frames / 20);
+    }
+
+    [Fact]
     public void Friends_come_from_the_park_run_against_each_other_and_go_back()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

@@ -32,6 +32,23 @@ public sealed class ConnectionTests
     }
 
     [Fact]
+    public void A_ping_that_is_held_up_does_not_set_the_clock_back()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => Util.PingAndSyncTime());
+        park.Run(1);
+        var before = Behind();
+        anna.Do(() => Util.PingAndSyncTime());
+        anna.Road!.Cut(0.5);
+        park.Run(1);
+        Assert.InRange(Behind(), 0, before + 100);
+
+        double Behind() =>
+            park.Clock.GetUtcNow().ToUnixTimeMilliseconds() - anna.Do(TimeUtil.GetServerTimeStampToMilliseconds);
+    }
+
+    [Fact]
     public void A_server_that_is_away_at_the_start_can_be_tried_again()
     {
         using var park = new TestPark();

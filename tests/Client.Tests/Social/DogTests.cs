@@ -265,6 +265,20 @@ public sealed partial class DogTests : IDisposable
         Assert.Equal(4, ((UIParkDogInfo)anna.Window!).m_GraspTxtArray.Count(text => text.Value == "已掌握"));
     }
 
+    [Fact]
+    public void A_dog_whose_owner_gets_on_a_ride_waits()
+    {
+        using var busy = new TestPark(residents: 5);
+        var anna = busy.Join("anna");
+        var dog = anna.Do(() => GameManager.Instance.GetPlayer(FirstResident + 4))!.m_ParkPetDogBase!;
+        var place = dog.Transform.Position;
+        busy.RunUntil(() => Vector3.Distance(place, dog.Transform.Position) > 1);
+        busy.Server.Get<Server.Residents>().Find(FirstResident + 4)!.IsBusy = true;
+        place = dog.Transform.Position;
+        busy.Run(10);
+        Assert.InRange(Vector3.Distance(place, dog.Transform.Position), 0, 2);
+    }
+
     [Theory]
     [InlineData("", false)]
     [InlineData("  ", false)]

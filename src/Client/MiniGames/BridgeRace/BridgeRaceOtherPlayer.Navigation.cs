@@ -6,6 +6,10 @@ public sealed partial class BridgeRaceOtherPlayer
     private const float Arrived = 0.2f;
     private const float Moved = 0.1f;
 
+    /// <summary>The room that a racer needs, and how fast a bot gives way.</summary>
+    private const float Room = 0.8f;
+    private const float GiveWaySpeed = 2;
+
     private static readonly float[] DetectDistances = [0.1f, 0.2f, 0.5f, 1, 3, 10, 100];
 
     private NavAgent? agent;
@@ -149,6 +153,7 @@ public sealed partial class BridgeRaceOtherPlayer
         else aiState.Update();
         TargetCheck();
         MoveByNav();
+        if (!agentIsStop) KeepApart();
     }
 
     private void Begin(TargetType type, Action<bool>? arrived)
@@ -173,6 +178,23 @@ public sealed partial class BridgeRaceOtherPlayer
                 ClearTarget(true);
                 break;
         }
+    }
+
+    /// <summary>Those who run for the same thing run beside each other, not in one place.</summary>
+    private void KeepApart()
+    {
+        var place = Transform.Position;
+        var aside = Vector3.Zero;
+        foreach (var other in subGame?.Players ?? [])
+        {
+            var way = place - other.Transform.Position;
+            if (other == this || way.Length() >= Room) continue;
+            // Who stands in the very same place goes to a side of their own.
+            aside += Maths.Normalize((way with { Y = 0 }) + (playerData.uid < other.playerData.uid ? 0.01f : -0.01f) * Transform.Right);
+        }
+        if (aside == default) return;
+        var step = Maths.Normalize(aside) * GiveWaySpeed * World.Time.Delta;
+        if (World.Navigation.FindNearest(place + step, Moved, out var ground)) Transform.Position = ground;
     }
 
     private void MoveByNav()

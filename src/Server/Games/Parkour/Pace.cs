@@ -17,6 +17,9 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
     private const float SwitchReach = 0.9f;
     private const int HelpSwitch = 2;
 
+    /// <summary>Closer than this two residents look like one.</summary>
+    private const float Room = 1.2f;
+
     /// <summary>Arms go round in this time, all in step since the scene began.</summary>
     private const float ArmRound = 4.8f;
     private const float ArmLength = 2.9f;
@@ -43,6 +46,14 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
     private Runner? Mate => team.Runners.FirstOrDefault(other => other != runner && !other.IsAway);
 
     private bool HasPlayerMate => Mate is { Player: not Resident };
+
+    /// <summary>Two residents know the same way: one runs it behind the other.</summary>
+    private Pace? MateRightAhead =>
+        Mate is { Pace: { } ahead }
+            && Vector3.Distance(place, ahead.place) < Room
+            && (place.Z < ahead.place.Z || (place.Z == ahead.place.Z && runner.IsBlue))
+                ? ahead
+                : null;
 
     public void Place(Vector3 at)
     {
@@ -78,7 +89,7 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
     /// <returns>True when the place is reached.</returns>
     private bool Run(Vector3 goal, float time)
     {
-        var speed = TopSpeed * Haste();
+        var speed = TopSpeed * (MateRightAhead is { } ahead ? ahead.Haste() / 2 : Haste());
         var left = goal - place;
         var arrives = left.Length() <= speed * time;
         place = arrives ? goal : place + left / left.Length() * speed * time;

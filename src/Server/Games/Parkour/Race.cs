@@ -92,6 +92,8 @@ internal sealed class Race
                 if (runner.Player is not Resident resident) continue;
                 runner.Before ??= resident.Transform;
                 if (resident.Scene != Scene) server.Get<Scenes>().Enter(Scene, resident);
+                // From the lobby they have come before there was a race.
+                runner.IsAway = false;
                 runner.Pace!.Place(Course.Start(team.Track, runner.IsBlue));
             }
         }
