@@ -8,8 +8,7 @@ internal sealed class TeamInvitation(GroupTeam team, Player inviter, Player invi
 {
     public GroupTeam Team => team;
 
-    public override bool Replaces(Question before) =>
-        before is TeamInvitation other && (other.Team, other.From, other.To) == (team, From, To);
+    public override bool Replaces(Question before) => before is TeamInvitation other && (other.From, other.To) == (From, To);
 
     public override void Tell(Denial how, Player? by)
     {

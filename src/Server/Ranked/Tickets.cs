@@ -33,7 +33,9 @@ public sealed class Tickets(ParkServer server) : Feature(server)
                 config.CardProbability.Add(
                     new Scratch.Types.CardProbabilityConfig.Types.CardProbability
                     {
-                        Level = row.Bouns, Coins = row.Coins, Probability = row.Count / all * 100
+                        Level = row.Bouns,
+                        Coins = row.Coins,
+                        Probability = row.Count / all * 100
                     });
         }
         return info;
@@ -52,10 +54,14 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     {
         if (FindHouse(player) is not { } house || Server.Get<Ranked>().PairOf(house) is not { } pair) return NoTicket;
         if (BagOf(pair).Cards.FirstOrDefault(card => card.Uuid == request.CardId) is not { } used) return NoTicket;
-        if (!open.TryGetValue(house, out var before) || before.Card.Uuid != used.Uuid) open.AddOrUpdate(house, new OpenTicket(used, []));
+        if (!open.TryGetValue(house, out var ticket) || ticket.Card.Uuid != used.Uuid)
+            open.AddOrUpdate(house, ticket = new OpenTicket(used, []));
+        // Whoever has closed it in the middle goes on where they were.
+        var seen = used.Clone();
+        foreach (var cell in CellsOf(seen)) cell.IsOpen = ticket.Finished.Contains(cell.Uuid);
         Push(
             house, "game.scratch.card_push",
-            new SCGameScratchCardPush { CardId = used.Uuid, IsOpen = request.IsOpen, IsClose = request.IsClose, Card = used });
+            new SCGameScratchCardPush { CardId = used.Uuid, IsOpen = request.IsOpen, IsClose = request.IsClose, Card = seen });
         return new SCGameScratchCard();
     }
 
@@ -74,7 +80,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     {
         if (FindOpen(player, request.CardId) is not { } house || !open.TryGetValue(house, out var ticket)) return NoTicket;
         var (card, finished) = ticket;
-        if (!CellsOf(card).Contains(request.CellId)) return NoTicket;
+        if (CellsOf(card).All(cell => cell.Uuid != request.CellId)) return NoTicket;
         finished.Add(request.CellId);
         if (finished.Count == CellsOf(card).Count()) Claim(house, card);
         return new SCGameScratchCellFinish();
@@ -98,7 +104,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         Save(pair, bag);
     }
 
-    private static IEnumerable<long> CellsOf(Card card) => card.Type switch
+    private static IEnumerable<Scratch.Types.CardCell> CellsOf(Card card) => card.Type switch
     {
         1 => card.Card1.WinningCells.Concat(card.Card1.PoolCells),
         2 => card.Card2.PoolCells.Append(card.Card2.WinningCells),
@@ -106,7 +112,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
             card.Card3.IconWinningCell.Concat(card.Card3.IconPoolCells)
                 .Concat(card.Card3.NumberWinningCells)
                 .Concat(card.Card3.NumberPoolCells),
-    } is var cells ? cells.Select(cell => cell.Uuid) : [];
+    };
 
     private static string KindOf(RankedPair pair) => $"tickets with {pair.Uids.Max()}";
 

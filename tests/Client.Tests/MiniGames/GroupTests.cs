@@ -112,9 +112,14 @@ public sealed class GroupTests : IDisposable
         ben.Press("传送");
         foreach (var asker in new[] { anna, carl })
         {
-            Create(asker, GameType.ParkourLocal);
             for (var i = 0; i < 2; i++)
+            {
+                // The second time, after a breath, it is another team.
+                if (i > 0) asker.Press("close");
+                park.Run(2);
+                Create(asker, GameType.ParkourLocal);
                 asker.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(asker).GroupTeams[0], ben.Uid));
+            }
         }
         park.Run(0.5);
         ben.Press("close");

@@ -63,6 +63,13 @@ public sealed class RankedTests : IDisposable
         anna.Do(() => tickets._selectToggleArray[0].IsOn = true);
         anna.Press(tickets.OnClickUse);
         park.RunUntil(() => anna.Window is UIRankScratchTicketA);
+        // Whoever closes it and opens it again scratches nothing twice.
+        anna.Do(anna.World.FindAll<ScratchCellNormal>()[0].ForceFinish);
+        anna.Press("close", anna.Window);
+        park.RunUntil(() => anna.Window == tickets);
+        anna.Press(tickets.OnClickUse);
+        park.RunUntil(() => anna.Window is UIRankScratchTicketA);
+        Assert.Single(anna.World.FindAll<ScratchCellNormal>(), cell => cell.IsSeen);
         park.Run(0.5);
         anna.Do(((UIRankScratchTicketA)anna.Window!).ForceFinishAll);
         park.RunUntil(() => anna.World.FindAll<UIRankScratchTicketResult>().Count > 0);

@@ -35,7 +35,12 @@ public sealed class CommonTeamInviteeController : UIPopWindow<SCGameTeamInvitePu
 
     private void OnInvitee(SCGameTeamInvitePush push)
     {
-        if (items.Exists(item => item.info.TeamId == push.TeamId && item.info.InviterId == push.InviterId)) return;
+        // Whoever asks again, into a team that they have formed anew, doesn't mean the one before any more.
+        if (items.Find(item => item.info.InviterId == push.InviterId) is { } known)
+        {
+            known.InitData(push);
+            return;
+        }
         var row = itemTemplate.CopyTo(tabScrollView.Content.Object);
         row.IsActive = true;
         var made = row.Get<CommonTeamInviteeItemController>()!;
