@@ -134,6 +134,18 @@ public class VisualsTests
     }
 
     [Fact]
+    public void A_long_name_keeps_to_its_place()
+    {
+        using var test = new TestWorld();
+        var name = new SceneObject("name").Add<TextInWorld>();
+        (name.Size, name.Widest) = (0.7f, 4.3f);
+        name.Text = "小星星";
+        Assert.InRange(name.Bounds.Radius, 2, 2.8f);
+        name.Text = "一只特别爱吃鱼的大橘猫";
+        Assert.InRange(name.Bounds.Radius, 4.3f, 4.4f);
+    }
+
+    [Fact]
     public void An_effect_ends_with_its_last_particle_also_below()
     {
         using var test = new TestWorld();

@@ -14,6 +14,9 @@ public sealed class TextInWorld : PictureInWorld
     /// <summary>The height of the letters in units of the world.</summary>
     public float Size { get; set; } = 0.3f;
 
+    /// <summary>A text that would be wider, in units of the world, gets smaller letters.</summary>
+    public float Widest { get; set; } = float.PositiveInfinity;
+
     public bool IsBold { get; set => Change(ref field, value); } = true;
 
     /// <summary>A thin rim around the letters, clear for none.</summary>
@@ -22,7 +25,7 @@ public sealed class TextInWorld : PictureInWorld
     private protected override Sprite? Shown =>
         Text.Length == 0 ? null : picture ??= TextPicture.Draw(Text, PixelsHigh, IsBold, OutlineColor);
 
-    private protected override float Density => PixelsHigh / Size;
+    private protected override float Density => MathF.Max(PixelsHigh / Size, (Shown?.Width ?? 0) / Widest);
 
     private void Change<T>(ref T setting, T value)
     {

@@ -46,9 +46,8 @@ public sealed class FishArenaTests : IDisposable
             return false;
         });
         Assert.True(Screen(ben).PlayerDeathCountdown!.Object.IsActive);
-        park.Run(5.5);
-        Assert.NotSame(own, Game(ben).SelfFish);
-        Assert.True(Game(ben).SelfFish!.IsExist && Game(ben).SelfFish!.HasShieldBuff);
+        park.RunUntil(() => Game(ben).SelfFish is { IsExist: true } back && back != own);
+        Assert.True(Game(ben).SelfFish!.HasShieldBuff);
 
         for (var i = 0; i < 50 && Game(anna).IsGaming; i++) park.Run(1);
         Assert.Equal(Phase.Settle, Game(anna).GameData!.Phase);

@@ -250,6 +250,22 @@ public sealed partial class DogTests : IDisposable
         park.RunUntil(() => Home(anna)!.ActionInfo?.Action is 20004 or PetDog.ConfuseID);
     }
 
+    /// <summary>On its card a dog sits, also when it has just run.</summary>
+    [Fact]
+    public void A_dog_sits_well_for_its_picture()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        anna.Do(() => Home(anna)!.petDog!.PlayRunAnim(true, true));
+        park.Run(0.1);
+        anna.Press(anna.World.FindFirst<UIDogMainState>()!.OnClickInfo);
+        park.Run(1);
+        var picture = anna.World.FindAll<Animator>().Single(dog => dog.Transform.Position.Y > 100);
+        Assert.Equal("SitIdle", picture.StateName());
+        Assert.Equal(34, picture.Object.FindBelow("LegFL")!.Transform.LocalAngles.X, 1f);
+    }
+
     /// <summary>Some who live in the park have dogs. A tap on one shows its card.</summary>
     [Fact]
     public void A_tap_on_another_dog_shows_its_card()

@@ -55,7 +55,10 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
     private void Take(Camera camera, InfoData? info)
     {
         if (ResourceManager.Instance.LoadSceneObject(Mask)?.Get<UIParkourPhotoMask>() is not { } mask) return;
-        mask.UpdateName(DataManager.Instance.nickName, info?.cpName ?? "", "&", info?.Time ?? "", ChooseTitle(info));
+        // Each name under its own head.
+        var (first, second) = (DataManager.Instance.nickName, info?.cpName ?? "");
+        if (FindMates() is [var self, var mate] && PlaceOf(self) > PlaceOf(mate)) (first, second) = (second, first);
+        mask.UpdateName(first, second, "&", info?.Time ?? "", ChooseTitle(info));
         var (width, height) = ((int)World.Surface.Width, (int)World.Surface.Height);
         using var target = new CameraPicture(width, height);
         camera.Target = mask.uiCamera.Target = target;
@@ -65,15 +68,21 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
         if (Util.CaptureScreen(target, new SKRectI(0, 0, width, height), photoFile, () => photoOk = true) is { } picture)
             m_RawImage.Sprite = picture;
         mask.Object.Destroy();
+
+        float PlaceOf(Player player) => camera.ToScreen(player.Transform.Position).X;
+    }
+
+    /// <summary>The player, and the mate if they are still there.</summary>
+    private static List<Player> FindMates()
+    {
+        var game = GameManager.Instance;
+        return [.. new[] { game.selfPlayer, game.GetPlayer(MatchGroupController.Instance.GetOtherPlayerId()) }.OfType<Player>()];
     }
 
     /// <summary>Both look at the camera for the picture, wherever they were looking.</summary>
     private static void DrawFaces(Camera camera)
     {
-        var game = GameManager.Instance;
-        var poses = new[] { game.selfPlayer, game.GetPlayer(MatchGroupController.Instance.GetOtherPlayerId()) }.OfType<Player>()
-            .Select(player => (player.Transform, player.Transform.Rotation))
-            .ToList();
+        var poses = FindMates().ConvertAll(player => (player.Transform, player.Transform.Rotation));
         foreach (var (transform, _) in poses)
             transform.Rotation = Angle.Yaw(Angle.YawOf(camera.Transform.Position - transform.Position));
         camera.Draw();

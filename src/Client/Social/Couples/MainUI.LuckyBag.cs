@@ -11,8 +11,8 @@ public sealed partial class MainUI
     /// <param name="callback">Runs when they have arrived.</param>
     public void PlayFlayEffectToCpBlindBox(Action? callback)
     {
-        if (m_BindBoxObj is { } bag)
-            PlayFlyEffect(UIRoot.Instance.m_Effect!.Get<UIRect>()!.FromSurface(World.Ui.ToSurface(bag.Transform.Position)), callback);
+        if (m_BindBoxObj?.Get<UIBindBox>()?.m_BoxImage.Get<UIRect>() is { } bag)
+            PlayFlyEffect(UIRoot.Instance.m_Effect!.Get<UIRect>()!.FromSurface(bag.ToSurface(bag.Corner + bag.Actual / 2)), callback);
         else callback?.Invoke();
     }
 }

@@ -1,3 +1,5 @@
+using DefProto;
+
 namespace Client;
 
 /// <summary>
@@ -16,13 +18,12 @@ public sealed class DogPicture : Component
     private Camera? camera;
     private CameraPicture? target;
 
-    /// <summary>Shows a model, which sits down. It goes with the window.</summary>
-    public void Show(SceneObject? dog)
+    /// <summary>Shows a dog of these looks, which sits down. It goes with the window.</summary>
+    public void Show(PetAspect? aspect)
     {
         Util.DestroySceneObject(model);
-        model = dog;
-        if (dog is null) return;
-        dog.SetParent(null);
+        model = MakeModel(aspect);
+        if (model is not { } dog) return;
         dog.SetLayerBelow(Layer.Named("Portrait"));
         dog.Transform.LocalPosition = Studio;
         dog.Transform.LocalScale = Vector3.One;
@@ -44,6 +45,17 @@ public sealed class DogPicture : Component
         var size = Get<UIRect>()!.Size;
         target = new CameraPicture((int)size.X, (int)size.Y);
         camera.Target = picture.Source = target;
+    }
+
+    /// <summary>A new one: a copy of a dog that walks would take its stride for the way it stands.</summary>
+    private static SceneObject? MakeModel(PetAspect? aspect)
+    {
+        if (aspect is null) return null;
+        var dog = PetDog.CreateDog();
+        dog.SetShowModel(aspect);
+        dog.modelObj?.SetParent(null);
+        dog.Object.Destroy();
+        return dog.modelObj;
     }
 
     protected override void OnDestroy()

@@ -65,7 +65,7 @@ public sealed class UIConfirmDog : UIPopWindow
         Show(selfDogItem, DataManager.Instance.uid);
         Show(cpDogItem, DataManager.Instance.CPId);
         m_TitileTxt.Value = m_SelectDogTitle;
-        ShowDog();
+        dogPicture.Show(Pets.WaitConfirmAdoptDog);
 
         static void Show(UIConfirmDogItem item, long uid)
         {
@@ -105,15 +105,6 @@ public sealed class UIConfirmDog : UIPopWindow
             : "名字只能使用汉字";
         Util.ShowFlyText(fault);
         return fault is null;
-    }
-
-    private void ShowDog()
-    {
-        if (Pets.WaitConfirmAdoptDog is not { } aspect) return;
-        var dog = PetDog.CreateDog();
-        dog.SetShowModel(aspect);
-        dogPicture.Show(dog.modelObj);
-        dog.Object.Destroy();
     }
 
     private void Answer(bool agree) => Pets.ConfirmCurrentDog(agree, () =>

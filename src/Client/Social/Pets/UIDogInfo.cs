@@ -20,7 +20,7 @@ public sealed class UIDogInfo : UIPopWindow
     {
         base.OnOpened(arg);
         PetDogInfoUpdate();
-        dogPicture.Show(SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog?.modelObj?.CopyTo(null));
+        dogPicture.Show(PetDataManager.Instance.PetDogData?.Aspect);
         EventDispatcher.Instance.AddListener(EventType.PetDogInfoUpdate, PetDogInfoUpdate);
     }
 

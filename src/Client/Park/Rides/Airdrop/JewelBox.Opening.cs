@@ -31,6 +31,7 @@ public sealed partial class JewelBox
     {
         if (hasOpen || hasDestroy) return;
         hasOpen = true;
+        GameManager.Instance.mainUI?.RemoveInteractiveTip(Object);
         boxOpenAudio.Play();
         animator.Play("Open");
         destroyTime = World.Time.RealNow + OpenTime;

@@ -24,7 +24,7 @@ public sealed class UIParkDogInfo : UIPopWindow<SCPetInfo>
         DogCare.ShowHearts(m_IntimacyImageArray, info.RelationLevel);
         for (var i = 0; i < m_GraspTxtArray.Length; i++)
             m_GraspTxtArray[i].Value = i < DogLessons.CountAt(info.MaxRelationLevel) ? "已掌握" : "未掌握";
-        dogPicture.Show(GameManager.Instance.GetPlayer(info.PlayerId)?.m_ParkPetDogBase?.modelObj?.CopyTo(null));
+        dogPicture.Show(GameManager.Instance.GetPlayer(info.PlayerId)?.m_ParkPetDogBase?.DogModelData);
     }
 
     public void OnClickClose() => Close();
