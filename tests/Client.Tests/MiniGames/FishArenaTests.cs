@@ -33,9 +33,8 @@ public sealed class FishArenaTests : IDisposable
         park.Run(0.2);
         Assert.NotEqual(0, Game(anna).GetPlayerRank(ben.Uid));
 
-        // Into the arms of another team. Somebody may have eaten him meanwhile.
+        // Into the arms of another team.
         park.Run(3);
-        park.RunUntil(() => (own = Game(ben).SelfFish!) is { IsExist: true, HasShieldBuff: false });
         park.RunUntil(() =>
         {
             if (!own.IsExist) return true;
