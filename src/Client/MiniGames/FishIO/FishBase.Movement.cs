@@ -8,6 +8,9 @@ public abstract partial class FishBase
     /// <summary>What is further off than this is put where it belongs.</summary>
     private const float SnapDistance = 20;
 
+    /// <summary>So far a fish swims on without news; beyond <see cref="SnapDistance"/> it would be put back, again and again.</summary>
+    private const float FarthestGuess = 16;
+
     /// <summary>How fast a fish that others move turns to where it swims.</summary>
     private const float NetTurning = 10;
 
@@ -63,7 +66,7 @@ public abstract partial class FishBase
         Transform.Rotation = Quaternion.Slerp(Transform.Rotation, turned, Math.Min(NetTurning * step, 1));
         var age = (TimeUtil.GetServerTimeStampToMilliseconds() - fishData.SyncTimeStamp) / 1000f;
         if (age < 0) return;
-        ClampPositionInGameRange(fishData.Position + fishData.Direction * (age * fishData.CurrentSpeed), out var expected);
+        ClampPositionInGameRange(fishData.Position + fishData.Direction * Math.Min(age * fishData.CurrentSpeed, FarthestGuess), out var expected);
         Transform.Position = Maths.MoveTowards(Transform.Position, expected, fishData.CurrentSpeed * step);
     }
 

@@ -40,8 +40,9 @@ public sealed partial class SubGameFishIO
     public void ChangeFollowUid()
     {
         var watched = Watched.ToList();
+        // After one who has left comes the first.
         var current = watched.FindIndex(player => player.Uid == currentFollowUid);
-        if (current >= 0) currentFollowUid = watched[(current + 1) % watched.Count].Uid;
+        if (watched.Count > 0) currentFollowUid = watched[(current + 1) % watched.Count].Uid;
         if (FishDict.Values.FirstOrDefault(fish => fish.fishData.PlayerId == currentFollowUid) is { } followed)
             cameraFollower?.reference = followed.Object;
     }
@@ -65,6 +66,7 @@ public sealed partial class SubGameFishIO
         else if (data.Phase == Phase.Settle && previous == Phase.Running) EndMatch(data);
         // Whoever comes too late for this match goes back.
         else if (data.Phase == Phase.Settle && previous is null or Phase.Init) App.QuitToGameEntry();
+        else if (IsGaming && IsSpector && GetPlayerDataByUid(currentFollowUid) is null) ChangeFollowUid();
     }
 
     private void BeginMatch(SCFishIOInfoPush data)
