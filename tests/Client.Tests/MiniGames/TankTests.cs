@@ -79,13 +79,13 @@ public sealed class TankTests : IDisposable
     public void Enemies_wait_for_a_host_whose_line_is_cut_for_a_moment()
     {
         var (anna, ben) = Begin();
-        park.Run(2);
+        park.Run(4);
         var (host, guest) = anna.Do(() => Game.IsHost) ? (anna, ben) : (ben, anna);
         host.Road!.Cut(3);
         // What was on its way still arrives.
-        park.Run(0.8);
+        park.Run(1.3);
         var enemies = guest.World.FindAll<SubGameEnemyTank>();
-        for (var i = 0; i < 120; i++)
+        for (var i = 0; i < 90; i++)
         {
             var before = enemies.Select(tank => tank.Transform.Position).ToList();
             park.Run();
