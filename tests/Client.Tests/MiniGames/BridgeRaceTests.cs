@@ -149,10 +149,11 @@ public sealed class BridgeRaceTests : IDisposable
         Assert.True(Game(carl).IsSpectator());
         Assert.Equal(8, Game(carl).Players.Count);
         Assert.Null(Game(anna).GetPlayer(carl.Uid));
-        carl.Press(Game(carl).mainUI!.OnClickChangeFollower);
         Assert.Equal(Game(carl).GetPlayer(anna.Uid)!.Transform, Followed());
         carl.Press(Game(carl).mainUI!.OnClickChangeFollower);
         Assert.Equal(Game(carl).GetPlayer(ben.Uid)!.Transform, Followed());
+        carl.Press(Game(carl).mainUI!.OnClickChangeFollower);
+        Assert.Equal(Game(carl).GetPlayer(anna.Uid)!.Transform, Followed());
 
         Engine.Transform? Followed() => carl.Do(() => World.Current.FindFirst<PositionFollower>())!.reference;
     }

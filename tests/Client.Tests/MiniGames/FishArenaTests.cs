@@ -173,6 +173,7 @@ public sealed class FishArenaTests : IDisposable
     {
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         foreach (var player in new[] { anna, ben, cleo }) player.Do(() => HostAppInfo.Instance.GameRoomId = "den");
+        park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0].GameTime = 8;
         cleo.Do(() => SubGameTour.GoTo(SubGameType.FishIO));
         cleo.Press(park.FindLobby(cleo).OnClickExitGame);
         park.Run(0.5);
@@ -190,6 +191,14 @@ public sealed class FishArenaTests : IDisposable
         Assert.Equal(ben.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
         ben.Do(App.ForceQuitSubGame);
         park.RunUntil(() => rig.reference.IsAlive() && rig.reference.Get<FishBase>()!.fishData.PlayerId == anna.Uid);
+
+        // The result makes way for the next match.
+        park.RunUntil(() => !Game(cleo).IsGaming);
+        park.RunUntil(() => cleo.Window is UIFishIOSettle && anna.Window is UIFishIOSettle);
+        anna.Do(() => GameService.Instance.FishIOAgain(true));
+        park.RunUntil(() => Game(cleo).IsGaming);
+        park.Run(0.5);
+        Assert.Null(cleo.Window);
     }
 
     [Fact]
