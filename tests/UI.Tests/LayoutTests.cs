@@ -29,6 +29,18 @@ public sealed class LayoutTests
         Assert.Equal(screen.MiddleOf("row"), screen.MiddleOf("c"));
     }
 
+    /// <summary>Else the second line would stand in the next row.</summary>
+    [Fact]
+    public void Row_is_as_high_as_a_text_that_gets_what_the_others_leave()
+    {
+        using var screen = new TestScreen("""
+            <row size="400 0" fit="height"><panel size="200 40"/><text name="words" grow="1" textSize="40" value="摩天轮和旋转木马"/></row>
+            """);
+        var words = screen.Get<Text>("words");
+        Assert.True(words.Measure(200).Y > words.Measure(400).Y);
+        Assert.Equal(words.Measure(200).Y, screen.Window.Get<UIRect>()!.Height, 0.1f);
+    }
+
     [Fact]
     public void Points_of_a_turned_and_scaled_rectangle_are_found_again()
     {
@@ -114,6 +126,7 @@ public sealed class LayoutTests
               <row stretches="true"><column><text value="熊猫"/><text value="海豚"/></column><text value="狐狸"/></row>
               <panel size="300 200"><row at="top right" fit="both"><text value="企鹅"/><price value="5"/></row></panel>
               <grid cell="90 90" columns="3"><panel><text value="1"/></panel><panel/><panel/><panel/></grid>
+              <row size="300 0" fit="height"><text value="猫头鹰"/><text value="今天的风向不错" grow="1"/></row>
               <rect size="300 0" fit="height"><Column/><text value="一只很长很长名字的企鹅来了又走"/><button text="好"/></rect>
             </column>
             """);

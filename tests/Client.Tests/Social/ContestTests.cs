@@ -211,6 +211,8 @@ public sealed class ContestTests
         foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(() => GameService.Instance.TeamJoin(1));
         park.RunUntil(() => Phase(ben) == ActivityState.Start);
         Assert.All([anna, ben], player => Assert.Equal(ActivityRole.Player, player.Do(() => DataManager.Instance.activityRole)));
+        // Nobody comes back to the news that they host when they don't any more.
+        Assert.DoesNotContain(anna.World.FindAll<Text>(), text => text.Value.Contains("现在由你来主持", StringComparison.Ordinal));
     }
 
     /// <summary>On this day another team has fewer players when the second one is called.</summary>

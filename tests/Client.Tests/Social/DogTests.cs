@@ -55,6 +55,18 @@ public sealed partial class DogTests : IDisposable
         park.RunUntil(() => SceneOf(ben) == SceneType.ParkScene && ben.See(anna)?.m_ParkPetDogBase is not null);
         Assert.Null(ben.Self!.m_ParkPetDogBase);
 
+        // Who loses their line on the way is not seen to run on without end, and neither is their dog.
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 4)));
+        anna.World.Input.Frame.Keys.Add(Key.W);
+        park.Run(1.5);
+        anna.Road!.Cut(4);
+        park.Run(0.2);
+        anna.World.Input.Frame.Keys.Remove(Key.W);
+        park.Run(3);
+        Assert.InRange(Distance(ben.See(anna)!, anna.Self), 0, 4);
+        Assert.InRange(Distance(ben.See(anna)!.m_ParkPetDogBase!, anna.Self.m_ParkPetDogBase!), 0, 4);
+        park.Run(2);
+
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(14, 0, -6)));
         park.RunUntil(() => Distance(ben.See(anna)!.m_ParkPetDogBase!, ben.See(anna)!) < 2);
         // Between the dog and its owner lies a fence.

@@ -8,8 +8,11 @@ public abstract partial class FishBase
     /// <summary>What is further off than this is put where it belongs.</summary>
     private const float SnapDistance = 20;
 
-    /// <summary>So far a fish swims on without news; beyond <see cref="SnapDistance"/> it would be put back, again and again.</summary>
-    private const float FarthestGuess = 16;
+    /// <summary>
+    /// A fish on its way is heard of ten times a second. After so long without a word it waits: whoever has lost their line would dart
+    /// ahead and be put back again and again.
+    /// </summary>
+    private const float LongestGuess = 0.7f;
 
     /// <summary>How fast a fish that others move turns to where it swims.</summary>
     private const float NetTurning = 10;
@@ -66,7 +69,8 @@ public abstract partial class FishBase
         Transform.Rotation = Quaternion.Slerp(Transform.Rotation, turned, Math.Min(NetTurning * step, 1));
         var age = (TimeUtil.GetServerTimeStampToMilliseconds() - fishData.SyncTimeStamp) / 1000f;
         if (age < 0) return;
-        ClampPositionInGameRange(fishData.Position + fishData.Direction * Math.Min(age * fishData.CurrentSpeed, FarthestGuess), out var expected);
+        var ahead = fishData.Direction * (Math.Min(age, LongestGuess) * fishData.CurrentSpeed);
+        ClampPositionInGameRange(fishData.Position + ahead, out var expected);
         Transform.Position = Maths.MoveTowards(Transform.Position, expected, fishData.CurrentSpeed * step);
     }
 

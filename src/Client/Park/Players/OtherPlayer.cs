@@ -14,7 +14,14 @@ public sealed class OtherPlayer : Player
     /// <summary>So late the end of a flight may still be told.</summary>
     private const float LongestNews = 1;
 
+    /// <summary>
+    /// Who walks is heard of ten times a second. Nobody walks on for longer without a word: they have lost their line, or do something
+    /// else, and would soon be far out of the park.
+    /// </summary>
+    private const float LongestGuess = 0.8f;
+
     private Vector3 targetPosition;
+    private float silence;
     private Model? visibleDetector;
     private bool limitOptimize;
     private bool isTurning;
@@ -106,6 +113,7 @@ public sealed class OtherPlayer : Player
         }
         var isFresh = newUpdate;
         newUpdate = false;
+        silence = isFresh ? 0 : silence + World.Time.Delta;
         // Between two updates the character goes on as it went. News of a walker come now early, now late: each corrects
         // the way a little, so that nobody stumbles.
         var ahead = targetPosition + Vector3.Transform(Vector3.UnitZ, Angle.Yaw(_targetRotation)) * _speed * World.Time.Delta;
@@ -132,7 +140,7 @@ public sealed class OtherPlayer : Player
             if (isStuck) _controller.Teleport(targetPosition);
         }
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkourScene) _verticalVelocity = playerData.speedV;
-        _speed = playerData.speed;
+        _speed = silence < LongestGuess ? playerData.speed : 0;
         ShowSpeed(_speed);
     }
 

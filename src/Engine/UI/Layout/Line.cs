@@ -68,5 +68,25 @@ public abstract class Line : Component, ILayout
         children.Clear();
         foreach (var child in Object.ChildList)
             if (child.Get<UIRect>() is { Counts: true, IsFree: false } rect) children.Add((rect, rect.Wanted(width)));
+        if (Axis == 0) Narrow(width);
+    }
+
+    /// <summary>In a full row, whatever grows gets only what the others leave: a text there may need more lines than on its own.</summary>
+    private void Narrow(float width)
+    {
+        float used = Spacing * MathF.Max(children.Count - 1, 0), grow = 0;
+        foreach (var (rect, wanted) in children)
+        {
+            used += wanted.X;
+            grow += rect.Grow;
+        }
+        if (grow == 0 || used <= width) return;
+        for (var i = 0; i < children.Count; i++)
+        {
+            var (rect, wanted) = children[i];
+            if (rect.Grow == 0) continue;
+            var room = MathF.Max(wanted.X + (width - used) * rect.Grow / grow, 0);
+            children[i] = (rect, wanted with { Y = rect.Wanted(room).Y });
+        }
     }
 }

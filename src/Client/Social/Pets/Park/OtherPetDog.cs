@@ -11,7 +11,11 @@ public sealed class OtherPetDog : ParkPetDogBase
     private const float LongStep = 1;
     private const float Stuck = 0.2f;
 
+    /// <summary>After so long without a word it stands, as its owner would.</summary>
+    private const float LongestGuess = 0.8f;
+
     private Vector3 targetPosition;
+    private float silence;
 
     /// <summary>The owner.</summary>
     [NotASetting]
@@ -54,6 +58,7 @@ public sealed class OtherPetDog : ParkPetDogBase
 
         var isFresh = newUpdate;
         newUpdate = false;
+        silence = isFresh ? 0 : silence + World.Time.Delta;
         targetPosition = isFresh ? m_PetDogUpdateData.position : targetPosition + Transform.Forward * (_speed * World.Time.Delta);
         var gap = targetPosition - place;
         if ((isFresh && gap.Length() > FarNews) || (gap with { Y = 0 }).Length() > FarGuess)
@@ -67,7 +72,7 @@ public sealed class OtherPetDog : ParkPetDogBase
             _controller.Move(step);
             if (isFresh && step.Length() > LongStep && Vector3.Distance(Transform.LocalPosition, place) < Stuck) Jump();
         }
-        _speed = m_PetDogUpdateData.speed;
+        _speed = silence < LongestGuess ? m_PetDogUpdateData.speed : 0;
         PlayRunAnim(_speed > 0, false);
     }
 
