@@ -124,7 +124,10 @@ public sealed class BridgeRaceTests : IDisposable
         var (anna, ben) = Begin();
         var gift = new Event
         {
-            TypeId = Event.Types.EventType.FennikGift, Item = new() { TypeId = 100060 }, FromUid = ben.Uid, TargetUid = anna.Uid,
+            TypeId = Event.Types.EventType.FennikGift,
+            Item = new() { TypeId = 100060 },
+            FromUid = ben.Uid,
+            TargetUid = anna.Uid,
         };
         for (var i = 0; i < 2; i++) anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.OnFennikGiftEvent, gift));
         park.RunUntil(() => anna.Window is UIBridgeRaceGiftMask);
@@ -149,10 +152,11 @@ public sealed class BridgeRaceTests : IDisposable
         Assert.True(Game(carl).IsSpectator());
         Assert.Equal(8, Game(carl).Players.Count);
         Assert.Null(Game(anna).GetPlayer(carl.Uid));
-        carl.Press(Game(carl).mainUI!.OnClickChangeFollower);
         Assert.Equal(Game(carl).GetPlayer(anna.Uid)!.Transform, Followed());
         carl.Press(Game(carl).mainUI!.OnClickChangeFollower);
         Assert.Equal(Game(carl).GetPlayer(ben.Uid)!.Transform, Followed());
+        carl.Press(Game(carl).mainUI!.OnClickChangeFollower);
+        Assert.Equal(Game(carl).GetPlayer(anna.Uid)!.Transform, Followed());
 
         Engine.Transform? Followed() => carl.Do(() => World.Current.FindFirst<PositionFollower>())!.reference;
     }
@@ -204,7 +208,9 @@ public sealed class BridgeRaceTests : IDisposable
         {
             var update = new SCBridgeRaceUpdate
             {
-                Phase = Phase.Running, HostPlayerUid = game.hostPlayerUID, BeginDeadline = game.beginDeadlineTime
+                Phase = Phase.Running,
+                HostPlayerUid = game.hostPlayerUID,
+                BeginDeadline = game.beginDeadlineTime
             };
             var self = new Record(game.GetSelfGameData()!) { Nickname = "somebody else", Bricks = 7 };
             self.Buffs.Add([new Buff { SpeedUp = 1.5f, Deadline = now + 1000 }, new Buff { SpeedUp = 2, Deadline = now + 1000 }]);
@@ -213,7 +219,10 @@ public sealed class BridgeRaceTests : IDisposable
             update.Machines.Add(
                 new Machine
                 {
-                    Id = 9001, Type = MachineType.Mtmarsh, MarshType = 1, Deadline = now + 600,
+                    Id = 9001,
+                    Type = MachineType.Mtmarsh,
+                    MarshType = 1,
+                    Deadline = now + 600,
                     Position = new() { X = place.X, Z = place.Z }
                 });
             update.Machines.Add(

@@ -173,6 +173,7 @@ public sealed class FishArenaTests : IDisposable
     {
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         foreach (var player in new[] { anna, ben, cleo }) player.Do(() => HostAppInfo.Instance.GameRoomId = "den");
+        park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0].GameTime = 8;
         cleo.Do(() => SubGameTour.GoTo(SubGameType.FishIO));
         cleo.Press(park.FindLobby(cleo).OnClickExitGame);
         park.Run(0.5);
@@ -188,6 +189,33 @@ public sealed class FishArenaTests : IDisposable
         Assert.Equal(anna.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
         cleo.Press(screen.OnChangeFollowFishClick);
         Assert.Equal(ben.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
+        ben.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => rig.reference.IsAlive() && rig.reference.Get<FishBase>()!.fishData.PlayerId == anna.Uid);
+
+        // The result makes way for the next match.
+        park.RunUntil(() => !Game(cleo).IsGaming);
+        park.RunUntil(() => cleo.Window is UIFishIOSettle && anna.Window is UIFishIOSettle);
+        anna.Do(() => GameService.Instance.FishIOAgain(true));
+        park.RunUntil(() => Game(cleo).IsGaming);
+        park.Run(0.5);
+        Assert.Null(cleo.Window);
+    }
+
+    [Fact]
+    public void Whose_line_is_cut_for_a_moment_does_not_swim_the_same_way_again_and_again()
+    {
+        var (anna, ben) = Begin(matchTime: 60, players: 2);
+        var own = Game(anna).SelfFish!;
+        anna.Do(() => own.Transform.Position = new Vector3(30, 70, 0));
+        anna.World.Input.Frame.Keys.Add(Key.D);
+        park.Run(1);
+        anna.Road!.Cut(3);
+        var seen = Find(ben, own.fishData.Id)!;
+        for (var (i, before) = (0, 0f); i < 150; i++, before = seen.Transform.Position.X)
+        {
+            park.Run();
+            Assert.True(seen.Transform.Position.X > before - 1);
+        }
     }
 
     [Fact]

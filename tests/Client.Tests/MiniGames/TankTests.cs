@@ -75,6 +75,24 @@ public sealed class TankTests : IDisposable
         Assert.All(bullets, bullet => Assert.Single(bullet));
     }
 
+    [Fact]
+    public void Enemies_wait_for_a_host_whose_line_is_cut_for_a_moment()
+    {
+        var (anna, ben) = Begin();
+        park.Run(4);
+        var (host, guest) = anna.Do(() => Game.IsHost) ? (anna, ben) : (ben, anna);
+        host.Road!.Cut(3);
+        // What was on its way still arrives.
+        park.Run(1.3);
+        var enemies = guest.World.FindAll<SubGameEnemyTank>();
+        for (var i = 0; i < 90; i++)
+        {
+            var before = enemies.Select(tank => tank.Transform.Position).ToList();
+            park.Run();
+            Assert.All(enemies.Zip(before), pair => Assert.InRange(Vector3.Distance(pair.First.Transform.Position, pair.Second), 0, 0.5f));
+        }
+    }
+
     /// <summary>The server hears of it when the bullet would be far outside.</summary>
     [Fact]
     public void What_a_bullet_strikes_at_the_border_counts_on_a_slow_line_and_the_shot_is_heard()

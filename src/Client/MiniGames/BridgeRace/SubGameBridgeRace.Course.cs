@@ -128,7 +128,8 @@ public sealed partial class SubGameBridgeRace
     {
         if (player.Uid == OwnUid || netPlayerMap.ContainsKey(player.Uid) || IsWatcher(player.Uid)) return;
         AddCharacter(player, isSelf: false);
-        if (isSpectator && curFollowUID == 0) Follow(0);
+        // Residents are there first, but nobody comes to see them.
+        Follow(0);
     }
 
     /// <summary>Once the server has told who races, anybody else only watches.</summary>

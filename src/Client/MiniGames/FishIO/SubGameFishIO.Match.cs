@@ -40,8 +40,9 @@ public sealed partial class SubGameFishIO
     public void ChangeFollowUid()
     {
         var watched = Watched.ToList();
+        // After one who has left comes the first.
         var current = watched.FindIndex(player => player.Uid == currentFollowUid);
-        if (current >= 0) currentFollowUid = watched[(current + 1) % watched.Count].Uid;
+        if (watched.Count > 0) currentFollowUid = watched[(current + 1) % watched.Count].Uid;
         if (FishDict.Values.FirstOrDefault(fish => fish.fishData.PlayerId == currentFollowUid) is { } followed)
             cameraFollower?.reference = followed.Object;
     }
@@ -65,6 +66,7 @@ public sealed partial class SubGameFishIO
         else if (data.Phase == Phase.Settle && previous == Phase.Running) EndMatch(data);
         // Whoever comes too late for this match goes back.
         else if (data.Phase == Phase.Settle && previous is null or Phase.Init) App.QuitToGameEntry();
+        else if (IsGaming && IsSpector && GetPlayerDataByUid(currentFollowUid) is null) ChangeFollowUid();
     }
 
     private void BeginMatch(SCFishIOInfoPush data)
@@ -75,6 +77,8 @@ public sealed partial class SubGameFishIO
         MainUI?.SetWatingState(false);
         MainUI?.SetChangeFollowFishBtnState(IsSpector);
         cameraFollower?.SetGameInfo(GameWidth, GameHeight);
+        // Who watches may not have closed it.
+        CloseResult();
         ClearGame();
         rankDict.Clear();
         FormTeamDataManager.Instance.TrackPointGameStart();
@@ -120,7 +124,12 @@ public sealed partial class SubGameFishIO
     {
         if (data is null) return;
         if (data.HouseId == -1 || data.HouseId == HostAppInfo.Instance.HouseId) App.QuitToGameEntry();
-        else if (data.SelectedUids.Contains(OwnUid) && settleWindow is { IsAlive: true, m_IsClose: false }) settleWindow.Close();
+        else if (data.SelectedUids.Contains(OwnUid)) CloseResult();
+    }
+
+    private void CloseResult()
+    {
+        if (settleWindow is { IsAlive: true, m_IsClose: false }) settleWindow.Close();
     }
 
     private void OnRankDataPush(SCFishIORankPush? data)

@@ -9,6 +9,9 @@ public sealed class SubGameEnemyTank : SubGameTank
     private const float _turnIntervalMax = 4;
     private const double ObstaclePause = 0.2;
 
+    /// <summary>So far ahead of the news it drives on; further off it would be put back, again and again.</summary>
+    private const float FarthestGuess = 1.7f;
+
     /// <summary>Down comes up most often: that is where the base lies.</summary>
     private static readonly FaceTo[] Ways =
         [FaceTo.Ftup, FaceTo.Ftleft, FaceTo.Ftleft, FaceTo.Ftright, FaceTo.Ftright, FaceTo.Ftdown, FaceTo.Ftdown, FaceTo.Ftdown];
@@ -40,7 +43,8 @@ public sealed class SubGameEnemyTank : SubGameTank
     protected override void MoveToTarget()
     {
         if (_subGame is { IsFreezeTimeBuff: true }) DriveToward(tankData.Position);
-        else Drive(tankData.Speed);
+        else if (Vector3.Dot(Transform.Position - tankData.Position, SubGameTankBattle.FaceToForward(CurrentFaceTo)) < FarthestGuess)
+            Drive(tankData.Speed);
     }
 
     protected override void OnFrame()
