@@ -59,6 +59,11 @@ public class SceneTests
             window.Camera.Subject = followed;
             using var seen = window.Run();
             Assert.Equal("red", NameAt(seen, window, new Vector3(0, -0.5f, 6.5f)));
+            // Nor is there a grain of them over the sky.
+            near.IsActive = false;
+            using var gone = window.Run();
+            near.IsActive = true;
+            Assert.InRange(Difference(seen, gone), 0, 0.0005);
         }
     }
 

@@ -18,6 +18,9 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
     private const float OthersTooNear = 2.9f;
     private const float HeadHeight = 1.5f;
 
+    // Whoever looks up past their own head sees no grain of it over the sky. 0 would be a gap.
+    private const float Nothing = 1e-5f;
+
     // A dog at their heels hides nobody.
     private const float Small = 0.8f;
 
@@ -48,7 +51,7 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
 
     /// <summary>How much is shown of somebody by their distance alone.</summary>
     private float ShareFrom(Vector3 place, float tooNear) =>
-        Math.Clamp((Vector3.Distance(Eye, place + Vector3.UnitY * HeadHeight) - tooNear) * 2, 0.05f, 1);
+        Math.Clamp((Vector3.Distance(Eye, place + Vector3.UnitY * HeadHeight) - tooNear) * 2, Nothing, 1);
 
     /// <param name="end">So far before them the line ends.</param>
     private float DistanceTo(Vector3 point, float end = 0)

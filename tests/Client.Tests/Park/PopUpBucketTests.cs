@@ -11,6 +11,7 @@ public sealed class PopUpBucketTests
         park.Run(0.2);
         Assert.Equal(("sit1", "sit2"), (ben.See(anna)!.Transform.Parent!.Object.Name, anna.See(ben)!.Transform.Parent!.Object.Name));
 
+        ParkPlayer? late = null;
         Play();
         // From the second game on in the same seats, too.
         Play();
@@ -39,10 +40,11 @@ public sealed class PopUpBucketTests
                 next.Do(() => Click(next, hole));
                 park.Run(0.2);
                 next = other;
+                late ??= park.Join("carl");
             }
             Assert.True(anna.Self!.IsFrozen && ben.Self!.IsFrozen);
             park.Run(1);
-            Assert.InRange(Bucket(ben).m_HeadParentTrans.Transform.LocalPosition.Y, 3, 8);
+            foreach (var player in new[] { ben, late! }) Assert.InRange(Bucket(player).m_HeadParentTrans.Transform.LocalPosition.Y, 3, 8);
             park.Run(2);
             foreach (var player in new[] { anna, ben })
             {

@@ -14,9 +14,10 @@ public sealed partial class PopUpBucketItem
     private bool m_IsStartMoveUp;
     private bool m_MtpopUpBucketDown;
     private bool m_IsSelfWaiting;
-    private float m_StartSpeed = TogetherSpeed;
     private float m_RecordSpeed;
     private ModelType m_PlayType;
+
+    private float m_StartSpeed => m_PlayType == ModelType.MtpopUpBucket1 ? ConfrontSpeed : TogetherSpeed;
 
     protected override void OnFrame()
     {
@@ -104,7 +105,8 @@ public sealed partial class PopUpBucketItem
 
     private void StartFlight(ModelType type, bool isSelfPlaying)
     {
-        (m_PlayType, m_RecordSpeed, m_IsStartMoveUp, m_MtpopUpBucketDown, m_IsSelfWaiting) = (type, m_StartSpeed, true, false, isSelfPlaying);
+        m_PlayType = type;
+        (m_RecordSpeed, m_IsStartMoveUp, m_MtpopUpBucketDown, m_IsSelfWaiting) = (m_StartSpeed, true, false, isSelfPlaying);
         m_PopSound.Play();
     }
 

@@ -40,11 +40,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         ShowSwords(state);
         if (isTogether) SetInMiddlePlayer(state);
         else if (state.ModelType == ModelType.MtpopUpBucket1) m_InMiddlePlayer = 0;
-        if (state.KnifeInHole.Count == 0 && !m_IsStartMoveUp)
-        {
-            m_HeadParentTrans.Transform.LocalPosition = default;
-            m_StartSpeed = state.ModelType == ModelType.MtpopUpBucket1 ? ConfrontSpeed : TogetherSpeed;
-        }
+        if (state.KnifeInHole.Count == 0 && !m_IsStartMoveUp) m_HeadParentTrans.Transform.LocalPosition = default;
         if (state.Result is not null)
         {
             // Of two results the second one finds no game that it belongs to.
