@@ -123,6 +123,8 @@ public sealed class LobbyTests
         dora.Press("离开");
         park.RunUntil(() => dora.Self is not null && Seated(anna).Contains(anna.Uid));
 
+        // Ben looks for the game as well.
+        ben.Press("小游戏");
         anna.Press("邀请好友");
         park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(item => item.called.Value == "ben"));
         anna.Press(anna.World.FindAll<LobbyGuestItem>().First(item => item.called.Value == "ben").OnClickAsk);

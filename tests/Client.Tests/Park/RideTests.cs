@@ -178,6 +178,34 @@ public sealed class RideTests
         Assert.Null(anna.World.FindFirst<VoiceBannerController>());
     }
 
+    [Theory]
+    [InlineData("RomanticCarriage")]
+    [InlineData("FerrisShweelCollider")]
+    [InlineData("DoubleParkourEntrance")]
+    public void Of_two_who_walk_up_together_the_slower_one_sees_the_friends_invitation(string zone)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId()) is [var partner] && partner == ben.Uid);
+        foreach (var player in new[] { anna, ben }) player.WalkInto(zone);
+        park.RunUntil(() => ben.Self!.IsFrozen);
+        if (anna.Window is UIInteractionSelect games)
+        {
+            anna.Press(games.OnClickMatchGame);
+            park.RunUntil(() => anna.Window is UIMatchGame);
+            anna.Press("邀请好友");
+        }
+        else
+        {
+            anna.Answer("邀请好友");
+        }
+        park.RunUntil(() => anna.Window is UIFriendListController);
+        anna.Press(((UIFriendListController)anna.Window!).OnClickEnsure);
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        ben.Press("加入");
+        park.RunUntil(() => anna.Window is not WaittingInviteBox && ben.Window is not ParkFacilityInviteeController);
+    }
+
     [Fact]
     public void The_cannon_shoots_a_player_to_the_same_place_for_everybody()
     {

@@ -46,6 +46,7 @@ public sealed partial class DoubleBoatController
         {
             gamePopView = (UIMatchGame)window;
             GameManager.Instance.BeginTask(window);
+            SceneParkController.EndWhenInvited(window, FacilityType.Tboat);
         }
     }
 

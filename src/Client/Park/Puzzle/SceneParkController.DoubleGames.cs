@@ -11,6 +11,11 @@ public sealed partial class SceneParkController
     private void QueryPlayDoubleParkour(SelfPlayer self, Collider entrance)
     {
         self.StepAwayFrom(entrance.Transform.Position);
-        if (self.CheckSelfCanInteractable()) UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect, GameManager.Instance.Hold);
+        if (!self.CheckSelfCanInteractable()) return;
+        UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect, window =>
+        {
+            GameManager.Instance.Hold(window);
+            EndWhenInvited(window, FacilityType.Tpuzzle);
+        });
     }
 }

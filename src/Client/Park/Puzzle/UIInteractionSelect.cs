@@ -56,7 +56,7 @@ public sealed class UIInteractionSelect : UIPopWindow
     {
         game.ClickBtnInvokeCloseCallback = false;
         game.CloseAction = () => UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect);
-        UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchGame, args: game);
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchGame, window => SceneParkController.EndWhenInvited(window, facility), game);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", name));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, facility, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }

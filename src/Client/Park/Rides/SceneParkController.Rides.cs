@@ -22,12 +22,23 @@ public sealed partial class SceneParkController
         var dialog = UIManager.Instance.ShowSecondaryConfirm(
             "", question, choices, choices.Count > 1 ? UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue : UIMsgSecondaryConfirm.ShowBtnEnum.Blue,
             undo);
-        if (dialog is not null) GameManager.Instance.BeginTask(dialog);
+        if (dialog is not null)
+        {
+            GameManager.Instance.BeginTask(dialog);
+            EndWhenInvited(dialog, type);
+        }
         // The kinds' names, as reports have them, have a capital after the first letter.
         var name = type.ToString();
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", $"park_T{char.ToUpperInvariant(name[1])}{name[2..]}"));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, type, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
+
+    /// <summary>
+    /// Who is still making up their mind gives way to a friend who asks them along on the same ride: two who walk up together are both
+    /// asked, and one of them is quicker.
+    /// </summary>
+    internal static void EndWhenInvited(UIPopWindow choice, FacilityType type) => QuestionEnd.When(
+        choice, () => GameManager.Instance.Waits<SCFacilityInvitePush>(push => push.Type == type && !push.IsCasual));
 
     /// <summary>A button that costs something. Who can't pay is offered coins, and <paramref name="undo"/> runs.</summary>
     /// <param name="times">What stands before the price: "X" or "x".</param>

@@ -16,19 +16,22 @@ public sealed partial class GameManager
 
     /// <summary>Invitations to other scenes wait: the scene has none, or the player is not free.</summary>
     [NotASetting]
-    public bool StopSceneInvitee { get => field || !IsFree; set; }
+    public bool StopSceneInvitee { get => field || !(IsFree || IsChoosingGame); set; }
 
     /// <summary>The player can be asked something: nothing holds them, they read nothing and write nothing.</summary>
     public bool IsFree => !IsHeld && UIRoot.Front is null && UIManager.Instance.GetTopPopWindow() is null && World.Input.Focus is null;
 
     public bool IsHeld => tasks.Count > 0;
 
+    /// <summary>Friends who want to play together both look for the game, and one of them is quicker to call.</summary>
+    private bool IsChoosingGame => !IsHeld && UIRoot.Front is UISubGameSelect;
+
     /// <summary>
     /// Whoever waits for somebody's answer can be asked, too: two who ask each other would both wait for nothing. What the server is
     /// about to answer comes first, or the box to wait in would open over the question.
     /// </summary>
     private bool CanBeAsked =>
-        !GameService.Instance.IsAnswerDue && (IsFree || (!IsHeld && UIRoot.Front is WaittingInviteBox or WaittingBoxWithCountdown));
+        !GameService.Instance.IsAnswerDue && (IsFree || (!IsHeld && UIRoot.Front is UISubGameSelect or WaittingInviteBox or WaittingBoxWithCountdown));
 
     /// <summary>Something holds the player until it ends.</summary>
     /// <param name="useless">What would do nothing meanwhile, and goes.</param>
@@ -52,6 +55,9 @@ public sealed partial class GameManager
     /// <param name="isNews">It is for the player to know wherever they go meanwhile.</param>
     public void AskWhenFree(object about, Action ask, bool isCasual = false, bool isNews = false) =>
         questions.Add((about, ask, isCasual, isNews));
+
+    /// <summary>Something like this has not been asked yet.</summary>
+    public bool Waits<T>(Predicate<T> condition) => questions.Exists(question => question.About is T about && condition(about));
 
     /// <summary>Drops what has not been asked yet.</summary>
     public List<T> TakeBack<T>(Predicate<T> condition)
