@@ -49,6 +49,13 @@ public sealed class BallTableTests
     }
 
     [Fact]
+    public void The_aim_ends_at_a_pocket()
+    {
+        foreach (var (place, _) in BallTable.Pockets)
+            Assert.InRange(Empty().Aim(Vector2.Zero, Vector2.Normalize(place), out _), 0, place.Length());
+    }
+
+    [Fact]
     public void Of_two_balls_the_nearer_one_is_met_first()
     {
         // Somewhere on the way both are reached within one step.

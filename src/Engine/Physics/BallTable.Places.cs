@@ -75,7 +75,7 @@ public sealed partial class BallTable
     }
 
     /// <summary>Follows a ball's middle along a line to the first thing that it would touch.</summary>
-    /// <param name="ball">The number of the ball that is met; -1 for a cushion.</param>
+    /// <param name="ball">The number of the ball that is met; -1 for a cushion or a pocket.</param>
     /// <returns>How far it gets.</returns>
     public float Aim(Vector2 from, Vector2 way, out int ball, int moving = 0)
     {
@@ -97,6 +97,8 @@ public sealed partial class BallTable
             if (MeetsCushion(from, way, a, b) is not { } distance || distance >= nearest) continue;
             (nearest, ball) = (distance, -1);
         }
+        foreach (var (place, width) in Pockets)
+            if (Reaches(from, way, place, width) is { } distance && distance < nearest) (nearest, ball) = (distance, -1);
         return nearest;
     }
 
