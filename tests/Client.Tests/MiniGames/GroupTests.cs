@@ -27,6 +27,9 @@ public sealed class GroupTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var panel = Create(anna, GameType.ParkourLocal);
         Assert.True(anna.Self!.IsFrozen);
+        // Ben has come along to the tent, and still chooses.
+        ben.WalkInto("DoubleParkourEntrance");
+        park.RunUntil(() => ben.Window is UIInteractionSelect);
         var groups = MatchGroups(anna);
         anna.Do(() => GameService.Instance.CommonTeamInvite(groups.GroupTeams[1], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
@@ -48,7 +51,7 @@ public sealed class GroupTests : IDisposable
         anna.Press(panel.OnClickStartGame);
         park.RunUntil(() => begun.Count > 0);
         Assert.Equal(["2 - 2"], begun);
-        Assert.Equal(residents[1], ben.Do(MatchGroups(ben).GetOtherPlayerId));
+        park.RunUntil(() => ben.Do(MatchGroups(ben).GetOtherPlayerId) == residents[1]);
     }
 
     [Fact]

@@ -15,7 +15,7 @@ public sealed partial class SceneParkController
         UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect, window =>
         {
             GameManager.Instance.Hold(window);
-            EndWhenInvited(window, FacilityType.Tpuzzle);
+            UIInteractionSelect.EndWhenInvited(window);
         });
     }
 }

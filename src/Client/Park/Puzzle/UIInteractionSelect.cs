@@ -44,6 +44,10 @@ public sealed class UIInteractionSelect : UIPopWindow
 
     public void OnClickClose() => Close();
 
+    /// <summary>A friend's invitation to any game of the tent is what the player has come for.</summary>
+    internal static void EndWhenInvited(UIPopWindow window) =>
+        SceneParkController.EndWhenInvited(window, FacilityType.Tpuzzle, FacilityType.Tparkour);
+
     private static string[] Pictures(string path) => [path + "1", path + "2", path + "3"];
 
     private static MatchGameBtnItem.MatchGameBtnItemData Offer(string text, GameType mode) => new()
@@ -56,7 +60,7 @@ public sealed class UIInteractionSelect : UIPopWindow
     {
         game.ClickBtnInvokeCloseCallback = false;
         game.CloseAction = () => UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect);
-        UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchGame, window => SceneParkController.EndWhenInvited(window, facility), game);
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchGame, EndWhenInvited, game);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", name));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, facility, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }

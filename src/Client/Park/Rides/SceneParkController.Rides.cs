@@ -34,11 +34,15 @@ public sealed partial class SceneParkController
     }
 
     /// <summary>
-    /// Who is still making up their mind gives way to a friend who asks them along on the same ride: two who walk up together are both
-    /// asked, and one of them is quicker.
+    /// Who is still making up their mind gives way to a friend who asks them along on the same: two who walk up together are both asked,
+    /// and one of them is quicker.
     /// </summary>
-    internal static void EndWhenInvited(UIPopWindow choice, FacilityType type) => QuestionEnd.When(
-        choice, () => GameManager.Instance.Waits<SCFacilityInvitePush>(push => push.Type == type && !push.IsCasual));
+    internal static void EndWhenInvited(UIPopWindow choice, params FacilityType[] types) =>
+        QuestionEnd.When(choice, () => types.Any(IsInvited));
+
+    private static bool IsInvited(FacilityType type) => type == FacilityType.Tparkour
+        ? GameManager.Instance.Waits<SCGameTeamInvitePush>(_ => true)
+        : GameManager.Instance.Waits<SCFacilityInvitePush>(push => push.Type == type && !push.IsCasual);
 
     /// <summary>A button that costs something. Who can't pay is offered coins, and <paramref name="undo"/> runs.</summary>
     /// <param name="times">What stands before the price: "X" or "x".</param>
