@@ -49,11 +49,17 @@ public sealed class MatchThreeBoardTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Eliminate, anna, ben);
         var mover = WaitForTurn(anna, ben);
+        var other = mover == anna ? ben : anna;
         park.Run(3);
         Assert.InRange(CountShown(mover), 3, 4);
-        Assert.Equal(0, CountShown(mover == anna ? ben : anna));
+        Assert.Equal(0, CountShown(other));
         Drag(mover);
         park.Run(1);
+        Assert.Equal(0, CountShown(mover));
+
+        // The time for the second move runs out.
+        park.Wait(25);
+        park.RunUntil(() => CountShown(other) > 0);
         Assert.Equal(0, CountShown(mover));
 
         static int CountShown(ParkPlayer player) =>

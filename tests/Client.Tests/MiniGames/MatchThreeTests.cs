@@ -189,6 +189,22 @@ public sealed class MatchThreeTests : IDisposable
     }
 
     [Fact]
+    public void The_clock_stands_from_a_move_until_the_next_one()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Eliminate, anna, ben);
+        var (mover, other) = Begin(anna, ben);
+        park.Run(8);
+        Assert.True(TryMove(mover));
+        var (before, seen) = (Read(), new List<int>());
+        for (; Self(mover).LeftStep == 2; park.Run()) seen.Add(Read());
+        Assert.InRange(seen.Min(), before - 1, before);
+        Assert.InRange(Read(), 24, 25);
+
+        int Read() => new[] { mover, other }.Min(player => int.Parse(Screen(player)._TimerSliderTxt.Value));
+    }
+
+    [Fact]
     public void Who_hears_of_two_moves_at_once_has_the_same_board_after_them()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

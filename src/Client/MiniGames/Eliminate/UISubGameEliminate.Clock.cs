@@ -1,5 +1,4 @@
 using DefProto;
-using Mellowfig.Scripts.Core;
 using State = DefProto.MatchThree.Types.State;
 
 namespace Client;
@@ -62,8 +61,6 @@ public sealed partial class UISubGameEliminate
     private void ShowTime()
     {
         if (_EndTime == 0 || Info is not { State: not State.SSettle }) return;
-        // Nobody's time runs while pieces fall.
-        if (LevelManager.Instance is { findMatchesStarted: true }) return;
         var left = _EndTime - Now;
         _TimeSlider.Value = _TotalStepTime > 0 ? (float)left / _TotalStepTime : 0;
         var seconds = (int)Math.Ceiling(Math.Max(0, left / 1000.0));

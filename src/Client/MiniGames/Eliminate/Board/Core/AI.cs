@@ -18,6 +18,8 @@ public sealed partial class AI : SingletonOnce<AI>
     /// <summary>The player is on the way out of the game.</summary>
     private static bool HasLeft => SubGameManager.CheckNull() || LevelManager.Instance is null;
 
+    private static bool IsOthersTurn => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() == false;
+
     public void StartSearch()
     {
         search?.Stop();
@@ -44,7 +46,7 @@ public sealed partial class AI : SingletonOnce<AI>
             yield break;
         }
         // A hint is of use to those who can move.
-        while (!HasLeft && SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() == false) yield return null;
+        while (!HasLeft && IsOthersTurn) yield return null;
         yield return Wait.Seconds(TipDelay);
         if (HasLeft
             || Manager.DragBlocked
@@ -53,6 +55,11 @@ public sealed partial class AI : SingletonOnce<AI>
             yield break;
         shown = tip;
         SetIdle(false);
+        // Who lets the turn pass needs it again in the next one.
+        while (!HasLeft && !IsOthersTurn) yield return null;
+        if (HasLeft) yield break;
+        SetIdle(true);
+        search = StartRoutine(CheckPossibleCombines());
     }
 
     private void SetIdle(bool isIdle)
