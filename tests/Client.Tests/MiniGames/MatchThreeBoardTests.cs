@@ -1,5 +1,6 @@
 using DefProto;
 using Mellowfig.Scripts;
+using Mellowfig.Scripts.Blocks;
 using Mellowfig.Scripts.Core;
 using Mellowfig.Scripts.Items;
 using Item = Mellowfig.Scripts.Items.Item;
@@ -41,6 +42,30 @@ public sealed class MatchThreeBoardTests : IDisposable
             // The server has found the same by itself.
             Assert.Equal(known, Read(anna));
         }
+    }
+
+    [Fact]
+    public void Who_is_a_little_behind_sees_both_drags_of_a_quick_player()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Eliminate, anna, ben);
+        var mover = WaitForTurn(anna, ben);
+        var other = mover == anna ? ben : anna;
+        var boards = 0;
+        other.Do(() => EventDispatcher.Instance.AddListener(EventType.SubGameEliminateLevelManagerEnterGame, () => boards++));
+        park.Run(1);
+        other.Road!.Cut(1.3);
+        // Two of a colour go back.
+        Drag(mover, () => LevelManager.Instance!.field!.squaresArray
+            .Select(square => (From: square, To: square.GetNeighborRight()!))
+            .First(pair => pair.To?.Item!.BoardColor == pair.From.Item!.BoardColor));
+        park.RunUntil(() => mover.Do(() => !LevelManager.Instance!.DragBlocked && MatchThreeHand.FindMove() is not null));
+        var before = Read(mover);
+        Drag(mover);
+        park.RunUntil(() => Read(anna) != before && Read(ben) != before);
+        park.RunUntil(() => IsStill(anna) && IsStill(ben));
+        Assert.Equal(Read(anna), Read(ben));
+        Assert.Equal(0, boards);
     }
 
     [Fact]
@@ -90,11 +115,13 @@ public sealed class MatchThreeBoardTests : IDisposable
     }
 
     /// <summary>Drags a piece with the mouse, so that something matches.</summary>
-    private void Drag(ParkPlayer player)
+    private void Drag(ParkPlayer player) => Drag(player, () => MatchThreeHand.FindMove()!.Value);
+
+    private void Drag(ParkPlayer player, Func<(Square From, Square To)> choose)
     {
         var (from, to) = player.Do(() =>
         {
-            var move = MatchThreeHand.FindMove()!.Value;
+            var move = choose();
             var camera = player.World.Visuals.Main!;
             return (Flat(camera.ToScreen(move.From.Transform.Position)), Flat(camera.ToScreen(move.To.Transform.Position)));
         });

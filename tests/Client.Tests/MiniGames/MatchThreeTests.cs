@@ -93,6 +93,21 @@ public sealed class MatchThreeTests : IDisposable
         park.FindLobby(mover);
     }
 
+    [Fact]
+    public void The_clock_stands_still_from_a_move_until_the_next_one_may_begin()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Eliminate, anna, ben);
+        var (mover, _) = Begin(anna, ben);
+        park.Run(15);
+        Assert.True(TryMove(mover));
+        park.Run(0.5);
+        var clock = Screen(mover)._TimeSlider;
+        var left = clock.Value;
+        park.RunUntil(() => clock.Value != left);
+        Assert.InRange(clock.Value, 0.9f, 1);
+    }
+
     [Theory]
     [InlineData(1280, 720)]
     [InlineData(1024, 768)]
@@ -186,22 +201,6 @@ public sealed class MatchThreeTests : IDisposable
         Assert.Equal(Read(other), Read(carl));
         Assert.Equal(Read(other), other.Do(() => string.Concat(LevelManager.Instance!.field!.squaresArray.Select(
             square => (char)('a' + Game(other).GetColor(square.col, square.row))))));
-    }
-
-    [Fact]
-    public void The_clock_stands_from_a_move_until_the_next_one()
-    {
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        park.Play(SubGameType.Eliminate, anna, ben);
-        var (mover, other) = Begin(anna, ben);
-        park.Run(8);
-        Assert.True(TryMove(mover));
-        var (before, seen) = (Read(), new List<int>());
-        for (; Self(mover).LeftStep == 2; park.Run()) seen.Add(Read());
-        Assert.InRange(seen.Min(), before - 1, before);
-        Assert.InRange(Read(), 24, 25);
-
-        int Read() => new[] { mover, other }.Min(player => int.Parse(Screen(player)._TimerSliderTxt.Value));
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using DefProto;
+using Mellowfig.Scripts.Core;
 using State = DefProto.MatchThree.Types.State;
 
 namespace Client;
@@ -29,6 +30,10 @@ public sealed partial class UISubGameEliminate
     private long _TotalStepTime;
     private int _recordLastTime = -1;
     private bool _isPlayingCountDownTime;
+
+    /// <summary>The clock that a move has stopped; the next one has another end.</summary>
+    private long stoppedEndTime;
+    private bool wasFalling;
     private bool _updateBloodEffect = true;
     private bool wasDown;
 
@@ -61,6 +66,11 @@ public sealed partial class UISubGameEliminate
     private void ShowTime()
     {
         if (_EndTime == 0 || Info is not { State: not State.SSettle }) return;
+        // Nobody's time runs from when pieces fall until the move has ended for everybody.
+        var isFalling = LevelManager.Instance is { findMatchesStarted: true };
+        if (isFalling && !wasFalling) stoppedEndTime = _EndTime;
+        wasFalling = isFalling;
+        if (isFalling || _EndTime == stoppedEndTime) return;
         var left = _EndTime - Now;
         _TimeSlider.Value = _TotalStepTime > 0 ? (float)left / _TotalStepTime : 0;
         var seconds = (int)Math.Ceiling(Math.Max(0, left / 1000.0));

@@ -66,8 +66,6 @@ public sealed partial class UISubGameEliminate
 
     private void MatchThreeDestroyPos(List<Vector3> points, long mover)
     {
-        // The move is made: the clock stands until the server gives the next one its time.
-        _EndTime = 0;
         var target = GetPlayerEffectPos(mover);
         foreach (var point in points)
         {

@@ -11,6 +11,9 @@ public sealed partial class LevelManager
 {
     private const float HalfSquare = 0.6f;
 
+    /// <summary>So many seconds a board may be behind that of a player who moves again at once.</summary>
+    private const float MostBehind = 2;
+
     private Routine? operationRoutine;
 
     /// <summary>The board is being laid out anew; moves wait.</summary>
@@ -51,6 +54,7 @@ public sealed partial class LevelManager
     private IEnumerator MatchThreeOperation(SCMatchThreeOperationPush push)
     {
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { } game) yield break;
+        for (var came = World.Time.Now; (findMatchesStarted || !IsStopFallingActual()) && World.Time.Now - came < MostBehind;) yield return null;
         var isStill = IsStopFallingActual();
         var isDifferent = isStill && DifferentWithServer(push);
         if ((!isStill || isDifferent) && game.SCMatchThreeInfoData?.State == MatchThree.Types.State.SRunning)
