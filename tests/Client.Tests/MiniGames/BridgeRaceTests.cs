@@ -62,6 +62,21 @@ public sealed class BridgeRaceTests : IDisposable
     }
 
     [Fact]
+    public void All_begin_side_by_side()
+    {
+        var (anna, ben) = (park.Join("anna", delay: 0), park.Join("ben"));
+        park.Play(SubGameType.BridgeRace, anna, ben);
+        park.Run(1);
+        Assert.False(Game(anna).GameActing);
+        foreach (var player in new[] { anna, ben })
+        {
+            var places = player.Do(() => Game(player).Players.Select(racer => racer.Transform.Position).ToList());
+            Assert.All(places, place => Assert.Equal(-11, place.Z, 0.1f));
+            Assert.Equal(8, places.Select(place => MathF.Round(place.X)).Distinct().Count());
+        }
+    }
+
+    [Fact]
     public void A_resident_leaves_most_of_the_stairs_to_their_mate()
     {
         var anna = park.Join("anna");

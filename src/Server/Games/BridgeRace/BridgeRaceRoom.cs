@@ -67,6 +67,8 @@ public sealed partial class BridgeRaceRoom : GameRoom
         {
             var other = Server.Get<Residents>().Invite(racers.Values.Select(racer => racer.Person));
             Enlist(other);
+            // The host's client takes them over at once, where it first sees them.
+            PutAtStart(other);
             Server.Get<Scenes>().Enter(Scene, other);
         }
         ChooseHost();
