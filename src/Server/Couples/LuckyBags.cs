@@ -94,7 +94,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     /// <summary>Two have become a couple, and see their bag. What either of them filled with somebody else is gone.</summary>
     internal void Begin(Player one, Player other) => Keep(Empty(one.Uid, other.Uid), one, other);
 
-    /// <summary>Two ride together: when they are a couple, some rides count.</summary>
+    /// <summary>Two ride together, or have reached something together: when they are a couple, some of it counts.</summary>
     internal void Ride(Player one, Player other, FacilityType ride)
     {
         if (FindPartner(one) == other && Server.Tables.Get<TableFacility>()?.Find((int)ride) is { BlindboxPoint: > 0 and var points })

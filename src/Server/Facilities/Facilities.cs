@@ -167,7 +167,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
             resident.IsBusy = true;
             Server.Get<VoiceChannels>().GoOff(resident, riders);
         }
-        if (riders is [var first, var second]) Server.Get<LuckyBags>().Ride(first, second, ride.Kind);
+        if (ride.CountsAtOnce && riders is [var first, var second]) Server.Get<LuckyBags>().Ride(first, second, ride.Kind);
         return ride.Board(scene, riders, request, channel);
     }
 }

@@ -35,6 +35,9 @@ public abstract class Ride : Feature
     /// <summary>Whether the player stands near enough for what they ask.</summary>
     public virtual bool IsInReach(Scene scene, Player player, CSFacilityStart request) => true;
 
+    /// <summary>A couple earns points for their lucky bag by getting on, and not by what they achieve then.</summary>
+    public virtual bool CountsAtOnce => true;
+
     /// <summary>Whether somebody who is taken along is asked first.</summary>
     public virtual bool AsksGuest => true;
 

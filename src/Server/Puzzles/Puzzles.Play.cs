@@ -126,6 +126,7 @@ public sealed partial class Puzzles
     private void Win(Puzzle puzzle)
     {
         puzzle.State = EState.Ssuccess;
+        Server.Get<LuckyBags>().Ride(puzzle.Sides[0].Player, puzzle.Sides[1].Player, Kind);
         var next = Math.Min(puzzle.Level + 1, Levels.Count);
         foreach (var side in puzzle.Sides)
         {

@@ -24,6 +24,8 @@ public sealed partial class Puzzles : Ride
 
     private List<TableEliminateLevel> Levels => Server.Tables.Get<TableEliminateLevel>()!.Rows;
 
+    public override bool CountsAtOnce => false;
+
     public override bool Has(int id) => id == Id;
 
     /// <summary>Whoever has gone on to a hall is not in the park any more.</summary>

@@ -219,6 +219,27 @@ public sealed class FishArenaTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_found_lightning_is_as_quick_on_the_others_screens()
+    {
+        const int Lightning = 4;
+        var rules = park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0];
+        (rules.PropRefreshMaxCount, rules.PropBatchCount) = (40, 40);
+        var (anna, ben) = Begin(matchTime: 60, players: 2);
+        var own = Game(anna).SelfFish!;
+        anna.Do(() => own.Transform.Position = anna.World.FindAll<Pickable>().First(prop => prop.PropType == Lightning).Transform.Position);
+        park.RunUntil(() => own.HasSpeedUpBuff);
+        anna.Do(() => own.Transform.Position = new Vector3(20, 70, 0));
+        anna.World.Input.Frame.Keys.Add(Key.D);
+        park.Run(1);
+        var seen = Find(ben, own.fishData.Id)!;
+        for (var (i, before) = (0, seen.Transform.Position); i < 240; i++, before = seen.Transform.Position)
+        {
+            park.Run();
+            Assert.InRange(Vector3.Distance(before, seen.Transform.Position), 0, 3);
+        }
+    }
+
+    [Fact]
     public void The_boss_is_announced_gets_smaller_with_each_hit_and_leaves_a_treasure()
     {
         var rules = park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0];

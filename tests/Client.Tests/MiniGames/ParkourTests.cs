@@ -1,3 +1,4 @@
+using Client.Tests.Social;
 using DefProto;
 using GameState = Client.ParkourDataManager.ParkourGameState;
 
@@ -174,6 +175,7 @@ public sealed class ParkourTests : IDisposable
     public void Who_goes_on_where_the_mate_has_been_can_win_with_them()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Partners.Pair(park, anna, ben);
         Gather(anna, ben, areMates: true);
         park.RunUntil(() => anna.Do(() => anna.World.FindAll<StartChunk>().All(chunk => !chunk.StartCollider!.IsActive)));
         var (first, second) = (new Sprinter(ben), new Sprinter(anna));
@@ -190,6 +192,8 @@ public sealed class ParkourTests : IDisposable
         Assert.Equal(rest.Z + 3, anna.Self!.Transform.Position.Z, 0.5f);
         Run(first, second);
         park.RunUntil(() => anna.Window is UIParkourWin);
+        // A couple gets the points that the result promises.
+        park.RunUntil(() => Partners.PointsOf(anna) == 10 && Partners.PointsOf(ben) == 10);
     }
 
     [Fact]

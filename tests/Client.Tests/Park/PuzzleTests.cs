@@ -1,3 +1,4 @@
+using Client.Tests.Social;
 using DefProto;
 using EState = DefProto.EliminateDef.Types.EState;
 
@@ -13,6 +14,7 @@ public sealed class PuzzleTests
         using var park = new TestPark();
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
         var home = anna.Self!.Transform.Position;
+        Partners.Pair(park, anna, ben);
         Invite(park, anna, ben);
         var waiting = Assert.IsType<WaitingSelectLevel>(ben.Window);
         Assert.Contains("LV1", waiting.m_TitileTxt.Value, StringComparison.Ordinal);
@@ -23,6 +25,9 @@ public sealed class PuzzleTests
         Assert.Equal(24, ItemsOf(anna).Count);
         Assert.Equal(16, Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 2f);
         Assert.All(ItemsOf(anna), item => Assert.InRange(item.Transform.Position.Y, -0.3f, 2));
+
+        // A couple earns points by what it has solved.
+        Assert.Equal(0, Partners.PointsOf(ben));
 
         // What the row has most of comes next.
         for (var i = 0; i < 24; i++)
@@ -38,6 +43,7 @@ public sealed class PuzzleTests
             Assert.False(player.Do(() => EliminateDataManager.Instance.IsPickUpItem()));
         }
         Assert.Equal((EState.Ssuccess, 0), (InfoOf(ben)!.State, InfoOf(ben)!.CheckList.Count));
+        Assert.Equal(3, Partners.PointsOf(ben));
         park.RunUntil(() => ItemsOf(ben).Count == 0);
         park.Run(4.5);
         Assert.Equal("是否继续挑战难度LV2", Assert.IsType<UIEliminateWin>(anna.Window).m_InfoTxt.Value);

@@ -32,11 +32,7 @@ public sealed class LuckyBagTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        park.Server.Do(() =>
-        {
-            foreach (var (one, other) in new[] { (anna, ben), (ben, anna) })
-                park.Server.Accounts.Save(one.Uid, "couple", new DefProto.Player.Types.Couple { Uid = other.Uid });
-        });
+        Partners.Pair(park, anna, ben);
         var ride = Partners.Gather(park, anna, ben);
         foreach (var one in new[] { anna, ben })
             one.Do(

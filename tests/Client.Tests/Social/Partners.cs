@@ -48,6 +48,16 @@ internal static class Partners
         park.Run(1);
     }
 
+    /// <summary>Makes two players a couple without any ceremony.</summary>
+    public static void Pair(TestPark park, ParkPlayer anna, ParkPlayer ben) => park.Server.Do(() =>
+    {
+        foreach (var (one, other) in new[] { (anna, ben), (ben, anna) })
+            park.Server.Accounts.Save(one.Uid, "couple", new DefProto.Player.Types.Couple { Uid = other.Uid });
+    });
+
+    /// <summary>How full the lucky bag is that a player fills with their partner.</summary>
+    public static int? PointsOf(ParkPlayer player) => player.Do(() => BlindBoxDataManager.Instance.SCBlindboxState?.CurPoint);
+
     public static void Give(TestPark park, ParkPlayer player, int coins)
     {
         park.Server.Do(() =>

@@ -35,6 +35,9 @@ internal sealed class ArenaFish(Fish record)
 
     public bool IsShielded => Has(FishBuff.Shield);
 
+    /// <summary>How many times as fast as by itself it swims.</summary>
+    public float Haste => record.Buff.FirstOrDefault(one => one.Type == FishBuff.SpeedUp)?.ParamFloatValue ?? 1;
+
     public bool Has(int buff) => record.Buff.Any(one => one.Type == buff);
 
     /// <summary>

@@ -30,7 +30,8 @@ public sealed partial class FishRoom
             record.Position = new Vector2 { X = place.X, Y = place.Y };
             record.Direction = Way(pose.Direction);
             record.Rotation = pose.Rotation;
-            record.Speed = Math.Clamp(pose.Speed, 0, record.TurboSpeed);
+            // The others see it as fast as it is, or it would fall behind and jump after itself.
+            record.Speed = Math.Clamp(pose.Speed, 0, record.TurboSpeed) * known.Haste;
             record.Energy = Math.Clamp(pose.Energy, 0, Rules.EnergyBarCapacity);
             record.SyncTimestamp = Math.Min(pose.SyncTimestamp, Clock.Milliseconds);
             changed.Add(known);

@@ -263,6 +263,9 @@ internal sealed class Race
             LimitGiftPrice = PriceOf(QuickGift),
             CanLimitGift = server.Clock.Milliseconds - begin <= QuickTime.TotalMilliseconds,
         });
+        // The clients keep the points back until their stars have flown: they have to know of the finish first.
+        if (!IsFromLobby && team.Runners is [var one, var other])
+            server.Get<LuckyBags>().Ride(one.Player, other.Player, FacilityType.Tparkour);
     }
 
     private void End(RaceTeam? winner, long quitter)
