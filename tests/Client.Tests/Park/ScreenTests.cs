@@ -85,6 +85,24 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Who_stands_right_before_the_camera_is_not_seen_and_has_no_name_there()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var (distance, isSeen) in new[] { (4f, true), (2.5f, false) })
+        {
+            var place = anna.Do(() =>
+            {
+                var eye = anna.World.Visuals.Main!.Transform;
+                return eye.Position + Vector3.Normalize(eye.Forward with { Y = 0 }) * distance;
+            });
+            ben.Do(() => ben.Self!.ForceSetPosition(place with { Y = 0 }));
+            park.Run(1);
+            Assert.Equal(isSeen, anna.World.FindAll<PlayerTip>().Single(tip => tip.nameText.Value == "ben").content.IsActive);
+        }
+    }
+
+    [Fact]
     public void The_way_to_the_woods_and_back_leads_through_the_window_of_places()
     {
         using var park = new TestPark();

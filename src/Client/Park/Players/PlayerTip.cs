@@ -7,6 +7,9 @@ public sealed partial class PlayerTip : AdvanceComponent
     private const float FarthestTip = 15;
     private const float NearestTip = 1.8f;
 
+    /// <summary>Others fade sooner before the camera, and a name without anybody under it hangs in the air.</summary>
+    private const float NearestOther = 3.1f;
+
     public SceneObject content;
     public SceneObject emojiPanel;
     public SceneObject resourcePanel;
@@ -51,7 +54,8 @@ public sealed partial class PlayerTip : AdvanceComponent
         var point = head + new Vector3(0, 0.2f, 0);
         var center = CameraController.Instance?.GetCurrentCameraCenter() ?? camera.Transform.Position;
         // Who looks up from right below their own head sees the sky, not their name.
-        var visible = camera.IsInFront(point) && Vector3.Distance(point, camera.Transform.Position) > NearestTip
+        var nearest = player.isSelf ? NearestTip : NearestOther;
+        var visible = camera.IsInFront(point) && Vector3.Distance(point, camera.Transform.Position) > nearest
             && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
         content.IsActive = visible;
         if (!visible) return;
