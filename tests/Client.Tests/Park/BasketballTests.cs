@@ -56,8 +56,26 @@ public sealed class BasketballTests
         Assert.False(anna.Self!.IsFrozen);
     }
 
-    private static BasketballMachine Machine(ParkPlayer player) =>
-        player.World.FindAll<BasketballMachine>().First(machine => machine.localId == 2);
+    /// <summary>Each looks at their own hoop, and past it at the other's board.</summary>
+    [Fact]
+    public void Two_who_play_side_by_side_read_each_others_points()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var (player, id) in new[] { (anna, 2), (ben, 1) })
+        {
+            player.Do(() => player.Self!.ForceSetPosition(Machine(player, id).palyingPosObj.Transform.Position));
+            park.Run(0.3);
+            player.Do(Machine(player, id).OnClick);
+            player.Answer("我要玩");
+        }
+        park.Run(4);
+        Shoot(park, ben, ben.Do(() => GameManager.Instance.mainUI!.basketball), 2);
+        Assert.Equal("02", Machine(anna, 1).currentScore.Text);
+    }
+
+    private static BasketballMachine Machine(ParkPlayer player, int id = 2) =>
+        player.World.FindAll<BasketballMachine>().First(machine => machine.localId == id);
 
     /// <summary>Waits for the cursor to stand where so many points are, and lets the ball fly.</summary>
     private static void Shoot(TestPark park, ParkPlayer player, UIBasketballMachine aim, int points)

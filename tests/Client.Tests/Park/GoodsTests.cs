@@ -120,6 +120,24 @@ public sealed class GoodsTests
         }
     }
 
+    /// <summary>Two who box each other in the same moment are both turned away from the other's flight.</summary>
+    [Fact]
+    public void A_boxed_player_flies_on_while_nobody_looks()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, 3)));
+        anna.Do(() => anna.Self!.ForceSetPosition(Vector3.Zero));
+        park.Run(0.5);
+        anna.Do(() => PropsManager.Instance.UseProp(200003, 1, ben.Uid));
+        park.RunUntil(() => anna.See(ben)!.Object.FindBelow("Stars") is not null);
+        anna.Do(() => CameraController.Instance!.LookForward(-Vector3.UnitZ, 10));
+        park.Run(0.6);
+        anna.Do(() => CameraController.Instance!.LookForward(Vector3.UnitZ, 10));
+        park.Run(0.2);
+        Assert.InRange(anna.See(ben)!.Transform.Position.Z, 6, 8);
+    }
+
     /// <summary>Also when it was held for free: each is used once, and the next one costs.</summary>
     [Fact]
     public void A_free_hammer_is_free_once()

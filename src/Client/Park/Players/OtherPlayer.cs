@@ -96,19 +96,20 @@ public sealed class OtherPlayer : Player
         var place = Transform.Position;
         if (!newUpdate && _speed == 0 && playerData.speed == 0 && grounded && Maths.Near(playerData.position, place)) return;
 
+        // A flight goes on while nobody looks.
+        if (gloveBeatBackRoutine is { IsDone: false })
+        {
+            _speed = 0;
+            ShowSpeed(0);
+            _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
+            return;
+        }
         if (IsInOptimizeMode)
         {
             // Where they stood before a ride is no news after it.
             if (newUpdate) targetPosition = playerData.position;
             // Also who was still on the way there when they were last seen.
             Transform.LocalPosition = targetPosition;
-            return;
-        }
-        if (gloveBeatBackRoutine is { IsDone: false })
-        {
-            _speed = 0;
-            ShowSpeed(0);
-            _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
             return;
         }
         var isFresh = newUpdate;

@@ -109,6 +109,8 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         reboundObj.IsActive = true;
         if (GameManager.Instance.GetPlayer(currentUid) is not { } player) return;
         if (player is SelfPlayer self) TakeStand(self);
+        // Their throws count on the board, which is seen from where they are not.
+        else if (player is OtherPlayer other) other.SetLimitOptimizeState(true);
         GiveBall(player);
         player.EnterBasketballIdle();
         oldBest = state;
@@ -145,6 +147,7 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         {
             (player.shootAction, player.shootIdleAction) = (null, null);
             player.ExitBasketballIdle();
+            if (player is OtherPlayer other) other.SetLimitOptimizeState(false);
         }
         if (old.CurPlayerUid == DataManager.Instance.uid
             && oldBest?.BestScore < state.BestScore
