@@ -91,7 +91,8 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     [Route("host.couple.dismiss", Keeps = true)]
     public Answer<SCCoupleDismiss> Part(Player player, CSCoupleDismiss request)
     {
-        if (FindPartner(player.Uid) is not { } partner) return NoCeremony;
+        // The other one has been quicker.
+        if (FindPartner(player.Uid) is not { } partner) return new SCCoupleDismiss();
         if (Server.Get<DogHomes>().IsVisited(player)) return DogWaits;
         foreach (var uid in (long[])[player.Uid, partner.Uid])
         {

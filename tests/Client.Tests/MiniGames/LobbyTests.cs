@@ -214,6 +214,17 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Friends_who_leave_a_game_together_do_not_miss_each_other_in_the_lobby()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.2));
+        park.Play(SubGameType.Gobang, anna, ben);
+        foreach (var player in new[] { anna, ben }) player.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => Seated(anna).Contains(ben.Uid) && park.FindLobby(anna).m_PrepareObj!.IsActive);
+        Assert.DoesNotContain(anna.World.FindAll<Text>(), text => text.Value == "ben离开了游戏");
+    }
+
+    [Fact]
     public void Those_who_play_to_the_end_come_to_whoever_has_left_early()
     {
         using var park = new TestPark();

@@ -221,6 +221,23 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Friends_who_follow_each_other_come_to_rest()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(12, 0, -20)));
+        park.Run(1);
+        foreach (var (player, friend) in new[] { (anna, ben), (ben, anna), (carl, ben) })
+            player.Do(() => GameManager.Instance.FollowPlayer(friend.Uid));
+        park.Run(15);
+        var places = Places();
+        park.Run(2);
+        Assert.Equal(places, Places());
+
+        Vector3[] Places() => [.. new[] { anna, ben, carl }.Select(player => player.Self!.Transform.Position)];
+    }
+
+    [Fact]
     public void Who_follows_a_friend_stops_before_them()
     {
         using var park = new TestPark();

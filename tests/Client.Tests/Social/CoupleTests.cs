@@ -58,6 +58,8 @@ public sealed class CoupleTests
         ben.Press(((UIParkourSendBox)ben.Window!).OnPartClick);
         ben.Answer("分开");
         park.RunUntil(() => new[] { anna, ben }.All(one => !one.Do(() => DataManager.Instance.HasCP)));
+        // Who has wanted the same in the same moment is not refused for it.
+        anna.Do(() => GameService.Instance.DismissCouple((_, reason) => Assert.Fail(reason)));
         var isFree = false;
         anna.Do(() => GameService.Instance.GetCoupleDetailInfo(cleo.Uid, 0, _ => isFree = true));
         park.RunUntil(() => isFree);

@@ -131,6 +131,19 @@ public sealed class MessageTests
     }
 
     [Fact]
+    public void Two_who_ask_each_other_are_friends_and_nobody_asks_any_more()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var (one, other) in new[] { (anna, ben), (ben, anna) }) one.Do(() => ImManager.Instance.Meet(other.Uid));
+        park.RunUntil(() => ben.Window is UISocialize || anna.Window is UISocialize);
+        park.Run(1);
+        (ben.Window is null ? anna : ben).Press("close");
+        park.Run(1);
+        Assert.All([anna, ben], player => Assert.Empty(player.World.FindAll<UIMsgSecondaryBtnItem>()));
+    }
+
+    [Fact]
     public void Everybody_who_lives_here_becomes_a_friend()
     {
         using var park = new TestPark(residents: 12);

@@ -7,6 +7,9 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
 {
     private SCHouseGameUpdate? m_HouseGameUpdateData;
 
+    /// <summary>The round that the player has gone home from. Who else does is on the way to the same lobby.</summary>
+    private long leftRound;
+
     /// <summary>The lobby must still be known when a game ends and its window comes back.</summary>
     public override bool HandleBySelf => true;
 
@@ -77,7 +80,8 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
     public void SetSCHouseGameUpdate(SCHouseGameUpdate? data)
     {
         if (data is null) return;
-        if ((IsInGame || IsSettlement) && data.GameData?.Uid == m_HouseGameUpdateData?.GameData?.Uid) TellWhoLeft(data);
+        if ((IsInGame || IsSettlement) && data.GameData?.Uid is var uid && uid == m_HouseGameUpdateData?.GameData?.Uid && uid != leftRound)
+            TellWhoLeft(data);
         SelfIsMaster = SelfIsInTeam = false;
         InformFennik(data);
         m_HouseGameUpdateData = data;
@@ -94,6 +98,8 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
         }
         EventDispatcher.Instance.DispatchEvent(EventType.FormTeamDataUpdate);
     }
+
+    internal void LeaveRound() => leftRound = m_HouseGameUpdateData?.GameData?.Uid ?? 0;
 
     /// <summary>Players who leave a round, or after it, are missed.</summary>
     private void TellWhoLeft(SCHouseGameUpdate data)

@@ -9,6 +9,9 @@ public sealed partial class SelfPlayer
     /// <summary>So far apart two can stand and both names be read.</summary>
     private const float ElbowRoom = 1.2f;
     private const float SideSpeed = 1.5f;
+
+    /// <summary>Longer than anybody needs to get out of the others' way.</summary>
+    private const float LongestAside = 2;
     private const float Margin = 0.05f;
 
     private static readonly float[] Sides = [90, -90, 180, 0];
@@ -20,6 +23,9 @@ public sealed partial class SelfPlayer
     private Vector3 targetPos;
     private Action? arrivedCallback;
     private bool isShownTheWay;
+
+    /// <summary>For so long the player has stepped aside since they came to their friend.</summary>
+    private float aside;
 
     public enum TargetType
     {
@@ -124,16 +130,20 @@ public sealed partial class SelfPlayer
         return targetType == TargetType.Player ? (way with { Y = 0 }).Length() : way.Length();
     }
 
-    /// <summary>When others have come to the same friend, too, they stand abreast, so that all names can be read.</summary>
+    /// <summary>
+    /// When others have come to the same friend, too, they stand abreast, so that all names can be read. Friends who follow each other
+    /// would make room for one another without end.
+    /// </summary>
     private void StandBeside(Player friend, float delta)
     {
-        if (!HasNeighbour(Transform.Position, static (_, distance) => distance < ElbowRoom)) return;
+        if (aside >= LongestAside || !HasNeighbour(Transform.Position, static (_, distance) => distance < ElbowRoom)) return;
         foreach (var turn in Sides)
         {
             var place = friend.Transform.Position + Vector3.Transform(friend.Transform.Forward, Angle.Yaw(turn)) * (Beside(friend) - Margin);
             var way = place - Transform.Position;
             if (HasNeighbour(place, (other, distance) => distance < ElbowRoom / 2 && IsFirst(other, distance, way.Length()))) continue;
-            _controller.Move(Maths.MoveTowards(default, way, SideSpeed * delta));
+            _controller.Move(Maths.MoveTowards(default, way with { Y = 0 }, SideSpeed * delta) + new Vector3(0, _verticalVelocity, 0) * delta);
+            if (way.Length() > Margin) aside += delta;
             return;
         }
     }
@@ -158,6 +168,7 @@ public sealed partial class SelfPlayer
         if (FindTargetPoint() is not { } point) return;
         if (Measure(point) > StopDistance)
         {
+            aside = 0;
             Walk(GetCurrentMaxSpeed(), 1, delta);
         }
         else if (_speed > 0)

@@ -11,8 +11,14 @@ public sealed partial class ImManager
         if (IsOff) return;
         GameService.Instance.AskFriend(uid, reply =>
         {
-            if (reply.IsFriend) UIManager.Instance.OpenPopWindow(UIDef.UISocialize, args: reply.Account);
-            else Util.ShowFlyText("已发送好友申请", HintTime * 2);
+            if (!reply.IsFriend)
+            {
+                Util.ShowFlyText("已发送好友申请", HintTime * 2);
+                return;
+            }
+            // They may have asked in the same moment.
+            GameManager.Instance.TakeBack<ImFriendRequest>(push => push.Uid == uid);
+            UIManager.Instance.OpenPopWindow(UIDef.UISocialize, args: reply.Account);
         }, (_, _) => Util.ShowFlyText("暂时无法添加好友", HintTime * 2));
     }
 
