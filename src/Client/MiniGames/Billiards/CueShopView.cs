@@ -74,6 +74,8 @@ public sealed class CueShopView : Component
         {
             var away = (float)i / steps - ui.strip.Ratio;
             AllCue[i].Thing.Transform.Position = center + AllCue.Count * new Vector3(dx * away, 0, dz * MathF.Abs(away));
+            // Of the second neighbours nothing but the edges of their names would be seen.
+            AllCue[i].Thing.IsActive = MathF.Abs(away) * steps < 1.75f;
         }
         if (AllCue.Count == 0 || ui.strip.Index == currentCueView) return;
         currentCueView = ui.strip.Index;
