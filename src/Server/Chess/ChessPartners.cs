@@ -11,7 +11,6 @@ namespace Server;
 public sealed class ChessPartners : Feature
 {
     private const float Near = 3;
-    private const float Beside = 6;
     private const int MostWalkSteps = 24;
     private const int MoveSteps = 6;
 
@@ -42,38 +41,52 @@ public sealed class ChessPartners : Feature
     /// <summary>Somebody has sat down: when nobody sits opposite, a resident comes.</summary>
     internal void OnSeated(Scene scene, Chessboard board)
     {
-        if (board.State.PlayerId.Count == 1) Server.Clock.After(ComeTime, () => Invite(scene, board));
+        if (board.State.PlayerId.Count != 1) return;
+        var friendsUntil = Server.Clock.Now + Facilities.ChoiceTime;
+        Server.Clock.After(ComeTime, () => Invite(scene, board, friendsUntil));
     }
 
     private static bool IsFree(Chessboard board) => board.State.PlayerId.Count == 1;
 
-    /// <summary>The nearest resident who has nothing to do comes along. A friend who stands by has the first choice.</summary>
-    /// <param name="waits">How often a resident still leaves the seat to them.</param>
-    private void Invite(Scene scene, Chessboard board, int waits = 6)
+    /// <summary>The nearest resident who has nothing to do comes along. A friend who is near has the first choice.</summary>
+    private void Invite(Scene scene, Chessboard board, DateTimeOffset friendsUntil)
     {
         if (!IsFree(board)) return;
-        if (waits > 0 && scene.Players.Any(
-            player => player is not Resident && board.SeatOf(player.Uid) is null && Vector3.Distance(player.Position, board.Place) < Beside))
+        if (IsLeftToFriend(scene, board, friendsUntil))
         {
-            Server.Clock.After(ComeTime, () => Invite(scene, board, waits - 1));
+            Server.Clock.After(ComeTime, () => Invite(scene, board, friendsUntil));
             return;
         }
         var partner = scene.Players.OfType<Resident>()
             .Where(resident => !resident.IsBusy)
             .MinBy(resident => Vector3.Distance(resident.Position, board.Place));
-        if (partner is not null) Come(scene, board, partner, 0);
-        else Server.Clock.After(ComeTime * 4, () => Invite(scene, board));
+        if (partner is not null) Come(scene, board, partner, 0, friendsUntil);
+        else Server.Clock.After(ComeTime * 4, () => Invite(scene, board, friendsUntil));
     }
 
-    private void Come(Scene scene, Chessboard board, Resident partner, int steps)
+    private bool IsLeftToFriend(Scene scene, Chessboard board, DateTimeOffset friendsUntil) =>
+        Server.Clock.Now < friendsUntil && Server.Get<Facilities>().HasFriend(scene, board.Place);
+
+    private void Come(Scene scene, Chessboard board, Resident partner, int steps, DateTimeOffset friendsUntil)
     {
-        if (!IsFree(board) || partner.Scene != scene || partner.IsBusy) return;
+        if (!IsFree(board)) return;
+        if (partner.Scene != scene || partner.IsBusy)
+        {
+            // That one does something else by now.
+            Invite(scene, board, friendsUntil);
+            return;
+        }
         var seat = board.State.PlayerId.ContainsKey(Chessboard.White) ? Chessboard.Black : Chessboard.White;
         var place = board.At(seat == Chessboard.White ? 2.2f : -2.2f, 0, 0);
         if (steps < MostWalkSteps && Vector3.Distance(partner.Position, place) > Near)
         {
             (partner.Goal, partner.Speed) = (place, 3.4f);
-            Server.Clock.After(StepTime, () => Come(scene, board, partner, steps + 1));
+            Server.Clock.After(StepTime, () => Come(scene, board, partner, steps + 1, friendsUntil));
+            return;
+        }
+        if (IsLeftToFriend(scene, board, friendsUntil))
+        {
+            Invite(scene, board, friendsUntil);
             return;
         }
         partner.IsBusy = true;

@@ -10,6 +10,7 @@ public sealed partial class Contests
 
     private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(8);
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan ReadingTime = TimeSpan.FromSeconds(20);
     private static readonly TimeSpan LongestShow = TimeSpan.FromSeconds(35);
 
     /// <summary>The team into which each player was called.</summary>
@@ -133,8 +134,9 @@ public sealed partial class Contests
             case Phase.Ready when waited > Patience && isAsked:
                 End();
                 break;
-            // It begins as soon as a player is in a team that can play, and has had a moment to look round.
-            case Phase.Ready when waited > Patience && Visitors.Any(player => FindTeam(player) is ({ Players.Count: >= FewestMates }, _)):
+            // It begins as soon as a player is in a team that can play, and the others have had time to read what it is and to join.
+            case Phase.Ready when waited > (Visitors.All(player => player == host || FindTeam(player) is not null) ? Patience : ReadingTime)
+                && Visitors.Any(player => FindTeam(player) is ({ Players.Count: >= FewestMates }, _)):
                 if (Start() is not null) break;
                 Say("准备好了吗？马上开始！");
                 var way = rules!.Way;

@@ -6,6 +6,11 @@ namespace Server;
 /// <summary>Getting on the rides and games of the park and off them, alone or with somebody who was invited.</summary>
 public sealed class Facilities(ParkServer server) : Feature(server)
 {
+    /// <summary>How long a resident leaves the seat beside a player to a friend who is near.</summary>
+    internal static readonly TimeSpan ChoiceTime = TimeSpan.FromSeconds(17);
+
+    private const float Nearby = 15;
+
     internal static readonly Refusal NoRide = new("OBE-300", "there is no such ride");
     internal static readonly Refusal IsBusy = new("OBE-311", "the player is on another ride");
     private static readonly Refusal TooFar = new("OBE-313", "the player is too far away");
@@ -95,6 +100,10 @@ public sealed class Facilities(ParkServer server) : Feature(server)
             if (ride.Holds(scene, player)) return ride;
         return null;
     }
+
+    /// <summary>Whether another player is near, on no ride: they may be about to join their friend there.</summary>
+    internal bool HasFriend(Scene scene, Vector3 place) => scene.Players.Any(
+        player => player is not Resident && Vector3.Distance(player.Position, place) < Nearby && FindRide(scene, player) is null);
 
     /// <summary>What residents may do now on each kind of ride.</summary>
     internal IEnumerable<Pastime> FindPastimes(Scene scene) => rides.Values.Select(ride => ride.FindPastime(scene)).OfType<Pastime>();

@@ -47,7 +47,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         if (bucket.IsRunning || bucket.State.PlayerId.Count >= Seats) return Full;
         bucket.State.PlayerId.Add(bucket.State.PlayerId.ContainsKey(0) ? 1 : 0, player.Uid);
         if (player is Resident resident) resident.IsBusy = true;
-        else Server.Clock.After(LonelyTime, () => FindCompany(scene, bucket));
+        else FindCompanySoon(scene, bucket, Server.Clock.Now + Facilities.ChoiceTime);
         Push(scene, bucket);
         return null;
     }
@@ -156,15 +156,26 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         if (scene.Find(uid) is { } player) Release(player, Places[bucket.State.Id - FirstId] - new Vector3(0, 0, 2.2f));
     }
 
-    /// <summary>Whoever sits alone gets company.</summary>
-    private void FindCompany(Scene scene, Barrel bucket)
+    private void FindCompanySoon(Scene scene, Barrel bucket, DateTimeOffset friendsUntil) =>
+        Server.Clock.After(LonelyTime, () => FindCompany(scene, bucket, friendsUntil));
+
+    /// <summary>Whoever sits alone gets company. A friend who is near has the first choice.</summary>
+    private void FindCompany(Scene scene, Barrel bucket, DateTimeOffset friendsUntil)
     {
         if (!NeedsCompany()) return;
+        if (IsLeftToFriend())
+        {
+            FindCompanySoon(scene, bucket, friendsUntil);
+            return;
+        }
         Server.Get<Residents>().Send(scene, Places[bucket.State.Id - FirstId] - new Vector3(0, 0, 1.6f), Reach, isTalkLeft: true, resident =>
         {
-            if (NeedsCompany()) Ready(scene, resident, bucket.State.Id);
+            if (NeedsCompany() && !IsLeftToFriend()) Ready(scene, resident, bucket.State.Id);
         });
-        Server.Clock.After(WalkTime, () => FindCompany(scene, bucket));
+        Server.Clock.After(WalkTime, () => FindCompany(scene, bucket, friendsUntil));
+
+        bool IsLeftToFriend() =>
+            Server.Clock.Now < friendsUntil && Server.Get<Facilities>().HasFriend(scene, Places[bucket.State.Id - FirstId]);
 
         bool NeedsCompany() =>
             !bucket.IsRunning

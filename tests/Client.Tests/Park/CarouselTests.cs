@@ -67,6 +67,24 @@ public sealed class CarouselTests
         park.RunUntil(() => anna.Self.IsCarried);
     }
 
+    /// <summary>Neither on the way past a ride nor past the wishing tree.</summary>
+    [Theory]
+    [InlineData(-13, 54, -8, 34)]
+    [InlineData(-20, -40, 18, -46)]
+    public void Who_follows_a_friend_is_not_stopped_by_what_they_pass(float fromX, float fromZ, float toX, float toZ)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var (from, to) = (new Vector3(fromX, 0, fromZ), new Vector3(toX, 0, toZ));
+        foreach (var player in new[] { anna, ben }) player.Do(() => player.Self!.ForceSetPosition(from));
+        park.Run(1);
+        anna.Do(() => anna.Self!.BeLedTo(to));
+        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        park.Run(16);
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, to), 0, 1);
+        Assert.InRange(Vector3.Distance(ben.Self!.Transform.Position, to), 0, 3);
+    }
+
     /// <summary>Neither by another scene nor by another game.</summary>
     [Theory]
     [InlineData("ParkCarouselCollider")]

@@ -94,19 +94,25 @@ public sealed class ChessboardTests
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_resident_leaves_the_seat_for_a_while_to_a_friend_who_stands_by(bool isBeside)
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    public void A_resident_leaves_the_seat_for_a_while_to_a_friend_who_is_near(bool isNear, bool comesLater)
     {
         using var park = new TestPark(residents: 12);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        if (isBeside) ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(-38, 0, -6)));
+        if (isNear && !comesLater) Come();
         park.Run(1);
         Sit(anna, Gobang.BlackSlotID);
-        park.Run(16);
-        Assert.Equal(isBeside, anna.Do(() => Board(anna).WhitePlayer) is null);
-        park.Run(15);
+        park.Run(3);
+        if (comesLater) Come();
+        park.Run(13);
+        Assert.Equal(isNear, anna.Do(() => Board(anna).WhitePlayer) is null);
+        park.Wait(25);
         Assert.NotNull(anna.Do(() => Board(anna).WhitePlayer));
+
+        // As far away as the next board.
+        void Come() => ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(-29, 0, -6)));
     }
 
     [Fact]

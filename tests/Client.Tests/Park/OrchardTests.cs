@@ -1,8 +1,11 @@
+using System.Numerics;
+
 namespace Client.Tests.Park;
 
 public sealed class OrchardTests
 {
     private const int Tree = 3;
+    private const int InSight = 14;
     private const int Apple = 1;
 
     [Fact]
@@ -75,6 +78,22 @@ public sealed class OrchardTests
             anna.Do(() => GameManager.Instance.Tap(Global.TAG_TREE, tree.treeCollider!.Object));
             park.RunUntil(() => anna.Do(() => tree.apples.Count(apple => apple.IsActive)) < 3);
         }
+    }
+
+    /// <summary>Who is told to shake apples from a tree clicks on the apples.</summary>
+    [Fact]
+    public void A_click_on_an_apple_shakes_its_tree()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(1);
+        park.RunUntil(() => anna.World.FindAll<InteractiveTree>().Any());
+        park.Run(1);
+        var tree = anna.World.FindAll<InteractiveTree>().Single(tree => tree.treeID == InSight);
+        var seen = anna.Do(() => anna.World.Visuals.Main!.ToScreen(tree.apples[0].Transform.Position));
+        anna.Hand.Press(new Vector2(seen.X, seen.Y));
+        park.RunUntil(() => anna.Do(() => tree.apples.Count(apple => apple.IsActive)) < 3);
     }
 
     private static InteractiveTree Find(ParkPlayer player) => player.World.FindAll<InteractiveTree>().Single(tree => tree.treeID == Tree);

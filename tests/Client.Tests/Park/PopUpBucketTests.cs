@@ -79,6 +79,18 @@ public sealed class PopUpBucketTests
         Assert.False(anna.Self!.IsFrozen);
     }
 
+    [Fact]
+    public void A_friend_who_is_near_sits_down_before_any_resident()
+    {
+        using var park = new TestPark(residents: 12);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(28, 0, -38)));
+        Sit(park, anna);
+        park.Run(12);
+        Sit(park, ben);
+        Assert.All([anna, ben], player => Assert.Contains(player.Uid, anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].PlayerId.Values)));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -64,6 +64,22 @@ public sealed class ChatTests
         Assert.False(folded.newsMark.IsActive);
     }
 
+    [Fact]
+    public void What_was_said_in_one_place_is_not_read_in_the_next()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Hand.Press(Key.Enter);
+        Say(anna, "你好呀");
+        park.Run(1);
+        Assert.True(Reads());
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(3);
+        Assert.False(Reads());
+
+        bool Reads() => anna.World.FindAll<Text>().Any(text => text.Value == "你好呀" && text.Object.IsActiveInTree);
+    }
+
     /// <summary>What is written meanwhile stays; what was written one by one arrives, however it travels.</summary>
     [Fact]
     public void Lines_are_sent_as_fast_as_they_are_written()

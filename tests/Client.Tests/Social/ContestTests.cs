@@ -208,7 +208,11 @@ public sealed class ContestTests
             else park.Wait(90);
         }
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
-        foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(() => GameService.Instance.TeamJoin(1));
+        anna.Do(() => GameService.Instance.TeamJoin(1));
+        park.Wait(12);
+        // The other one still reads.
+        Assert.Equal(ActivityState.Ready, Phase(ben));
+        ben.Do(() => GameService.Instance.TeamJoin(1));
         park.RunUntil(() => Phase(ben) == ActivityState.Start);
         Assert.All([anna, ben], player => Assert.Equal(ActivityRole.Player, player.Do(() => DataManager.Instance.activityRole)));
         // Nobody comes back to the news that they host when they don't any more.

@@ -20,6 +20,7 @@ public sealed partial class CameraController
     private double rotateWishingCamStartUp;
     private float rotateWishignCamDuration = 0.6f;
     private SceneObject? DuelCameraRoot;
+    private SceneObject? duelSubject;
     private bool isTween;
     private float tweenTimer;
     private float tweenDuration;
@@ -64,8 +65,10 @@ public sealed partial class CameraController
         if (watchWhich == WatchWhich.WishEffect) watchWhich = lastWatchWhich;
     }
 
-    public void WatchDuel(Vector3 position, Vector3 cameraView, float tweenDuration)
+    /// <param name="shown">Whoever may not be hidden by what stands before them.</param>
+    public void WatchDuel(Vector3 position, Vector3 cameraView, float tweenDuration, SceneObject shown)
     {
+        duelSubject = shown;
         DuelCameraRoot ??= new SceneObject("DuelCameraRoot");
         DuelCameraRoot.Transform.Position = position;
         DuelCameraRoot.Transform.Rotation = Angle.Look(cameraView);

@@ -183,9 +183,12 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
                 break;
         }
         TweenUpdate();
-        mainCamera.Subject = watchWhich is WatchWhich.SelfPlayer or WatchWhich.Gift or WatchWhich.WishEffect
-            ? GameManager.Instance.selfPlayer?.Object
-            : null;
+        mainCamera.Subject = watchWhich switch
+        {
+            WatchWhich.SelfPlayer or WatchWhich.Gift or WatchWhich.WishEffect => GameManager.Instance.selfPlayer?.Object,
+            WatchWhich.Duel => duelSubject,
+            _ => null,
+        };
     }
 
     /// <summary>Turns a pivot with the finger that drags; false when none does.</summary>

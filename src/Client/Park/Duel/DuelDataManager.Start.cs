@@ -117,7 +117,7 @@ public sealed partial class DuelDataManager
     private void EnterOwnDuel(SCDuelStatePush push, List<Player> players)
     {
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "duel"));
-        if (players is [var first, var second]) WatchFromTheSide(first.isSelf ? first : second, first.isSelf ? second : first);
+        if (players is [var first, var second] && GameManager.Instance.selfPlayer is { } self) WatchFromTheSide(self, first == self ? second : first);
         DuelEndTimeStamp = push.EndTimestamp;
         MaxCoin = push.MaxCoin;
         GameManager.Instance.CloseOperation();
@@ -126,11 +126,15 @@ public sealed partial class DuelDataManager
         GameManager.Instance.selfPlayer?.After(PanelDelay, () => OpenPanel(push.GameId));
     }
 
-    private static void WatchFromTheSide(Player self, Player other)
+    private static void WatchFromTheSide(SelfPlayer self, Player other)
     {
         var (here, there) = (self.Transform.Position, other.Transform.Position);
         var view = Vector3.Transform(Maths.Normalize(there - here), Angle.Yaw(90));
-        CameraController.Instance?.WatchDuel((here + there) / 2 - view * 6.5f + new Vector3(0, 2.5f, 0), view, 0.5f);
+        var eye = (here + there) / 2 - view * 6.5f + new Vector3(0, 2.5f, 0);
+        // A tree or a stall may stand before one of them.
+        CameraController.Instance?.WatchDuel(eye, view, 0.5f, IsHidden(there) && !IsHidden(here) ? other.Object : self.Object);
+
+        bool IsHidden(Vector3 place) => self.IsBlocked(eye, place + Vector3.UnitY - eye, Vector3.Distance(eye, place + Vector3.UnitY));
     }
 
     private void OpenPanel(long game)

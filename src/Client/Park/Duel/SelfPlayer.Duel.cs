@@ -29,7 +29,8 @@ public sealed partial class SelfPlayer
         return true;
     }
 
-    private bool IsBlocked(Vector3 from, Vector3 direction, float distance)
+    /// <summary>Whether anything but people stands there.</summary>
+    internal bool IsBlocked(Vector3 from, Vector3 direction, float distance)
     {
         var hits = new List<Hit>();
         World.Physics.RaycastAll(from, direction, hits, distance);

@@ -36,13 +36,14 @@ public sealed partial class SelfPlayer : ITriggerListener
     /// <summary>Who has been passing by may choose to go there after all.</summary>
     private void EnterWherePassed()
     {
-        if (IsFrozen || targetType is TargetType.None or TargetType.Player) return;
+        if (IsFrozen || targetType == TargetType.None) return;
         if (passed.Find(zone => zone.IsAlive() && !PassesThrough(zone)) is not { } chosen) return;
         passed.Remove(chosen);
         Enter(chosen);
     }
 
-    /// <summary>Who is on the way to somewhere else is not asked about what lies there.</summary>
+    /// <summary>Who is on the way to somewhere else is not asked about what lies there, nor who follows a friend that walks on.</summary>
     private bool PassesThrough(Collider zone) =>
-        FindTargetPoint() is { } goal && Vector3.Distance(zone.ClosestPoint(goal), goal) > StopDistance;
+        FindTargetPoint() is { } goal
+            && (targetPlayer is { IsCarried: false, playerData.speed: > 0 } || Vector3.Distance(zone.ClosestPoint(goal), goal) > StopDistance);
 }

@@ -14,7 +14,6 @@ public sealed class MainWorldChatMin : Component
 
     /// <summary>Swings the mark when there is more and more to read.</summary>
     public Animator newsSwing;
-    public ChatList list;
     public MainWorldChat fullChat;
 
     /// <summary>Somebody has spoken since the player came here, while the chat was folded up.</summary>
@@ -65,7 +64,8 @@ public sealed class MainWorldChatMin : Component
     {
         if (isLoadNewScene) m_ShowTip = false;
         newsMark.IsActive = m_ShowTip;
-        list.ShowNewest();
+        // Whoever has the whole chat open sees it begin anew as well.
+        EventDispatcher.Instance.DispatchEvent(EventType.WorldChatAddMessage);
     }
 
     private void OnPanelClose()
