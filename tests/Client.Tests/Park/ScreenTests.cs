@@ -89,7 +89,7 @@ public sealed class ScreenTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        foreach (var (distance, isSeen) in new[] { (4f, true), (2.5f, false) })
+        foreach (var (distance, isSeen) in new[] { (9f, true), (4f, true), (2.5f, false) })
         {
             var place = anna.Do(() =>
             {
@@ -98,8 +98,12 @@ public sealed class ScreenTests
             });
             ben.Do(() => ben.Self!.ForceSetPosition(place with { Y = 0 }));
             park.Run(1);
-            Assert.Equal(isSeen, anna.World.FindAll<PlayerTip>().Single(tip => tip.nameText.Value == "ben").content.IsActive);
+            Assert.Equal(isSeen, Tip("ben").content.IsActive);
+            // Who is nearer has their name in front.
+            if (isSeen) Assert.Equal(distance < 5, Tip("ben").Object.ChildIndex > Tip("anna").Object.ChildIndex);
         }
+
+        PlayerTip Tip(string name) => anna.World.FindAll<PlayerTip>().Single(tip => tip.nameText.Value == name);
     }
 
     [Fact]

@@ -10,6 +10,9 @@ public sealed partial class PlayerTip : AdvanceComponent
     /// <summary>Others fade sooner before the camera, and a name without anybody under it hangs in the air.</summary>
     private const float NearestOther = 3.1f;
 
+    /// <summary>Heads side by side move by so much while they breathe and talk.</summary>
+    private const float Breath = 0.2f;
+
     public SceneObject content;
     public SceneObject emojiPanel;
     public SceneObject resourcePanel;
@@ -29,6 +32,9 @@ public sealed partial class PlayerTip : AdvanceComponent
     private TableEmoji? emojiConfig;
     private float emojiTime;
     private bool hasSendFinalEmoji;
+
+    /// <summary>How far the head is from the camera.</summary>
+    private float distance;
 
     public void InitData(Player player)
     {
@@ -54,12 +60,16 @@ public sealed partial class PlayerTip : AdvanceComponent
         var point = head + new Vector3(0, 0.2f, 0);
         var center = CameraController.Instance?.GetCurrentCameraCenter() ?? camera.Transform.Position;
         // Who looks up from right below their own head sees the sky, not their name.
-        var nearest = player.isSelf ? NearestTip : NearestOther;
-        var visible = camera.IsInFront(point) && Vector3.Distance(point, camera.Transform.Position) > nearest
+        distance = Vector3.Distance(point, camera.Transform.Position);
+        var visible = camera.IsInFront(point) && distance > (player.isSelf ? NearestTip : NearestOther)
             && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
         content.IsActive = visible;
         if (!visible) return;
         UIUtils.PutOver(this, camera, point);
+        // The name of who stands in front lies over that of who stands behind.
+        if (Object.ChildIndex is > 0 and var index
+            && Object.Parent!.Children[index - 1].Get<PlayerTip>() is { } under && under.distance < distance - Breath)
+            Object.ChildIndex = index - 1;
         UpdateContent();
     }
 
