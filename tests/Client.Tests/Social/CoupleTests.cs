@@ -89,6 +89,9 @@ public sealed class CoupleTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Partners.Talk(park, anna, ben);
         Partners.Give(park, anna, Rich);
+        // Ben has come along, and looks at the wishes.
+        ben.WalkInto("WishingTreeCollider");
+        park.RunUntil(() => ben.Window is UIWishingTree);
         Ask(park, anna, ben);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
         ben.Press(ben.Window!.Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);

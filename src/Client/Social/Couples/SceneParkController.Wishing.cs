@@ -23,7 +23,12 @@ public sealed partial class SceneParkController
     {
         if (selfPlayer.IsInCpFlow) return;
         selfPlayer.StepAwayFrom(collider.Transform.Position);
-        if (selfPlayer.CheckSelfCanInteractable()) UIManager.Instance.OpenPopWindow(UIDef.UIWishingTree, GameManager.Instance.Hold);
+        if (!selfPlayer.CheckSelfCanInteractable()) return;
+        UIManager.Instance.OpenPopWindow(UIDef.UIWishingTree, window =>
+        {
+            GameManager.Instance.Hold(window);
+            EndWhenInvited(window, FacilityType.TbecomeCouple);
+        });
     }
 
     /// <summary>Two have wished: everybody sees their wishes fly.</summary>

@@ -66,7 +66,8 @@ public sealed class UIWishingTree : UIPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "wish_click"), ("param1", Company));
         if (!DataManager.Instance.HasCP)
         {
-            UIManager.Instance.OpenPopWindow(UIDef.UICpSelect);
+            UIManager.Instance.OpenPopWindow(
+                UIDef.UICpSelect, window => SceneParkController.EndWhenInvited(window, FacilityType.TbecomeCouple));
             Close();
             return;
         }
