@@ -41,13 +41,17 @@ public sealed class ParkourPieceTests : IDisposable
         Assert.Empty(anna.Do(() => ParkourDataManager.Instance.MachineSyncInfos));
     }
 
-    [Fact]
-    public void The_wrong_colour_throws_a_runner_back_and_their_own_carries_them()
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(1.2f, 0)]
+    [InlineData(0, -1.85f)]
+    public void The_wrong_colour_throws_a_runner_back_and_their_own_carries_them(float aside, float ahead)
     {
         var anna = Enter(105);
-        Stand(anna, Find<ChunkColor>(anna, "red").Transform.Position);
+        var place = new Vector3(aside, 0, ahead);
+        Stand(anna, Find<ChunkColor>(anna, "red").Transform.Position + place);
         Assert.False(anna.Self!.IsFrozen);
-        Stand(anna, Find<ChunkColor>(anna, "blue").Transform.Position);
+        Stand(anna, Find<ChunkColor>(anna, "blue").Transform.Position + place);
         Assert.True(anna.Self.IsFrozen);
         park.Run(1.7);
         Assert.False(anna.Self.IsFrozen);

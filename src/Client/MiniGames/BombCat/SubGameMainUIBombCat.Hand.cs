@@ -117,9 +117,10 @@ public sealed partial class SubGameMainUIBombCat
             card.SetCardData(cards[_SelfCardsList[i]]);
             card.Get<UIRect>()!.Offset = new Vector2((i - (_SelfCardsList.Count - 1) / 2f) * step, 0);
         }
-        // Who has decided before their turn need not choose again, nor who looks for somebody to hit.
+        // Who has decided before their turn need not choose again, nor who looks for somebody to hit, unless a bomb comes between.
         ChangeSelectCard(_SelfCardsList.Contains(held) ? held : 0);
-        if (isAiming && playButton.IsActive && cards.TryGetValue(held, out var aimed)) TakeAim(aimed);
+        var holdsBomb = cards.Values.Any(card => card.Type == CardType.CtBomb);
+        if (isAiming && playButton.IsActive && !holdsBomb && cards.TryGetValue(held, out var aimed)) TakeAim(aimed);
         if (fresh > 0) Reveal(push, fresh);
     }
 
