@@ -60,6 +60,7 @@ public sealed class RideTests
     }
 
     [Theory]
+    [InlineData("ParkBench1", "Back")]
     [InlineData("ParkSwing1", "Seat")]
     [InlineData("PopUpBucket1", "Seat2")]
     [InlineData("Gobang1", "Gobang4")]
