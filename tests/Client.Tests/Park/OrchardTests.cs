@@ -44,6 +44,26 @@ public sealed class OrchardTests
     }
 
     [Fact]
+    public void Who_clicks_on_an_apple_shakes_its_tree()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(1);
+        park.RunUntil(() => anna.World.FindAll<InteractiveTree>().Any());
+        anna.Do(() =>
+        {
+            var tree = Find(anna).Transform;
+            anna.Self!.ForceSetPosition(tree.Position - tree.Forward * 5);
+            CameraController.Instance!.LookForward(tree.Forward, 10);
+        });
+        park.Run(1);
+        var seen = anna.World.Visuals.Main!.ToScreen(Find(anna).Object.FindBelow("Apple2")!.Transform.Position);
+        anna.Hand.Press(new System.Numerics.Vector2(seen.X, seen.Y));
+        park.RunUntil(() => Apples(anna) == 2);
+    }
+
+    [Fact]
     public void A_tree_still_gives_apples_when_the_clock_is_set_back()
     {
         using var park = new TestPark();
