@@ -1,3 +1,4 @@
+using System.Numerics;
 using Facility = DefProto.Facility.Types.Type;
 
 namespace Client.Tests.Park;
@@ -55,6 +56,44 @@ public sealed class ChessboardTests
         ParkPlayer[] friends = [park.Join("anna"), park.Join("ben")];
         foreach (var friend in friends) Sit(friend, Gobang.WhiteSlotID);
         park.RunUntil(() => Array.TrueForAll(friends, friend => friend.Self!.IsInBoardView));
+    }
+
+    [Fact]
+    public void On_a_slow_line_a_chessman_is_seen_where_the_hand_is_and_not_back_in_the_pot()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna", delay: 0.2);
+        Sit(anna, Gobang.WhiteSlotID);
+        park.RunUntil(() => anna.Self!.IsInBoardView);
+        park.Run(1);
+        var point = anna.Do(() => Board(anna).BoardCoordToWorldPosition(3, -4));
+        anna.Hand.Drag(Seen(Board(anna).Object.Find("WhiteChessHeap")!.Transform.Position + new Vector3(0, 0.1f, 0)), Seen(point));
+        for (var i = 0; i < 60; i++)
+        {
+            park.Run();
+            foreach (var chessman in Chessmen(anna)) Assert.InRange(Vector3.Distance(point, chessman.Transform.Position), 0, 0.5f);
+        }
+        park.RunUntil(() => Points(anna) is [(3, -4)]);
+
+        Vector2 Seen(Vector3 place) => anna.World.Visuals.Main!.ToScreen(place) is var seen ? new Vector2(seen.X, seen.Y) : default;
+    }
+
+    [Fact]
+    public void Who_clicks_on_a_chessman_comes_to_the_board()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Sit(anna, Gobang.WhiteSlotID);
+        Put(anna, 0);
+        ben.Do(() =>
+        {
+            ben.Self!.ForceSetPosition(Board(ben).Transform.Position + new Vector3(-1, 0, -3.5f));
+            CameraController.Instance!.LookForward(Vector3.UnitZ, 25);
+        });
+        park.Run(1);
+        var seen = ben.World.Visuals.Main!.ToScreen(Chessmen(ben).Single().Transform.Position + new Vector3(0, 0.02f, 0));
+        ben.Hand.Press(new Vector2(seen.X, seen.Y));
+        park.RunUntil(() => ben.Self!.IsInBoardView);
     }
 
     [Fact]

@@ -47,6 +47,26 @@ public sealed class OrchardTests
     }
 
     [Fact]
+    public void Who_clicks_on_an_apple_shakes_its_tree()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(1);
+        park.RunUntil(() => anna.World.FindAll<InteractiveTree>().Any());
+        anna.Do(() =>
+        {
+            var tree = Find(anna).Transform;
+            anna.Self!.ForceSetPosition(tree.Position - tree.Forward * 5);
+            CameraController.Instance!.LookForward(tree.Forward, 10);
+        });
+        park.Run(1);
+        var seen = anna.World.Visuals.Main!.ToScreen(Find(anna).Object.FindBelow("Apple2")!.Transform.Position);
+        anna.Hand.Press(new System.Numerics.Vector2(seen.X, seen.Y));
+        park.RunUntil(() => Apples(anna) == 2);
+    }
+
+    [Fact]
     public void A_tree_still_gives_apples_when_the_clock_is_set_back()
     {
         using var park = new TestPark();
@@ -78,22 +98,6 @@ public sealed class OrchardTests
             anna.Do(() => GameManager.Instance.Tap(Global.TAG_TREE, tree.treeCollider!.Object));
             park.RunUntil(() => anna.Do(() => tree.apples.Count(apple => apple.IsActive)) < 3);
         }
-    }
-
-    /// <summary>Who is told to shake apples from a tree clicks on the apples.</summary>
-    [Fact]
-    public void A_click_on_an_apple_shakes_its_tree()
-    {
-        using var park = new TestPark();
-        var anna = park.Join("anna");
-        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
-        park.Run(1);
-        park.RunUntil(() => anna.World.FindAll<InteractiveTree>().Any());
-        park.Run(1);
-        var tree = anna.World.FindAll<InteractiveTree>().Single(tree => tree.treeID == InSight);
-        var seen = anna.Do(() => anna.World.Visuals.Main!.ToScreen(tree.apples[0].Transform.Position));
-        anna.Hand.Press(new Vector2(seen.X, seen.Y));
-        park.RunUntil(() => anna.Do(() => tree.apples.Count(apple => apple.IsActive)) < 3);
     }
 
     private static InteractiveTree Find(ParkPlayer player) => player.World.FindAll<InteractiveTree>().Single(tree => tree.treeID == Tree);

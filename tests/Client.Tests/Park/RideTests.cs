@@ -59,6 +59,28 @@ public sealed class RideTests
         }
     }
 
+    [Theory]
+    [InlineData("ParkBench1", "Back")]
+    [InlineData("ParkSwing1", "Seat")]
+    [InlineData("PopUpBucket1", "Seat2")]
+    [InlineData("Gobang1", "Gobang4")]
+    public void Who_clicks_on_a_seat_sits_down(string thing, string part)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var seat = anna.World.Find("world/env/RomanticPark/Facilities/" + thing)!.Find(part)!.Transform;
+        // From the side, or the player's own back would hide it.
+        anna.Do(() =>
+        {
+            anna.Self!.ForceSetPosition(seat.Position with { Y = 0 } + new Vector3(-1, 0, -3));
+            CameraController.Instance!.LookForward(Vector3.UnitZ, 25);
+        });
+        park.Run(1);
+        var seen = anna.World.Visuals.Main!.ToScreen(seat.Position + new Vector3(0, 0.1f, 0));
+        anna.Hand.Press(new Vector2(seen.X, seen.Y));
+        park.RunUntil(() => anna.Self!.IsCarried);
+    }
+
     [Fact]
     public void A_swing_swings_on_under_whoever_takes_it_next()
     {

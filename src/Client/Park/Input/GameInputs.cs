@@ -140,7 +140,7 @@ public sealed class GameInputs : Component
         if (World.Visuals.Main is { } camera)
         {
             var (origin, direction) = camera.RayThrough(touch.Position);
-            if (World.Physics.Raycast(origin, direction, out var hit, TapRange, LayerMask.Of("Ignore Raycast").Without()))
+            if (World.Physics.Raycast(origin, direction, out var hit, TapRange, LayerMask.Of("Ignore Raycast", "Chessman").Without()))
                 (info.touchDownCollider, info.touchDownColliderPoint) = (hit.Collider, hit.Point);
         }
         var world = GameManager.Instance;

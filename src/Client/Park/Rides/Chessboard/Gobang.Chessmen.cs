@@ -19,6 +19,7 @@ public sealed partial class Gobang
     private readonly Dictionary<long, Vector3> RestoreChessesPos = [];
     private Chessman? WhiteHandleChessman;
     private Chessman? BlackHandleChessman;
+    private Vector3 ownHand;
 
     /// <summary>How many chessmen of a colour have been taken up; for reports on those who watch.</summary>
     [NotASetting]
@@ -43,6 +44,13 @@ public sealed partial class Gobang
         WhitePlayer is { isSelf: true } && WhiteHandleChessman is { } white ? white
             : BlackPlayer is { isSelf: true } ? BlackHandleChessman
             : null;
+
+    /// <summary>Moves the player's own hand. What it has taken is seen in it as soon as the server has agreed.</summary>
+    public void MoveOwnHand(Vector3 place)
+    {
+        ownHand = place;
+        GetSelfHandleChessman()?.TweenToTarget(place, HandTime);
+    }
 
     /// <summary>Shows what lies on the board now. Who lies there already stays in place.</summary>
     public void UpdateChessmanOnBoard(IDictionary<long, ChessboardState.Types.Piece> pieces)
@@ -107,7 +115,7 @@ public sealed partial class Gobang
     private void Hold(ref Chessman? held, PieceOnHands? hand, Player? player)
     {
         if (hand is not { RemoveType: HandsRemoveType.HrtIdle, Piece: { } piece }) return;
-        var place = PlaceOf(hand);
+        var place = player is { isSelf: true } ? ownHand : PlaceOf(hand);
         if (held is null)
         {
             var isWhite = piece.PieceType == PieceType.PtWhite;

@@ -5,7 +5,6 @@ public sealed class UIGobangOpView : UITopWindow
 {
     private const string GuideGobangOpKey = "HasGuideGobangOp";
     private const float syncInterval = 0.1f;
-    private const float HandTime = 0.05f;
     private const float HeldDistance = 2.6f;
     private const float Reach = 100;
 
@@ -132,7 +131,7 @@ public sealed class UIGobangOpView : UITopWindow
 
     private void Drag(Gobang board, Vector3 place)
     {
-        board.GetSelfHandleChessman()?.TweenToTarget(place, HandTime);
+        board.MoveOwnHand(place);
         syncDelta += World.Time.Delta;
         if (syncDelta < syncInterval) return;
         syncDelta -= syncInterval;
