@@ -5,7 +5,6 @@ namespace Client.Tests.Park;
 public sealed class OrchardTests
 {
     private const int Tree = 3;
-    private const int InSight = 14;
     private const int Apple = 1;
 
     [Fact]
