@@ -55,6 +55,20 @@ public sealed class SceneTests
         Assert.True(hasArrived, $"She stands at {anna.Self!.Transform.Position} instead of {where}.");
     }
 
+    [Fact]
+    public void Who_taps_behind_a_bench_in_the_woods_walks_around_it()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(1);
+        park.RunUntil(() => anna.Self is not null && anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene);
+        var hasArrived = false;
+        anna.Do(() => anna.Self!.GoToPosition(new System.Numerics.Vector3(13.9f, 0, 3.7f), () => hasArrived = true));
+        for (var i = 0; i < 10 && !hasArrived; i++) park.Run(1);
+        Assert.True(hasArrived, $"She stands at {anna.Self!.Transform.Position}.");
+    }
+
     [Theory]
     [InlineData(60)]
     [InlineData(144)]

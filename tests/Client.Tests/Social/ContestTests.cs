@@ -219,6 +219,26 @@ public sealed class ContestTests
         Assert.DoesNotContain(anna.World.FindAll<Text>(), text => text.Value.Contains("现在由你来主持", StringComparison.Ordinal));
     }
 
+    /// <summary>The last call comes while they are looking at the teams.</summary>
+    [Fact]
+    public void Who_has_just_joined_a_team_is_not_called_to_one()
+    {
+        using var park = new TestPark(residents: 9);
+        park.Join("cleo");
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready && Find<UIMsgBox>(ben) is not null);
+        ben.Press("好的");
+        ben.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo));
+        anna.Do(() => GameService.Instance.TeamJoin(1));
+        for (var i = 0; i < 30 && Phase(ben) == ActivityState.Ready; i++) park.Run(1);
+        Assert.Equal(ActivityState.Start, Phase(ben));
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        park.RunUntil(() => ben.Do(() => DataManager.Instance.activityRole) == ActivityRole.Player);
+        ben.Do(() => UIManager.Instance.ClearPopUpWindows());
+        park.Run(2);
+        Assert.Null(Find<UIMsgBox>(ben));
+    }
+
     /// <summary>On this day another team has fewer players when the second one is called.</summary>
     [Fact]
     public void Residents_call_friends_into_one_team()
@@ -393,7 +413,6 @@ public sealed class ContestTests
         park.RunUntil(() => Phase(ben) == ActivityState.Ready && Phase(carl) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(2));
         park.RunUntil(() => ben.Do(() => DataManager.Instance.selfTeamID) == 2);
-        ben.Press("好的");
         var teams = ben.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo));
         var own = teams.list.Rows.Select(row => row.Get<AppleContestTeamsInfoItemController>()!).Single(item => item.teamID == 2);
         ben.Press(own.OnClickChangeNameButton);

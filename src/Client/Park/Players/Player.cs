@@ -76,7 +76,9 @@ public abstract partial class Player : AdvanceComponent
         controller.Height = 1.2f;
         Player player = isSelf ? thing.Add<SelfPlayer>() : thing.Add<OtherPlayer>();
         player._controller = controller;
-        if (player is SelfPlayer self && SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene) self.AgentInit();
+        // Where people stroll, something stands in the way.
+        if (player is SelfPlayer self && SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.MainScene or SceneType.StageScene)
+            self.AgentInit();
         return player;
     }
 

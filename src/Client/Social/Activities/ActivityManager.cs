@@ -110,6 +110,16 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     /// <summary>Tells the player how it goes on, until they have read it or it has gone on again.</summary>
     internal void Notice(string text) => GameManager.Instance.AskWhenFree(this, () => notice = UIManager.Instance.ShowMsgBox(text, "好的"));
 
+    /// <summary>Calls a player to the teams. Who has joined one by then, in its window or a moment ago, needs no call.</summary>
+    internal void CallToTeams(string text) => GameManager.Instance.AskWhenFree(this, () =>
+    {
+        if (IsIn()) return;
+        notice = UIManager.Instance.ShowMsgBox(text, "好的");
+        QuestionEnd.When(notice, IsIn);
+
+        static bool IsIn() => DataManager.Instance.activityRole != ActivityRole.None;
+    });
+
     /// <summary>Without their host, all the others would wait for a contest that never begins.</summary>
     private void OnHostChanged(long before, long host)
     {
