@@ -49,10 +49,7 @@ public sealed class OrchardTests
     public void Who_clicks_on_an_apple_shakes_its_tree()
     {
         using var park = new TestPark();
-        var anna = park.Join("anna");
-        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
-        park.Run(1);
-        park.RunUntil(() => anna.World.FindAll<InteractiveTree>().Any());
+        var anna = JoinInTheWoods(park);
         anna.Do(() =>
         {
             var tree = Find(anna).Transform;
@@ -69,10 +66,7 @@ public sealed class OrchardTests
     public void A_tree_still_gives_apples_when_the_clock_is_set_back()
     {
         using var park = new TestPark();
-        var anna = park.Join("anna");
-        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
-        park.Run(1);
-        park.RunUntil(() => anna.World.FindAll<InteractiveTree>().Any());
+        var anna = JoinInTheWoods(park);
         for (var left = 2; left >= 0; left--)
         {
             anna.Do(() => GameManager.Instance.Tap(Global.TAG_TREE, Find(anna).treeCollider!.Object));
@@ -87,16 +81,22 @@ public sealed class OrchardTests
     public void Who_goes_from_tree_to_tree_gets_something_from_each()
     {
         using var park = new TestPark();
-        var anna = park.Join("anna");
-        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
-        park.Run(1);
-        park.RunUntil(() => anna.World.FindAll<InteractiveTree>().Any());
+        var anna = JoinInTheWoods(park);
         foreach (var id in new[] { Tree - 1, Tree })
         {
             var tree = anna.World.FindAll<InteractiveTree>().Single(tree => tree.treeID == id);
             anna.Do(() => GameManager.Instance.Tap(Global.TAG_TREE, tree.treeCollider!.Object));
             park.RunUntil(() => anna.Do(() => tree.apples.Count(apple => apple.IsActive)) < 3);
         }
+    }
+
+    private static ParkPlayer JoinInTheWoods(TestPark park)
+    {
+        var anna = park.Join("anna");
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(1);
+        park.RunUntil(() => anna.World.FindAll<InteractiveTree>().Any());
+        return anna;
     }
 
     private static InteractiveTree Find(ParkPlayer player) => player.World.FindAll<InteractiveTree>().Single(tree => tree.treeID == Tree);
