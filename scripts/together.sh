@@ -1,15 +1,17 @@
 #!/usr/bin/env bash
-# Two players in two real windows on virtual screens, to press what friends press at the same time: a opens the park, b comes in over a
-# line that takes 0.12 to 0.25 s each way. They are alone on a network of their own. Needs xvfb, xdotool, imagemagick and python3.
+# Two or three players in real windows on virtual screens, to press what friends press at the same time: a opens the park, b and c come in
+# over a line that takes 0.12 to 0.25 s each way. They are alone on a network of their own. Needs xvfb, xdotool, imagemagick and python3.
 #
-#   scripts/together.sh open DIR              begins (after ./play --help has built the game); accounts and pictures lie in DIR
-#   scripts/together.sh press DIR 'DEEDS' …   does them; after each, DIR/seen.png gets one more picture of both windows
+#   scripts/together.sh open DIR [c]          begins (after ./play --help has built the game); accounts and pictures lie in DIR
+#   scripts/together.sh press DIR 'DEEDS' …   does them; after each, DIR/seen.png gets one more picture of all windows
 #   scripts/together.sh close DIR
 #
-# DEEDS, with ; between them: "a DEED", "b DEED" or "both DEED", and "sleep SECONDS". A DEED is "click X Y", "hold KEY SECONDS",
-# "drag X1 Y1 X2 Y2", or anything that xdotool knows, such as "xdotool type hello".
+# DEEDS, with ; between them: "a DEED", "b DEED", "c DEED" or "all DEED", and "sleep SECONDS". A DEED is "click X Y", "hold KEY SECONDS",
+# "drag X1 Y1 X2 Y2", or anything that xdotool knows, such as "xdotool type hello". With FIRST_SCREEN=40, several can play such evenings
+# beside each other.
 set -eu
 home=$(cd "$(dirname "$0")/.." && pwd)
+screen=${FIRST_SCREEN:-91}
 
 slow_line() {
   python3 - <<'PY'
@@ -57,9 +59,17 @@ drag() {
   for i in 1 2 3 4 5 6 7 8; do xdotool mousemove $(($1 + ($3 - $1) * i / 8)) $(($2 + ($4 - $2) * i / 8)) sleep 0.04; done
   xdotool mouseup 1
 }
-a() { DISPLAY=:91 "$@"; }
-b() { DISPLAY=:92 "$@"; }
-both() { a "$@" & b "$@"; wait $!; }
+a() { DISPLAY=:$screen "$@"; }
+b() { DISPLAY=:$((screen + 1)) "$@"; }
+c() { DISPLAY=:$((screen + 2)) "$@"; }
+all() {
+  local deeds=()
+  for player in $players; do
+    $player "$@" &
+    deeds+=($!)
+  done
+  wait "${deeds[@]}"
+}
 
 play() {
   "$1" dotnet "$home/artifacts/publish/App/release/park.dll" --data "$PWD/$1" --quality 0 --size 1280x720 "${@:2}" >"$1.log" 2>&1 &
@@ -67,21 +77,21 @@ play() {
 
 # Runs inside the network of its own until told to end.
 evening() {
+  players="a b ${1:-}"
   trap 'kill $(jobs -p)' EXIT
   ip link set lo up
   slow_line 2>line.log &
-  for screen in 91 92; do Xvfb :$screen -screen 0 1280x720x24 >/dev/null 2>&1 & done
+  for player in 0 1 2; do Xvfb ":$((screen + player))" -screen 0 1280x720x24 >/dev/null 2>&1 & done
   sleep 1
-  play a --open
-  sleep 18
-  play b --server 127.0.0.1:4250
-  sleep 18
+  for player in $players; do
+    if [ "$player" = a ]; then play a --open; else play "$player" --server 127.0.0.1:4250; fi
+    sleep 18
+  done
   mkfifo deeds
   while read -r deeds <deeds && [ "$deeds" != end ]; do
     eval "$deeds" || true
-    a import -window root a.png
-    b import -window root b.png
-    convert a.png b.png -append both.png
+    for player in $players; do $player import -window root "$player.png"; done
+    convert $(printf '%s.png ' $players) -append all.png
     touch done
   done
 }
@@ -91,17 +101,17 @@ cd "$2"
 case $1 in
   open)
     rm -f deeds
-    LP_NUM_THREADS=1 setsid unshare -rn "$home/scripts/together.sh" evening . >evening.log 2>&1 &
+    LP_NUM_THREADS=1 setsid unshare -rn "$home/scripts/together.sh" evening . "${3:-}" >evening.log 2>&1 &
     while [ ! -p deeds ]; do sleep 0.5; done ;;
-  evening) evening ;;
+  evening) evening "${3:-}" ;;
   press)
     pictures=()
     for deeds in "${@:3}"; do
       rm -f done
       echo "$deeds" >deeds
       while [ ! -e done ]; do sleep 0.1; done
-      mv both.png "both-${#pictures[@]}.png"
-      pictures+=("both-${#pictures[@]}.png")
+      mv all.png "seen-${#pictures[@]}.png"
+      pictures+=("seen-${#pictures[@]}.png")
     done
     convert "${pictures[@]}" +append -resize 1600x1600 seen.png ;;
   close) echo end >deeds ;;
