@@ -68,6 +68,21 @@ public sealed class RailwayTests
     }
 
     [Fact]
+    public void Nobody_walks_through_the_rails_of_its_stairs()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var stairs = anna.World.Find("world/env")!.FindBelow("Stairs")!.Transform;
+        foreach (var key in new[] { Key.W, Key.A, Key.S, Key.D })
+        {
+            anna.Do(() => anna.Self!.ForceSetPosition(stairs.ToWorld(new Vector3(0, 1.5f, 3.4f))));
+            park.Run(0.3);
+            anna.Hand.Press(key, 1);
+            Assert.InRange(stairs.ToLocal(anna.Self!.Transform.Position).X, -2, 2);
+        }
+    }
+
+    [Fact]
     public void Two_who_talk_ride_together_and_one_gives_the_other_a_carriage_full_of_flowers()
     {
         using var park = new TestPark();
