@@ -23,12 +23,17 @@ public sealed class PopUpBucketTests
             Assert.False(player.Do(() => player.Self.IsCarried || player.Self.IsInFacility()));
         }
 
+        static float Seen(ParkPlayer player, Component thing) => player.World.Visuals.Main!.ToScreen(thing.Transform.Position).X;
+
         void Play()
         {
             anna.Do(() => ParkDataManager.Instance.PopUpBucketConfrontPatternClick());
             anna.Answer("开始！");
             park.RunUntil(() => Panel(anna) is not null && Panel(ben) is not null);
             Assert.True(anna.Self!.IsFrozen && ben.Self!.IsFrozen);
+            // The holes to choose from cover the right of the screen.
+            foreach (var player in new[] { anna, ben })
+                Assert.True(Seen(player, Bucket(player)) < Seen(player, player.Self!));
             var next = anna;
             for (var hole = 0; hole < 12 && anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].Result) is null; hole++)
             {

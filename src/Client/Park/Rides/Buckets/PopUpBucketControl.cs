@@ -75,7 +75,9 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
         if (IsPlayed(own)) GameManager.Instance.BeginTask(this, Controls.Moving);
         // Those who play again talk on in the room of their first game.
         if (!m_IsInVoice) JoinTalk(own);
-        CameraController.Instance?.SetPopUpBucketView(mine.m_MiddleTransform.Transform.Forward);
+        // The holes to choose from cover the right of the screen: each of the two sees the barrel at their left.
+        var forward = mine.m_MiddleTransform.Transform.Forward;
+        CameraController.Instance?.SetPopUpBucketView(own.PlayerId.GetValueOrDefault(0) == DataManager.Instance.uid ? forward : -forward);
         ShowSelectPanel(own);
     }
 
