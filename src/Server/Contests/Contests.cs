@@ -197,6 +197,7 @@ public sealed partial class Contests : Feature
     {
         if (!kinds.TryGetValue(type, out rules)) return NotNow;
         (start, result, isAsked) = (null, null, false);
+        invited.Clear();
         for (var i = 0; i < FewestTeams; i++) AddTeam();
         Prepare();
         PushTeams(teams.Values, added: teams.Keys);

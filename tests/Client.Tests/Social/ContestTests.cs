@@ -219,6 +219,28 @@ public sealed class ContestTests
         Assert.DoesNotContain(anna.World.FindAll<Text>(), text => text.Value.Contains("现在由你来主持", StringComparison.Ordinal));
     }
 
+    /// <summary>The teams have long been complete when the one who opened the contest would rather take part in it.</summary>
+    [Fact]
+    public void Whoever_stops_hosting_is_called_to_a_team_before_it_begins()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        // To each contest everybody is called anew.
+        foreach (var kind in (ActivityType[])[ActivityType.GhostChase, ActivityType.AppleContest])
+        {
+            anna.Do(() => GameService.Instance.GameControl(ActivityState.None, ActivityType.Default));
+            park.RunUntil(() => Phase(ben) == ActivityState.None);
+            anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, kind));
+            park.RunUntil(() => Find<AppleContestInviteeController>(ben) is not null);
+        }
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        park.Wait(30);
+        anna.Do(() => GameService.Instance.SendCSSceneChat("我不想主持", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        park.RunUntil(() => Find<AppleContestInviteeController>(anna) is not null);
+        Assert.Equal(ActivityState.Ready, Phase(anna));
+    }
+
     /// <summary>The last call comes while they are looking at the teams.</summary>
     [Fact]
     public void Who_has_just_joined_a_team_is_not_called_to_one()
@@ -328,9 +350,14 @@ public sealed class ContestTests
     {
         using var park = new TestPark();
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        foreach (var middle in (Vector3[])[anna.Do(() => ActivityManager.Instance.prisonPosition), Vector3.Zero])
+        var prison = anna.Do(() => ActivityManager.Instance.prisonPosition);
+        Go(prison, () => GameManager.Instance.selfPlayer!.StandAmongOthers(prison));
+        Go(Vector3.Zero, () => GameManager.Instance.SelfGetHomeImmediately());
+
+        void Go(Vector3 middle, Action go)
         {
-            foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(() => player.Self!.StandAmongOthers(middle));
+            anna.Do(go);
+            ben.Do(go);
             park.Run(1);
             Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.8f, 4);
             Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, middle), 0, 3);
