@@ -241,6 +241,23 @@ public sealed class ContestTests
         Assert.Equal(ActivityState.Ready, Phase(anna));
     }
 
+    [Fact]
+    public void Friends_who_talk_and_join_a_team_together_hear_each_other_there()
+    {
+        using var park = new TestPark();
+        var host = Enter(park, "cleo");
+        var (anna, ben) = (Enter(park, "anna", delay: 0.2), Enter(park, "ben", delay: 0.2));
+        park.RunUntil(() => host.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        host.Do(() => host.Self!.ForceSetPosition(new Vector3(30, 0, 0)));
+        host.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
+        park.Run(12);
+        Assert.Equal([anna.Uid, ben.Uid], anna.Do(() => GuestVoiceManager.Instance.currentMainChannel!.player_uids.Order()));
+        anna.Do(() => GameService.Instance.TeamJoin(1));
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        park.Run(4);
+        Assert.All([anna, ben], player => Assert.Equal(VoiceRoomManager.VoiceRoomType.TeamRoom, player.Do(() => VoiceRoomManager.Instance.MainRoomType)));
+    }
+
     /// <summary>The last call comes while they are looking at the teams.</summary>
     [Fact]
     public void Who_has_just_joined_a_team_is_not_called_to_one()
@@ -256,6 +273,8 @@ public sealed class ContestTests
         Assert.Equal(ActivityState.Start, Phase(ben));
         ben.Do(() => GameService.Instance.TeamJoin(1));
         park.RunUntil(() => ben.Do(() => DataManager.Instance.activityRole) == ActivityRole.Player);
+        park.Run(0.1);
+        Assert.Contains(ben.World.FindAll<Text>(), text => text.Value.EndsWith("秒后开始游戏", StringComparison.Ordinal));
         ben.Do(() => UIManager.Instance.ClearPopUpWindows());
         park.Run(2);
         Assert.Null(Find<UIMsgBox>(ben));
