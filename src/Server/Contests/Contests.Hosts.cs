@@ -78,8 +78,12 @@ public sealed partial class Contests
         next ??= resident ?? players.FirstOrDefault();
         if (next == host) return;
         host = next;
-        if (phase == Phase.End) since = Server.Clock.Now;
-        if (!isPlayed) DropAbsent();
+        if (!isPlayed)
+        {
+            // Who led until now has as long to join a team as the others had.
+            since = Server.Clock.Now;
+            DropAbsent();
+        }
         foreach (var scene in Server.Get<Scenes>().All.Where(IsPlace)) scene.Info.HostPlayerUid = host?.Uid ?? 0;
         foreach (var player in Visitors) player.Push("room.host.update", new SCUpdateHostedPlayer { HostPlayerId = host?.Uid ?? 0 });
     }

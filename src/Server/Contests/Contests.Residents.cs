@@ -152,10 +152,8 @@ public sealed partial class Contests
 
     private void Announce()
     {
-        last = wanted != Game.Types.Type.Unknown ? wanted : After(last);
+        Open(wanted != Game.Types.Type.Unknown ? wanted : After(last));
         wanted = Game.Types.Type.Unknown;
-        invited.Clear();
-        Open(last);
         Say($"{rules!.Name}开始组队啦！");
         if (!hasGreeted) Server.Clock.After(TimeSpan.FromSeconds(4), () => Say("想换玩法、上舞台或当主持，跟我说！"));
         hasGreeted = true;

@@ -196,7 +196,8 @@ public sealed partial class Contests : Feature
     private Refusal? Open(Game.Types.Type type)
     {
         if (!kinds.TryGetValue(type, out rules)) return NotNow;
-        (start, result, isAsked) = (null, null, false);
+        (start, result, isAsked, last) = (null, null, false, type);
+        invited.Clear();
         for (var i = 0; i < FewestTeams; i++) AddTeam();
         Prepare();
         PushTeams(teams.Values, added: teams.Keys);

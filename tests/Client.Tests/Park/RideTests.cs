@@ -31,7 +31,7 @@ public sealed class RideTests
         carl.Press("星屿游苑");
         park.Run(0.5);
         Assert.False(carl.Self!.IsCarried);
-        Assert.InRange(carl.Self.Transform.Position.Length(), 0, 1);
+        Assert.InRange(carl.Self.Transform.Position.Length(), 0, 2);
     }
 
     [Fact]

@@ -126,7 +126,7 @@ public sealed class ScreenTests
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UITransferScene));
         park.Run(1);
         anna.Press(((TransferSceneController)anna.Window!).OnClickPark);
-        Assert.Equal(Vector3.Zero, anna.Self!.Transform.Position with { Y = 0 });
+        Assert.InRange((anna.Self!.Transform.Position with { Y = 0 }).Length(), 0, 2);
 
         MainUI Screen() => anna.Do(() => MainUI.Instance!);
     }

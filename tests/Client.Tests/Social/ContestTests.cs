@@ -219,6 +219,45 @@ public sealed class ContestTests
         Assert.DoesNotContain(anna.World.FindAll<Text>(), text => text.Value.Contains("现在由你来主持", StringComparison.Ordinal));
     }
 
+    /// <summary>The teams have long been complete when the one who opened the contest would rather take part in it.</summary>
+    [Fact]
+    public void Whoever_stops_hosting_is_called_to_a_team_before_it_begins()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        // To each contest everybody is called anew.
+        foreach (var kind in (ActivityType[])[ActivityType.GhostChase, ActivityType.AppleContest])
+        {
+            anna.Do(() => GameService.Instance.GameControl(ActivityState.None, ActivityType.Default));
+            park.RunUntil(() => Phase(ben) == ActivityState.None);
+            anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, kind));
+            park.RunUntil(() => Find<AppleContestInviteeController>(ben) is not null);
+        }
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        park.Wait(30);
+        anna.Do(() => GameService.Instance.SendCSSceneChat("我不想主持", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        park.RunUntil(() => Find<AppleContestInviteeController>(anna) is not null);
+        Assert.Equal(ActivityState.Ready, Phase(anna));
+    }
+
+    [Fact]
+    public void Friends_who_talk_and_join_a_team_together_hear_each_other_there()
+    {
+        using var park = new TestPark();
+        var host = Enter(park, "cleo");
+        var (anna, ben) = (Enter(park, "anna", delay: 0.2), Enter(park, "ben", delay: 0.2));
+        park.RunUntil(() => host.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        host.Do(() => host.Self!.ForceSetPosition(new Vector3(30, 0, 0)));
+        host.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
+        park.Run(12);
+        Assert.Equal([anna.Uid, ben.Uid], anna.Do(() => GuestVoiceManager.Instance.currentMainChannel!.player_uids.Order()));
+        anna.Do(() => GameService.Instance.TeamJoin(1));
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        park.Run(4);
+        Assert.All([anna, ben], player => Assert.Equal(VoiceRoomManager.VoiceRoomType.TeamRoom, player.Do(() => VoiceRoomManager.Instance.MainRoomType)));
+    }
+
     /// <summary>The last call comes while they are looking at the teams.</summary>
     [Fact]
     public void Who_has_just_joined_a_team_is_not_called_to_one()
@@ -234,6 +273,8 @@ public sealed class ContestTests
         Assert.Equal(ActivityState.Start, Phase(ben));
         ben.Do(() => GameService.Instance.TeamJoin(1));
         park.RunUntil(() => ben.Do(() => DataManager.Instance.activityRole) == ActivityRole.Player);
+        park.Run(0.1);
+        Assert.Contains(ben.World.FindAll<Text>(), text => text.Value.EndsWith("秒后开始游戏", StringComparison.Ordinal));
         ben.Do(() => UIManager.Instance.ClearPopUpWindows());
         park.Run(2);
         Assert.Null(Find<UIMsgBox>(ben));
@@ -328,9 +369,14 @@ public sealed class ContestTests
     {
         using var park = new TestPark();
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        foreach (var middle in (Vector3[])[anna.Do(() => ActivityManager.Instance.prisonPosition), Vector3.Zero])
+        var prison = anna.Do(() => ActivityManager.Instance.prisonPosition);
+        Go(prison, () => GameManager.Instance.selfPlayer!.StandAmongOthers(prison));
+        Go(Vector3.Zero, () => GameManager.Instance.SelfGetHomeImmediately());
+
+        void Go(Vector3 middle, Action go)
         {
-            foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(() => player.Self!.StandAmongOthers(middle));
+            anna.Do(go);
+            ben.Do(go);
             park.Run(1);
             Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.8f, 4);
             Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, middle), 0, 3);

@@ -91,7 +91,8 @@ public sealed partial class PlayerTip : AdvanceComponent
         if (!content.IsActive
             || ResourceManager.Instance.LoadSceneObject(UIDef.UIItemChangeTip)?.Get<ItemChangeTipController>() is not { } tip)
             return;
-        tip.Object.SetParent(UIRoot.Instance.m_Effect);
+        // Below the windows: one of them may list apples.
+        tip.Object.SetParent(Object.Parent);
         tip.Show($"UI/Common/Textures/img_icon_item_{itemType}", count, Transform.Position);
         Sound(itemType == 2 ? "worm" : count > 0 ? "item_in" : "item_out");
     }
@@ -101,7 +102,7 @@ public sealed partial class PlayerTip : AdvanceComponent
         if (!content.IsActive
             || ResourceManager.Instance.LoadSceneObject(UIDef.UIScoreIncTip)?.Get<ScoreIncTipController>() is not { } star)
             return;
-        star.Object.SetParent(UIRoot.Instance.m_Effect);
+        star.Object.SetParent(Object.Parent);
         star.Show(Transform.Position);
         Sound("point");
     }

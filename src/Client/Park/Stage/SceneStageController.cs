@@ -117,7 +117,7 @@ public sealed class SceneStageController : SceneController
             {
                 GameManager.Instance.EndTask(this);
                 if (!self.IsAlive) return;
-                self.ForceSetPosition(self.FindRoom(inStagePos));
+                self.StandAmongOthers(inStagePos);
                 self.ForceSetRotation(-180);
                 TrackPlace(true);
             },

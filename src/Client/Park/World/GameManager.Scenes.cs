@@ -202,7 +202,7 @@ public sealed partial class GameManager
         foreach (var player in netPlayerMap.Values) player.playerData.appleNum = player.playerData.bugNum = 0;
     }
 
-    public void SelfGetHomeImmediately() => selfPlayer?.ForceSetPosition(selfPlayer.FindRoom(Vector3.Zero));
+    public void SelfGetHomeImmediately() => selfPlayer?.FixedMove();
 
     public void SelfGoHome() => selfPlayer?.BeLedTo(Vector3.Zero);
 

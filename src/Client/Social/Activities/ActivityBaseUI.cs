@@ -33,6 +33,7 @@ public sealed partial class ActivityBaseUI : UITopWindow
         var events = EventDispatcher.Instance;
         events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         events.AddListener(EventType.ActivityRoleChanged, RefreshActivityPunishPanel);
+        events.AddListener(EventType.ActivityRoleChanged, RefreshShowText);
         events.AddListener<int, int>(EventType.ActivitySelfTeamChanged, OnActivitySelfTeamChanged);
         events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
         events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);

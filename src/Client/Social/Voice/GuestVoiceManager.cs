@@ -125,7 +125,10 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
 
     public void OnVoiceExited(string channel)
     {
-        if (!forbiddenGuestVoice && currentMainChannel?.channel_uid == channel) RequestExitGuestRoom(true, true);
+        // Who is on their way out already may go on to another room, as a friend does at the same moment.
+        var isLeaving = currentMainChannelStatus == GuestVoiceStatus.EXITING
+            || _actions.Any(waiting => waiting is { IsJoin: false, RoomType: VoiceRoomType.GuestRoom });
+        if (!forbiddenGuestVoice && !isLeaving && currentMainChannel?.channel_uid == channel) RequestExitGuestRoom(true, true);
     }
 
     public void OnVoiceUpdate(VoiceChannelInfo channel)
