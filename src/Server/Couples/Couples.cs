@@ -28,6 +28,8 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         "不管排多长的队，有你在就不觉得久。", "愿我们的故事，比烟花更长。", "从今天起，你的快乐归我管。", "星星很多，我只认得你这一颗。",
     ];
 
+    private int? lastVow;
+
     [Route("room.couple.info")]
     public SCPlayerCoupleInfo Info(Player player, CSPlayerCoupleInfo request) =>
         new() { PlayerCouple = FindPartner(request.Uid) ?? new Couple() };
@@ -187,7 +189,12 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
 
     private int Cost => base.Price(isPair: true);
 
-    private string PickVow() => SomeVows[Server.Random.Next(SomeVows.Length)];
+    /// <summary>One after the other: who asks for another gets another, and the two don't get the same.</summary>
+    private string PickVow()
+    {
+        lastVow = ((lastVow ?? Server.Random.Next(SomeVows.Length)) + 1) % SomeVows.Length;
+        return SomeVows[lastVow.Value];
+    }
 
     private void Vow(Scene scene, Ceremony ceremony, Player player, string vow)
     {

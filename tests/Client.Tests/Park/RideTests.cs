@@ -59,6 +59,25 @@ public sealed class RideTests
         }
     }
 
+    /// <summary>Who gets off the ferris wheel often has one of its legs around the camera.</summary>
+    [Fact]
+    public void A_click_goes_through_what_the_camera_stands_in()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() =>
+        {
+            anna.Self!.ForceSetPosition(new Vector3(6, 0, 37.7f));
+            CameraController.Instance!.LookForward(-Vector3.UnitZ, 10);
+        });
+        park.Run(0.5);
+        var lawn = new Vector3(4, 0, 36);
+        var seen = anna.World.Visuals.Main!.ToScreen(lawn);
+        anna.Hand.Press(new Vector2(seen.X, seen.Y));
+        park.Run(2);
+        Assert.InRange(Vector3.Distance(lawn, anna.Self!.Transform.Position), 0, 0.7f);
+    }
+
     [Theory]
     [InlineData("ParkBench1", "Back")]
     [InlineData("ParkSwing1", "Seat")]

@@ -23,8 +23,12 @@ public sealed class CoupleTests
         foreach (var one in new[] { anna, ben })
         {
             var vow = (UICpConfirm)one.Window!;
-            one.Press(vow.OnClickRandomSwear);
-            park.RunUntil(() => vow.ContentInput.Value.Length > 0);
+            for (var i = 0; i < 8; i++)
+            {
+                var last = vow.ContentInput.Value;
+                one.Press(vow.OnClickRandomSwear);
+                park.RunUntil(() => vow.ContentInput.Value != last);
+            }
             one.Press(vow.OnConfirmClick);
         }
         park.RunUntil(() => anna.Do(() => anna.Self!.IsInCpFlow));

@@ -69,9 +69,13 @@ public sealed partial class DogTests : IDisposable
 
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(14, 0, -6)));
         park.RunUntil(() => Distance(ben.See(anna)!.m_ParkPetDogBase!, ben.See(anna)!) < 2);
-        // Between the dog and its owner lies a fence.
+        // Between the dog and its owner lies a fence, and nobody gives it orders from there.
+        anna.Do(() => GameManager.Instance.Tap(anna.Self.m_ParkPetDogBase!.Object.Tag, anna.Self.m_ParkPetDogBase.Object));
+        Assert.True(anna.World.FindAll<UIPetSkill>()[0].m_Root.IsActive);
         anna.WalkInto("ParkCarouselCollider");
+        anna.Answer("出发！");
         park.Run(15);
+        Assert.False(anna.World.FindAll<UIPetSkill>()[0].m_Root.IsActive);
         Assert.InRange(Distance(ben.See(anna)!.m_ParkPetDogBase!, anna.Self.m_ParkPetDogBase!), 0, 0.5f);
         GoHome(ben);
         Assert.True(ben.Do(() => Pets(ben).PartnerWalksDog));

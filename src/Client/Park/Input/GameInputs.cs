@@ -7,10 +7,15 @@ namespace Client;
 public sealed class GameInputs : Component
 {
     private const float TapRange = 200;
+
+    /// <summary>So near before the eye, nothing but the ground is drawn.</summary>
+    private const float Unseen = 1.6f;
+    private const float Step = 0.2f;
     private const float WheelStep = 0.8f;
     private const int RightButton = 1;
 
     private readonly TouchInfo[] touchInfos = [new(), new()];
+    private readonly List<Hit> hits = [];
     private bool keysMove;
     private bool isTyping;
 
@@ -140,8 +145,9 @@ public sealed class GameInputs : Component
         if (World.Visuals.Main is { } camera)
         {
             var (origin, direction) = camera.RayThrough(touch.Position);
-            if (World.Physics.Raycast(origin, direction, out var hit, TapRange, LayerMask.Of("Ignore Raycast", "Chessman").Without()))
-                (info.touchDownCollider, info.touchDownColliderPoint) = (hit.Collider, hit.Point);
+            World.Physics.RaycastAll(origin, direction, hits, TapRange, LayerMask.Of("Ignore Raycast", "Chessman").Without());
+            var hit = hits.Find(hit => hit.Distance > Unseen || hit.Point.Y < Self?.Transform.Position.Y + Step);
+            (info.touchDownCollider, info.touchDownColliderPoint) = (hit.Collider, hit.Point);
         }
         var world = GameManager.Instance;
         if (world.optPlayer is not { } shown || info.touchDownCollider?.Object != shown.Object) world.CloseOperation();
