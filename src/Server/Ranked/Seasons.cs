@@ -77,22 +77,24 @@ public sealed class Seasons(ParkServer server) : Feature(server)
     private RankedSeason Load(int id) => Older.Prepend($"{Kept} {id}")
         .Select(kind => Server.Accounts.Load<RankedSeason>(AccountStore.Park, kind)).FirstOrDefault(kept => kept?.Id == id) ?? Make(id);
 
-    /// <summary>The residents have played already.</summary>
+    /// <summary>The residents have played already, with other luck in each season.</summary>
     private RankedSeason Make(int id)
     {
-        var people = Server.Get<PenPals>().All.ToList();
+        var luck = new Random(id);
+        var pairs = Server.Get<PenPals>().All.Chunk(2).Where(pair => pair.Length == 2).ToArray();
+        luck.Shuffle(pairs);
         var opened = new RankedSeason { Id = id };
-        for (var i = 0; i + 1 < people.Count; i += 2)
+        foreach (var (place, pair) in pairs.Index())
         {
-            var wins = 3 + i * 2;
+            var (wins, losses) = (3 + place * 4 + luck.Next(4), place * 2);
             opened.Pairs.Add(new RankedPair
             {
-                Uids = [people[i].Uid, people[i + 1].Uid],
-                Names = [people[i].Name, people[i + 1].Name],
-                Avatars = [people[i].Avatar, people[i + 1].Avatar],
-                Score = wins * 12 - i * 4,
+                Uids = [.. pair.Select(person => person.Uid)],
+                Names = [.. pair.Select(person => person.Name)],
+                Avatars = [.. pair.Select(person => person.Avatar)],
+                Score = wins * 12 - losses * 4,
                 Wins = wins,
-                Losses = i,
+                Losses = losses,
             });
         }
         return opened;

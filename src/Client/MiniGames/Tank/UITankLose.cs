@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The base is lost, or all tanks are.</summary>
+/// <summary>The base is lost, or all tanks are, or the rivals of a ranked match have won.</summary>
 public sealed class UITankLose : UITankResult
 {
     public Text note;
@@ -18,6 +18,7 @@ public sealed class UITankLose : UITankResult
         }
         if (!SubGameTankBattle.IsRanked) return;
         _againBtnObj?.IsActive = false;
-        note.Value = "没守住……下次一定能行！";
+        // The base may still stand: the rivals were through first.
+        note.Value = "这局没赢……下次一定能行！";
     }
 }
