@@ -216,22 +216,25 @@ public sealed class RankedTests : IDisposable
         Assert.Contains(ben.World.FindAll<Text>(), text => text.Value.StartsWith("胜利", StringComparison.Ordinal));
     }
 
-    /// <summary>In each of these parks another game is drawn.</summary>
-    [Theory]
-    [InlineData(2, typeof(UITankLose))]
-    [InlineData(3, typeof(UISeekLose))]
-    public void Who_loses_to_quicker_rivals_reads_neither_that_the_base_fell_nor_that_the_time_is_up(int seed, System.Type result)
+    [Fact]
+    public void Who_loses_to_quicker_rivals_reads_neither_that_the_base_fell_nor_that_the_time_is_up()
     {
-        park.Dispose();
-        park = new TestPark(seed: seed);
-        var (anna, _) = BeginTogether();
-        park.Run(1);
-        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
-        park.Server.Do(() => house.Game.OnDecided(house, isWon: false));
-        park.RunUntil(() => anna.Window?.GetType() == result);
-        Assert.DoesNotContain(
-            anna.World.FindAll<Text>(),
-            text => text.Object.IsActiveInTree && (text.Value == "时间到" || text.Value.StartsWith("没守住", StringComparison.Ordinal)));
+        var seen = new HashSet<System.Type>();
+        // Until each of the two games has been drawn.
+        for (var seed = 1; seen.Count < 2; seed++)
+        {
+            park.Dispose();
+            park = new TestPark(seed: seed);
+            var (anna, _) = BeginTogether();
+            park.Run(1);
+            var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
+            park.Server.Do(() => house.Game.OnDecided(house, isWon: false));
+            park.RunUntil(() => anna.Window is UITankLose or UISeekLose);
+            seen.Add(anna.Window!.GetType());
+            Assert.DoesNotContain(
+                anna.World.FindAll<Text>(),
+                text => text.Object.IsActiveInTree && (text.Value == "时间到" || text.Value.StartsWith("没守住", StringComparison.Ordinal)));
+        }
     }
 
     [Fact]
