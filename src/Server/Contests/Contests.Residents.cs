@@ -104,7 +104,9 @@ public sealed partial class Contests
             camper => camper != host && camper.Scene is not null && FindTeam(camper) is null);
         var team = teams.Values.Where(team => team.Players.Count < FewestMates).MaxBy(team => team.Players.Count)
             ?? teams.Values.MinBy(team => team.Players.Count);
-        if (free is not null && team is not null && team.Players.Count < UsualMates)
+        // Friends who have come together find room in one team.
+        var most = Math.Clamp(MostMates - Visitors.Count(player => player != host), FewestMates, UsualMates);
+        if (free is not null && team is not null && team.Players.Count < most)
         {
             Join(free, free.Scene!, new CSTeamJoin { Id = team.Id });
             return;

@@ -219,6 +219,21 @@ public sealed class ContestTests
         Assert.DoesNotContain(anna.World.FindAll<Text>(), text => text.Value.Contains("现在由你来主持", StringComparison.Ordinal));
     }
 
+    [Fact]
+    public void Residents_call_three_friends_into_one_team()
+    {
+        using var park = new TestPark(residents: 9);
+        park.Join("cleo");
+        var friends = new[] { "anna", "ben", "dora" }.Select(name => Enter(park, name)).ToArray();
+        foreach (var friend in friends)
+        {
+            park.RunUntil(() => Find<AppleContestInviteeItemController>(friend) is not null);
+            friend.Do(Find<AppleContestInviteeItemController>(friend)!.OnClickJoin);
+        }
+        park.RunUntil(() => friends.All(friend => friend.Do(() => DataManager.Instance.selfTeamID) > 0));
+        Assert.Single(friends.Select(friend => friend.Do(() => DataManager.Instance.selfTeamID)).Distinct());
+    }
+
     /// <summary>The teams have long been complete when the one who opened the contest would rather take part in it.</summary>
     [Fact]
     public void Whoever_stops_hosting_is_called_to_a_team_before_it_begins()
