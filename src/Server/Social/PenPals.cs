@@ -76,7 +76,7 @@ public sealed class PenPals(ParkServer server) : Feature(server)
         if (InPark(host, scene) is null) return;
         Server.Get<Friends>().Join(player.Uid, host.Uid);
         Write(
-            player, host, TimeSpan.FromSeconds(6), "{0}，欢迎来到星屿游苑！我是小满。告诉你一个小秘密：走到三个项目的入口看一看，就能免费挑一套新形象！打开图鉴，点“带我去”，它会领着你走。有什么想问的，随时写信给我～");
+            player, host, TimeSpan.FromSeconds(6), "欢迎来到星屿游苑！我是小满。告诉你一个小秘密：走到三个项目的入口看一看，就能免费挑一套新形象！打开图鉴，点“带我去”，它会领着你走。有什么想问的，随时写信给我～");
     }
 
     /// <summary>A friend writes to whoever comes on another day.</summary>

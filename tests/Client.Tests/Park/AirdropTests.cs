@@ -40,6 +40,26 @@ public sealed class AirdropTests
         foreach (var player in new[] { anna, ben, late }) Assert.Equal(2, player.World.FindAll<JewelBox>().Count);
     }
 
+    [Theory]
+    [InlineData(2)]
+    [InlineData(15)]
+    public void Who_is_led_past_a_box_does_not_run_against_it_for_good(float beyond)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.Server.Get<Server.Airdrop>().Send(park.Server.Players.First().Scene!);
+        park.Wait(35);
+        var box = anna.World.FindAll<JewelBox>()[0].Transform;
+        var way = Vector3.Normalize((anna.Self!.Transform.Position - box.Position) with { Y = 0 });
+        anna.Do(() => box.Rotation = Angle.Look(way));
+        anna.Do(() => anna.Self.ForceSetPosition(box.Position + way * 2 + Vector3.UnitY / 10));
+        park.Run(0.5);
+        var hasArrived = false;
+        anna.Do(() => anna.Self.GoToPosition(box.Position - way * beyond, () => hasArrived = true));
+        for (var i = 0; i < 10 && !hasArrived; i++) park.Run(1);
+        Assert.True(hasArrived, $"She stands at {anna.Self.Transform.Position}, the box at {box.Position}.");
+    }
+
     [Fact]
     public void Whoever_finds_a_look_reads_where_to_put_it_on()
     {

@@ -21,7 +21,7 @@ public sealed class MessageTests
         park.Run(1);
         Assert.False(anna.Do(() => MainUI.Instance!.m_ChatRedObj.IsActive));
         Assert.Equal("小满", window.header.nameText.Value);
-        Assert.Contains("anna", Assert.Single(Texts(anna, Host)));
+        Assert.Single(Texts(anna, Host));
 
         anna.Do(() =>
         {

@@ -14,6 +14,9 @@ public sealed partial class SelfPlayer
     private const float LongestAside = 2;
     private const float Margin = 0.05f;
 
+    /// <summary>Long enough to come past a treasure box.</summary>
+    private const float DetourTime = 0.45f;
+
     private static readonly float[] Sides = [90, -90, 180, 0];
 
     private TargetType targetType;
@@ -26,6 +29,10 @@ public sealed partial class SelfPlayer
 
     /// <summary>For so long the player has stepped aside since they came to their friend.</summary>
     private float aside;
+
+    /// <summary>How much longer the player goes sideways, and to which side.</summary>
+    private float detour;
+    private int detourSide = 1;
 
     public enum TargetType
     {
@@ -146,6 +153,23 @@ public sealed partial class SelfPlayer
             if (way.Length() > Margin) aside += delta;
             return;
         }
+    }
+
+    /// <summary>
+    /// What has fallen from the sky is on no map: who runs against it goes past it, and next time on the other side, where there may be
+    /// more room.
+    /// </summary>
+    private bool GoPast()
+    {
+        if (detour <= 0)
+        {
+            if (!_controller.IsHeldUp || _speed < MoveSpeed / 2) return false;
+            (detour, detourSide) = (DetourTime, -detourSide);
+        }
+        detour -= World.Time.Delta;
+        var side = Vector3.Transform(Vector3.UnitX, Transform.Rotation) * (detourSide * MoveSpeed);
+        _controller.Move((side + new Vector3(0, _verticalVelocity, 0)) * World.Time.Delta);
+        return true;
     }
 
     /// <summary>Whoever is nearer gets a place, and of two who stand in one spot the one who has been a player for longer.</summary>

@@ -140,6 +140,10 @@ public sealed partial class SelfPlayer : Player
             Stand();
             _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
         }
+        else if (IsFollowing() && GoPast())
+        {
+            ShowSpeed(_speed);
+        }
         else if (followByAgent)
         {
             WalkByAgent();
