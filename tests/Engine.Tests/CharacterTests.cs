@@ -54,6 +54,28 @@ public class CharacterTests
     }
 
     [Fact]
+    public void Who_picks_up_what_they_stand_on_comes_down_where_they_are()
+    {
+        using var test = new TestWorld();
+        PhysicsTests.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
+        var thing = PhysicsTests.Box(new Vector3(0.4f, 0.15f, 0), new Vector3(1, 0.3f, 1));
+        var walker = Walker();
+        walker.Teleport(new Vector3(0, 1, 0));
+        Walk(walker, default);
+        Assert.Equal(0.3f, walker.Transform.Position.Y, 0.1f);
+        thing.Object.SetParent(walker.Object);
+        thing.Transform.LocalPosition = new Vector3(0, 1, 0.5f);
+        thing.Transform.LocalAngles = new Vector3(180, 0, 0);
+        thing.Enabled = false;
+        for (var i = 0; i < 30; i++)
+        {
+            test.Run();
+            walker.Move(new Vector3(0, -0.05f, 0));
+        }
+        Assert.Equal(0, Vector3.Distance(default, walker.Transform.Position), 0.1f);
+    }
+
+    [Fact]
     public void A_wall_is_slid_along_and_a_moving_one_pushes()
     {
         using var test = new TestWorld();

@@ -106,7 +106,8 @@ public sealed class CapsuleCharacter : Collider
 
     private Vector3 GoAlong(Vector3 at)
     {
-        if (!carrier.IsAlive() || carrier.Transform.Matrix == carrierPlace || !Matrix4x4.Invert(carrierPlace, out var inverse)) return at;
+        // Whoever picks up what they stand on must not be carried by it.
+        if (carrier is not { IsRunning: true } || carrier.Transform.Matrix == carrierPlace || !Matrix4x4.Invert(carrierPlace, out var inverse)) return at;
         return Vector3.Transform(at, inverse * carrier.Transform.Matrix);
     }
 

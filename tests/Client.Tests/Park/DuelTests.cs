@@ -125,8 +125,18 @@ public sealed class DuelTests
         var emil = Enter(park, "emil");
         Assert.Equal(Look(carl.See(ben)!), Look(emil.See(ben)!));
         Assert.True(emil.See(ben)!.IsInDuelPunish);
-        park.Wait(118);
-        foreach (var seen in new[] { ben.Self, emil.See(ben)! }) Assert.False(seen.IsInDuelPunish);
+        // Another look waits until then.
+        var punished = ben.Self.avatarObject;
+        ben.Do(() => GameManager.Instance.ChangeAvatar(300003));
+        park.Run(1);
+        Assert.Same(punished, ben.Self.avatarObject);
+        park.Wait(117);
+        foreach (var seen in new[] { ben.Self, emil.See(ben)! })
+        {
+            Assert.False(seen.IsInDuelPunish);
+            Assert.Equal(300003, seen.avatarID);
+        }
+        Assert.NotSame(punished, ben.Self.avatarObject);
     }
 
     [Fact]
@@ -171,6 +181,23 @@ public sealed class DuelTests
             park.Run(1);
             return Assert.IsType<DuelInviteeController>(ben.Window);
         }
+    }
+
+    [Fact]
+    public void Two_who_challenge_each_other_and_both_agree_do_not_read_that_it_was_taken_back()
+    {
+        using var park = new TestPark();
+        ParkPlayer[] both = [Enter(park, "anna"), Enter(park, "ben")];
+        park.RunUntil(() => both.All(player => player.World.FindFirst<HintText>() is null));
+        foreach (var player in both) player.Do(() => DuelDataManager.Instance.InvitePlayerDuel(both.First(other => other != player).Uid));
+        park.RunUntil(() => both.All(player => player.Window is DuelInviteeController));
+        foreach (var player in both) player.Do(() => ((DuelInviteeController)player.Window!).Agree());
+        for (var i = 0; i < 30; i++)
+        {
+            park.Run(0.1);
+            Assert.All(both, player => Assert.Empty(player.World.FindAll<HintText>()));
+        }
+        Assert.All(both, player => Assert.True(player.Self!.IsInDuel));
     }
 
     [Theory]

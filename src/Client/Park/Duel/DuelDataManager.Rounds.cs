@@ -125,8 +125,8 @@ public sealed partial class DuelDataManager
         loser.IsInDuelPunish = true;
         loser.After((int)result.PunishDuration, () =>
         {
-            loser.SetAvatar(loser.avatarID, true);
             loser.IsInDuelPunish = false;
+            loser.SetAvatar(loser.avatarID, true);
         });
     }
 }

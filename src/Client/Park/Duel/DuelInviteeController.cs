@@ -31,7 +31,11 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
         var invitation = invitePush;
         GameService.Instance.DuelInviteReply(
             invitation.Id, true, _ => DuelDataManager.Instance.Prepare(invitation.GameId, invitation.InviterUid),
-            (_, _) => Util.ShowFlyText(TakenBack));
+            (_, _) =>
+            {
+                // Of two who challenge each other and both agree, one agrees to a duel that has already begun.
+                if (DuelDataManager.Instance.DuelGameID == 0) Util.ShowFlyText(TakenBack);
+            });
         Close();
     }
 

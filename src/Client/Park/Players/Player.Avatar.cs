@@ -48,6 +48,8 @@ public abstract partial class Player
     {
         if (avatarObject is not null && this.avatarID == avatarID && !force) return;
         playerData.avatar = this.avatarID = avatarID;
+        // Whoever lost a duel shows it only when they are themselves again.
+        if (IsInDuelPunish) return;
         var table = TableManager.Instance;
         var row = table.GetAvatarByID(Util.FixAvatarID(avatarID)) ?? table.GetAvatarByID(Global.AvatarMinID);
         if (row?.Prefab is { } prefab && !AvatarDownloadController.Instance.CheckAvatarComplete(prefab))
