@@ -59,6 +59,24 @@ public sealed class RideTests
         }
     }
 
+    [Theory]
+    [InlineData(90)]
+    [InlineData(-90)]
+    public void Who_comes_back_to_the_tent_does_not_look_out_of_it(float angle)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(57.2f, 0, -1.3f)));
+        anna.Do(() => anna.Self!.ForceSetRotation(angle));
+        park.Run(1);
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        park.FindLobby(anna);
+        anna.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => anna.Self is not null);
+        park.Run(0.5);
+        Assert.InRange(anna.World.Visuals.Main!.Transform.Position.X, 45, 56);
+    }
+
     /// <summary>Who gets off the ferris wheel often has one of its legs around the camera.</summary>
     [Fact]
     public void A_click_goes_through_what_the_camera_stands_in()

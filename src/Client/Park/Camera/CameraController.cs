@@ -90,8 +90,17 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     /// <summary>Looks along a direction, some degrees down.</summary>
     public void LookForward(Vector3 forward, float pitch) => ForceSetCameraRot(Angle.Look(forward) * Angle.ToRotation(pitch, 0, 0));
 
-    /// <summary>Looks along a direction, as far down as now: who comes back sees what they stood before, not from inside it.</summary>
-    public void LookAlong(Vector3 forward) => LookForward(forward, Pivot.Angles.X);
+    /// <summary>
+    /// Looks where the player looks, as far down as now: who comes back sees what they stood before. They see what is at their back
+    /// if the camera would stand in it.
+    /// </summary>
+    public void LookWith(Player player)
+    {
+        var hits = new List<Hit>();
+        var (eyes, forward) = (player.Transform.Position + Vector3.UnitY * CAMERA_OFFSETY, player.Transform.Forward);
+        World.Physics.RaycastAll(eyes, -forward, hits, CameraDistance, LayerMask.Of("Ignore Raycast").Without());
+        LookForward(hits.Exists(hit => hit.Collider is not CapsuleCharacter) ? -forward : forward, Pivot.Angles.X);
+    }
 
     /// <summary>
     /// Looks from the player to something that flies, also when that is nearly overhead. However far it goes, it stays to

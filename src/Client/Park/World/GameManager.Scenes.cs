@@ -86,7 +86,7 @@ public sealed partial class GameManager
         selfPlayer.Object.SetParent(CharacterParent);
         selfPlayer.InitData(true, playerData);
         selfPlayer.needUploadStatus = true;
-        if (before is null) CameraController.Instance?.LookAlong(selfPlayer.Transform.Forward);
+        if (before is null) CameraController.Instance?.LookWith(selfPlayer);
     }
 
     public void ClearScene()
