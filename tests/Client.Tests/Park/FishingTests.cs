@@ -32,6 +32,19 @@ public sealed class FishingTests
     }
 
     [Fact]
+    public void Of_two_at_one_rod_the_one_who_does_not_get_it_makes_room_on_the_planks()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        WalkUpTo(park, anna, 3001);
+        WalkUpTo(park, ben, 3001);
+        anna.Answer("看我的！");
+        park.Run(2);
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.7f, 1.5f);
+        Assert.True(ben.Self.Transform.Position.Y > 0.2f);
+    }
+
+    [Fact]
     public void A_catch_for_a_friend_is_theirs()
     {
         using var park = new TestPark();

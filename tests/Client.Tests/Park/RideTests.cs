@@ -96,6 +96,26 @@ public sealed class RideTests
         Assert.InRange(Vector3.Distance(lawn, anna.Self!.Transform.Position), 0, 0.7f);
     }
 
+    /// <summary>Who has just got off a swing sees the lawn and the next bench between its legs.</summary>
+    [Fact]
+    public void A_click_between_the_legs_of_a_swing_leads_there()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() =>
+        {
+            anna.Self!.ForceSetPosition(new Vector3(-29, 0, 7.5f));
+            CameraController.Instance!.LookForward(-Vector3.UnitZ, 10);
+        });
+        park.Run(0.5);
+        var behind = new Vector3(-30, 0, 0);
+        var seen = anna.World.Visuals.Main!.ToScreen(behind);
+        anna.Hand.Press(new Vector2(seen.X, seen.Y));
+        park.Run(4);
+        Assert.False(anna.Self!.IsCarried);
+        Assert.InRange(Vector3.Distance(behind, anna.Self.Transform.Position), 0, 0.7f);
+    }
+
     [Theory]
     [InlineData("ParkBench1", "Back")]
     [InlineData("ParkSwing1", "Seat")]

@@ -256,6 +256,22 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void What_can_be_done_with_a_player_does_not_hang_before_who_sits_down_then()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var swing = ben.World.Find("world/env/RomanticPark/Facilities/ParkSwing1")!.Get<ParkChairControl>()!;
+        anna.Do(() => anna.Self!.ForceSetPosition(swing.m_LeaveTrans!.Transform.Position));
+        ben.Do(() => ben.Self!.ForceSetPosition(swing.m_LeaveTrans!.Transform.Position + Vector3.UnitX));
+        park.Run(1);
+        ben.Do(() => GameManager.Instance.Tap(Global.TAG_PLAYER, ben.See(anna)!.Object));
+        Assert.True(ben.World.FindFirst<UIPlayerInteractivePanel>()!.PanelGo.IsActive);
+        ben.Do(() => GameManager.Instance.mainUI!.GetInteractiveTip(swing.m_CenterObj)!.OnClickInteractive());
+        park.RunUntil(() => ben.Self!.IsCarried);
+        Assert.False(ben.World.FindFirst<UIPlayerInteractivePanel>()!.PanelGo.IsActive);
+    }
+
+    [Fact]
     public void Who_travels_with_a_message_open_walks_by_the_keys_there()
     {
         using var park = new TestPark();

@@ -57,6 +57,15 @@ public abstract partial class Player
         return place;
     }
 
+    /// <summary>Steps aside for somebody who stays for a while where both stand.</summary>
+    public void MakeRoomFor(Player other)
+    {
+        if (Vector3.Distance(other.Transform.Position, Transform.Position) >= Room / 2) return;
+        var from = FigurePlace;
+        ForceSetPosition(FindRoom(Transform.Position));
+        ShowWayFrom(from);
+    }
+
     protected virtual void StandAt(Vector3 place) => setPosition(place);
 
     private void ShowWayFrom((Vector3 Position, Quaternion Rotation)? from)

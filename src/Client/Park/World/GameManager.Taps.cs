@@ -28,6 +28,7 @@ public sealed partial class GameManager
     public bool Tap(string itemType, SceneObject thing)
     {
         if (!Taps.TryGetValue(itemType, out var method)) return false;
+        CloseOperation();
         method.CreateDelegate<Action<SceneObject>>(this)(thing);
         return true;
     }
@@ -99,7 +100,6 @@ public sealed partial class GameManager
     [Tap(Global.TAG_PLAYER)]
     private void OnClickPlayer(SceneObject thing)
     {
-        CloseOperation();
         if (thing.Get<OtherPlayer>() is not { } player) return;
         optPlayer = player;
         ShowPlayerInteractivePanel(player);

@@ -72,6 +72,10 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
             GameManager.Instance.BeginTask(this, Controls.Moving);
             Mark?.Ban(true);
         }
+        else
+        {
+            GameManager.Instance.selfPlayer?.MakeRoomFor(player);
+        }
         (currentFishingPlayer, fishingState, isFishing) = (player, state, true);
         SetPackUpRodTime();
     }
