@@ -272,6 +272,37 @@ public sealed class ParkourTests : IDisposable
         Assert.Null(ben.World.FindFirst<UIParkourEndGift>());
     }
 
+    /// <summary>On a slow line the one who comes second still sees the other on the switch, who has run on long ago.</summary>
+    [Fact]
+    public void A_wall_that_one_mate_sees_open_is_open_for_both()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.3));
+        Gather(anna, ben, areMates: true);
+        var walls = new[] { anna, ben }.Select(Build).ToArray();
+        StepOn(anna, "PKO_OBJ_red");
+        park.Run(0.5);
+        anna.Do(() => anna.Self!.ForceSetPosition(walls[0].Transform.Position + new Vector3(0, 0.1f, 1)));
+        park.Run(0.1);
+        StepOn(ben, "PKO_OBJ_blue");
+        park.Run(1.5);
+        Assert.All(walls, wall => Assert.False(wall.m_WallObj!.IsActive));
+
+        // Not every course has one.
+        static L1Chunk1 Build(ParkPlayer player) => player.Do(() =>
+        {
+            var part = ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Environment/Parkour/Prefabs/Chunk/DoubleSwitch")!;
+            part.Transform.Position = new Vector3(60, 0, 0);
+            var chunk = part.Get<L1Chunk1>()!;
+            chunk.UpdateChunkId(99, 1);
+            return chunk;
+        });
+
+        static void StepOn(ParkPlayer player, string name) => player.Do(
+            () => player.Self!.ForceSetPosition(
+                player.World.FindAll<ChunkDoubleSwitch>().Single(one => one.chunk.ChunkId == 99 && one.Object.Name == name).Transform.Position
+                    + new Vector3(0, 0.1f, 0)));
+    }
+
     [Fact]
     public void A_blessing_lets_the_mate_go_on_from_the_statue_and_the_bell_rings_for_all()
     {

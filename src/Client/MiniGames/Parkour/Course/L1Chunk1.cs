@@ -6,6 +6,7 @@ public sealed class L1Chunk1 : LChunkBase
     public SceneObject? m_WallObj;
     public float m_MaxHideTime = 10;
     public ChunkSwitch[] m_ChunkSwitchArray = [];
+    public ChunkWall wall;
 
     private bool m_WallIsHide;
     private float m_RecordHideTime;
@@ -20,10 +21,16 @@ public sealed class L1Chunk1 : LChunkBase
     public bool IsTriggerAll()
     {
         if (!m_RecordRedTrigger || !m_RecordBlueTrigger) return false;
+        Open();
+        if (m_ChunkSwitchArray.Any(one => one.EnterPlayers.Any(player => player.isSelf))) wall.Tell();
+        return true;
+    }
+
+    public void Open()
+    {
         SetWallState(false);
         m_WallIsHide = true;
         m_RecordHideTime = World.Time.Now;
-        return true;
     }
 
     public void SetWallState(bool show) => m_WallObj?.IsActive = show;
