@@ -53,6 +53,8 @@ public sealed class GobangTests : IDisposable
         Assert.Equal(0, Pieces(black));
         Assert.Equal(white, Begin(anna, ben).Black);
         SeesCatsBesideTheirPlayers();
+        Assert.Equal(0, white.Do(
+            () => white.World.FindFirst<SubGameGobangManager>()!._GrayCatSitTrans!.GetBelow<SubGameGobangCat>()!._ParentTrans.Transform.LocalAngles.X));
 
         // Who goes before the result is out leaves nothing to be chosen.
         LetWin(white, black);

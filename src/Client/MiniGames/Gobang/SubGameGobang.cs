@@ -76,8 +76,9 @@ public sealed partial class SubGameGobang : SubGameBase
     {
         if (push is null) return;
         var last = GobangInfo;
-        if (push.Phase == Phase.Init) BeginRound(push, last);
+        // First the seats: the view from above has the cat on the far side lean back.
         if (push.Phase == Phase.Init || last is null) SeatCats(push);
+        if (push.Phase == Phase.Init) BeginRound(push, last);
         GobangInfo = push;
         if (push.Phase == Phase.Init && !IsSpectator && push.Pieces.Count == 0) FormTeamDataManager.Instance.TrackPointGameStart();
         // The state may be told again while the result is out.
