@@ -139,9 +139,9 @@ public sealed partial class DogHomes
     private void Idle(DogHome home, int action)
     {
         var goes = Actions[action]?.ParamType == (int)PetHouse.Types.ActionParamType.AptRandomPosInHouse;
-        Do(
-            home, action,
-            place: goes ? new Vector2 { X = Server.Random.NextSingle() * 2 - 0.8f, Y = Server.Random.NextSingle() * 2.4f - 0.8f } : null);
+        // Farther to the right it would hide its bowl from who wants to fill it.
+        var place = new Vector2 { X = Server.Random.NextSingle() * 1.6f - 0.8f, Y = Server.Random.NextSingle() * 2.4f - 0.8f };
+        Do(home, action, place: goes ? place : null);
     }
 
     private bool IsPartnerMissed(DogHome home, Scene room)

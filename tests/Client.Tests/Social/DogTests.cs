@@ -111,6 +111,8 @@ public sealed partial class DogTests : IDisposable
         Assert.Equal(PetDog.TouchHeadID, Home(anna)!.ActionInfo!.Action);
         anna.Do(DogCareBack);
         park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmNormal);
+        // The hint on looking around has gone, too.
+        Assert.Null(anna.World.FindFirst<UIGuideRotate>());
 
         anna.Do(() => GameService.Instance.CSPetHouseSubModel(SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoEnter));
         park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtBathe);
@@ -122,8 +124,6 @@ public sealed partial class DogTests : IDisposable
         var body = new Vector2(seen.X, seen.Y);
         anna.Press("close");
         park.RunUntil(() => anna.Window is null);
-        // The first press ends the hint on looking around.
-        anna.Hand.Press(body);
         // Short strokes lather, and rinse what the jet has met.
         for (var i = 0; i < 10; i++) anna.Hand.Drag(body, body + new Vector2(30));
         park.RunUntil(() => Pets(anna).PetHouseBathe!.Progress > 0);

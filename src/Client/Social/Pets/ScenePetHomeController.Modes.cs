@@ -15,6 +15,8 @@ public sealed partial class ScenePetHomeController
         if (isTrained) petDog?.ForceBreakCurrentAction();
         StopLiseningCmd();
         TakeUsualView();
+        // The partner may end the play before the player has read how to look around.
+        World.Current.FindFirst<UIGuideRotate>()?.Close();
         EventDispatcher.Instance.DispatchEvent(EventType.PetModeChange);
         if (Pets.IsUnlockCommand(CommandType.CtCall)
             && Pets.GetInputPetCommand(DataManager.Instance.uid, CommandType.CtCall) is { Length: > 0 } call)
