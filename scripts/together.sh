@@ -89,7 +89,7 @@ evening() {
   done
   mkfifo deeds
   while read -r deeds <deeds && [ "$deeds" != end ]; do
-    eval "$deeds" || true
+    (eval "$deeds") || true
     for player in $players; do $player import -window root "$player.png"; done
     convert $(printf '%s.png ' $players) -append all.png
     touch done
