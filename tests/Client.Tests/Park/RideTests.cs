@@ -78,15 +78,16 @@ public sealed class RideTests
     }
 
     [Fact]
-    public void Who_follows_a_friend_onto_a_swing_stands_still_before_it()
+    public void Two_who_follow_a_friend_onto_a_swing_stand_still_before_it_side_by_side()
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         anna.Do(() => anna.World.FindAll<ParkChairControl>().First(chair => chair.m_BuildingId == 7031).OnClickChairTip());
         park.Run(1);
-        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        foreach (var player in new[] { ben, carl }) player.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
         park.Run(15);
-        var (place, view) = (ben.Self!.Transform.Position, ben.World.Visuals.Main!.Transform.Angles.Y);
+        Assert.InRange(Vector3.Distance(ben.Self!.Transform.Position, carl.Self!.Transform.Position), 1, 2);
+        var (place, view) = (ben.Self.Transform.Position, ben.World.Visuals.Main!.Transform.Angles.Y);
         for (var i = 0; i < 8; i++)
         {
             park.Run(0.5);
