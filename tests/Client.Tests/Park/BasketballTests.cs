@@ -74,6 +74,23 @@ public sealed class BasketballTests
         Assert.Equal("02", Machine(anna, 1).currentScore.Text);
     }
 
+    [Fact]
+    public void Of_two_at_one_machine_the_one_who_does_not_get_it_makes_room_and_who_throws_is_not_asked_about_the_next_one()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben })
+            player.Do(() => player.Self!.ForceSetPosition(Machine(player).palyingPosObj.Transform.Position));
+        park.Run(0.3);
+        anna.Do(Machine(anna).OnClick);
+        anna.Answer("我要玩");
+        park.Run(2);
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.7f, 1.5f);
+        anna.Do(Machine(anna, 3).OnClick);
+        park.Run(0.3);
+        Assert.Null(anna.World.FindFirst<UIMsgSecondaryConfirm>());
+    }
+
     private static BasketballMachine Machine(ParkPlayer player, int id = 2) =>
         player.World.FindAll<BasketballMachine>().First(machine => machine.localId == id);
 

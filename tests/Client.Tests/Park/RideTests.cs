@@ -59,6 +59,43 @@ public sealed class RideTests
         }
     }
 
+    [Fact]
+    public void A_resident_who_talks_with_a_player_comes_along_to_their_bench_and_stands_before_it()
+    {
+        using var park = new TestPark(residents: 12);
+        var anna = park.Join("anna");
+        var uid = anna.Do(
+            () => GameManager.Instance.OtherPlayers.Values.MinBy(other => Vector3.Distance(other.Transform.Position, anna.Self!.Transform.Position))!.playerData.uid);
+        anna.Do(() => anna.Self!.ForceSetPosition(GameManager.Instance.GetPlayer(uid)!.Transform.Position + Vector3.UnitX));
+        park.Run(1);
+        anna.Do(() => GameService.Instance.VoiceJoin(uid, _ => { }, null));
+        park.Run(3);
+        anna.Do(() => Bench(anna).OnClickChairTip());
+        park.Run(15);
+        Assert.True(anna.Self!.IsCarried);
+        Assert.InRange(
+            anna.Do(() => Vector3.Distance(GameManager.Instance.GetPlayer(uid)!.Transform.Position, anna.Self.Transform.Position)), 1, 5);
+    }
+
+    [Fact]
+    public void Two_who_follow_a_friend_onto_a_swing_stand_still_before_it_side_by_side()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        anna.Do(() => anna.World.FindAll<ParkChairControl>().First(chair => chair.m_BuildingId == 7031).OnClickChairTip());
+        park.Run(1);
+        foreach (var player in new[] { ben, carl }) player.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        park.Run(15);
+        Assert.InRange(Vector3.Distance(ben.Self!.Transform.Position, carl.Self!.Transform.Position), 1, 2);
+        var (place, view) = (ben.Self.Transform.Position, ben.World.Visuals.Main!.Transform.Angles.Y);
+        for (var i = 0; i < 8; i++)
+        {
+            park.Run(0.5);
+            Assert.InRange(Vector3.Distance(place, ben.Self.Transform.Position), 0, 0.1f);
+            Assert.InRange(MathF.Abs(Angle.Difference(view, ben.World.Visuals.Main.Transform.Angles.Y)), 0, 5);
+        }
+    }
+
     [Theory]
     [InlineData(90)]
     [InlineData(-90)]

@@ -41,12 +41,13 @@ public abstract partial class Player
     }
 
     /// <summary>A place to stand, or one beside it: those who get off together don't stand in each other.</summary>
-    public Vector3 FindRoom(Vector3 place)
+    /// <param name="turn">Where to begin; 0 for the place itself.</param>
+    public Vector3 FindRoom(Vector3 place, int turn = 0)
     {
         var others = GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer)
             .Where(other => other.IsAlive() && other != this)
             .ToList();
-        for (var i = 0; i < 8; i++)
+        for (var i = turn; i < turn + 8; i++)
         {
             var (z, x) = MathF.SinCos(i * MathF.PI / 4);
             var beside = i == 0 ? place : place + new Vector3(x, 0, z) * Room;
@@ -58,11 +59,11 @@ public abstract partial class Player
     }
 
     /// <summary>Steps aside for somebody who stays for a while where both stand.</summary>
-    public void MakeRoomFor(Player other)
+    public void MakeRoomAt(Vector3 place)
     {
-        if (Vector3.Distance(other.Transform.Position, Transform.Position) >= Room / 2) return;
+        if (Vector3.Distance(place, Transform.Position) >= Room / 2) return;
         var from = FigurePlace;
-        ForceSetPosition(FindRoom(Transform.Position));
+        ForceSetPosition(FindRoom(place, turn: 8));
         ShowWayFrom(from);
     }
 

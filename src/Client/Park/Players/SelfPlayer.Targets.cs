@@ -9,6 +9,7 @@ public sealed partial class SelfPlayer
     /// <summary>So far apart two can stand and both names be read.</summary>
     private const float ElbowRoom = 1.2f;
     private const float SideSpeed = 1.5f;
+    private const float SeatRoom = 2.6f;
 
     /// <summary>Longer than anybody needs to get out of the others' way.</summary>
     private const float LongestAside = 2;
@@ -18,6 +19,7 @@ public sealed partial class SelfPlayer
     private const float DetourTime = 0.45f;
 
     private static readonly float[] Sides = [90, -90, 180, 0];
+    private static readonly float[] RoundSeat = [0, 30, 60, 90, 120, 150, 180, 210, 240, 270, 300, 330];
 
     private TargetType targetType;
     private Player? targetPlayer;
@@ -105,7 +107,7 @@ public sealed partial class SelfPlayer
         Vector3? point = targetType switch
         {
             TargetType.Player when targetPlayer.IsAlive() =>
-                targetPlayer.IsInBoat ? targetPlayer.TakeBoatPos : targetPlayer.Transform.Position,
+                targetPlayer.IsInBoat ? targetPlayer.TakeBoatPos : FriendPlace.Position,
             TargetType.Transform when targetTransform!.Object.IsAlive => targetTransform.Position,
             TargetType.Collider when targetCollider.IsAlive() => targetCollider.ClosestPoint(Transform.Position),
             TargetType.Position => targetPos,
@@ -124,12 +126,17 @@ public sealed partial class SelfPlayer
     private float StopDistance => targetType switch
     {
         // Braking leads a little farther, and not into the friend.
-        TargetType.Player => Beside(targetPlayer!) + MoveSpeed / SpeedChangeRate,
+        TargetType.Player => Beside + MoveSpeed / SpeedChangeRate,
         TargetType.Collider => radius + 1.1f,
         _ => MinPlayerDistance,
     };
 
-    private float Beside(Player friend) => radius + friend.radius + 0.1f;
+    /// <summary>The bench or swing that the friend sits on: who follows them neither sways with it nor stands in its way.</summary>
+    private ParkChairControl? FriendSeat => targetPlayer!.Transform.Parent?.Object.GetAbove<ParkChairControl>();
+
+    private Transform FriendPlace => FriendSeat?.Transform ?? targetPlayer!.Transform;
+
+    private float Beside => FriendSeat is null ? radius + targetPlayer!.radius + 0.1f : SeatRoom;
 
     private float Measure(Vector3 point)
     {
@@ -141,18 +148,26 @@ public sealed partial class SelfPlayer
     /// When others have come to the same friend, too, they stand abreast, so that all names can be read. Friends who follow each other
     /// would make room for one another without end.
     /// </summary>
-    private void StandBeside(Player friend, float delta)
+    private void StandBeside(float delta)
     {
         if (aside >= LongestAside || !HasNeighbour(Transform.Position, static (_, distance) => distance < ElbowRoom)) return;
-        foreach (var turn in Sides)
+        foreach (var place in FindPlaces())
         {
-            var place = friend.Transform.Position + Vector3.Transform(friend.Transform.Forward, Angle.Yaw(turn)) * (Beside(friend) - Margin);
             var way = place - Transform.Position;
             if (HasNeighbour(place, (other, distance) => distance < ElbowRoom / 2 && IsFirst(other, distance, way.Length()))) continue;
             _controller.Move(Maths.MoveTowards(default, way with { Y = 0 }, SideSpeed * delta) + new Vector3(0, _verticalVelocity, 0) * delta);
             if (way.Length() > Margin) aside += delta;
             return;
         }
+    }
+
+    /// <summary>At the friend's sides; round a bench or swing the nearest first, as the way to its other side leads through it.</summary>
+    private IEnumerable<Vector3> FindPlaces()
+    {
+        var friend = FriendPlace;
+        return FriendSeat is null ? Sides.Select(At) : RoundSeat.Select(At).OrderBy(place => Vector3.Distance(place, Transform.Position));
+
+        Vector3 At(float turn) => friend.Position + Vector3.Transform(friend.Forward, Angle.Yaw(turn)) * (Beside - Margin);
     }
 
     /// <summary>
@@ -204,7 +219,7 @@ public sealed partial class SelfPlayer
             var arrived = arrivedCallback;
             // Who follows somebody goes on when they do.
             if (arrived is not null || targetType != TargetType.Player) ClearTarget();
-            else StandBeside(targetPlayer!, delta);
+            else StandBeside(delta);
             arrived?.Invoke();
         }
         else

@@ -66,6 +66,12 @@ public sealed partial class SelfPlayer : Player
         ForceSetPosition(FindRoom(place + new Vector3(x, 0, z) * 1.5f));
     }
 
+    /// <summary>
+    /// Tells the server where the player is who sits down somewhere: before it, with their eyes on it. Residents who talk with them
+    /// come along and stand there, and not where somebody sits.
+    /// </summary>
+    public void SitAt(Vector3 seat, Vector3 exit) => Report(exit, Angle.YawOf(seat - exit), 0, 0);
+
     public override bool CanGrab() =>
         base.CanGrab() && CanJump() && !IsInTimeFreeze() && World.Time.RealNow - lastGrabTime >= Grab_Action_Time_Seconds;
 
@@ -95,8 +101,13 @@ public sealed partial class SelfPlayer : Player
             && speed == data.speed
             && _verticalVelocity == data.speedV)
             return;
-        GameService.Instance.SyncSelfPlayer(place, _targetRotation, speed, _verticalVelocity, 0);
-        (data.position, data.rotation, data.speed, data.speedV) = (place, _targetRotation, speed, _verticalVelocity);
+        Report(place, _targetRotation, speed, _verticalVelocity);
+    }
+
+    private void Report(Vector3 place, float rotation, float speed, float fall)
+    {
+        GameService.Instance.SyncSelfPlayer(place, rotation, speed, fall, 0);
+        (playerData.position, playerData.rotation, playerData.speed, playerData.speedV) = (place, rotation, speed, fall);
     }
 
     protected override void OnFrame()

@@ -16,6 +16,8 @@ public sealed partial class BasketballMachine
 
     public void OnClick()
     {
+        // The next machine lies behind the button to throw.
+        if (ParkDataManager.Instance.CurrentFacilityState == FacilityType.TbasketballMachine) return;
         if (ParkDataManager.Instance.GetBasketballMachineUid(localId) != 0)
         {
             Util.ShowFlyText(IsTaken, HintTime);

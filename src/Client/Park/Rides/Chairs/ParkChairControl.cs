@@ -56,7 +56,11 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
     public bool GetOnChair(int place, long uid)
     {
         if (place < 0 || place >= m_SitTrans.Length || GameManager.Instance.GetPlayer(uid) is not { } player) return false;
-        if (m_ChairType == ChairType.Swing && player is SelfPlayer self) self.SetControllerEnabled(false);
+        if (player is SelfPlayer self)
+        {
+            if (m_ChairType == ChairType.Swing) self.SetControllerEnabled(false);
+            if (m_LeaveTrans is { } exit) self.SitAt(Transform.Position, exit.Transform.Position);
+        }
         player.SitDown(
             m_SitTrans[place].Transform,
             m_ChairType switch { ChairType.None => Posture.Standing, ChairType.DeckChair => Posture.Lying, _ => Posture.Sitting });

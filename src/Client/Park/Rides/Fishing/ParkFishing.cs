@@ -74,7 +74,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
         }
         else
         {
-            GameManager.Instance.selfPlayer?.MakeRoomFor(player);
+            GameManager.Instance.selfPlayer?.MakeRoomAt(player.Transform.Position);
         }
         (currentFishingPlayer, fishingState, isFishing) = (player, state, true);
         SetPackUpRodTime();
