@@ -11,7 +11,7 @@ public sealed class OtherPlayer : Player
     /// <summary>Nobody turns in a single frame.</summary>
     private const float TurnTime = 0.06f;
 
-    /// <summary>So late the end of a flight may still be told.</summary>
+    /// <summary>So late the end of a flight or a ride may still be told.</summary>
     private const float LongestNews = 1;
 
     /// <summary>
@@ -56,6 +56,8 @@ public sealed class OtherPlayer : Player
     {
         base.ContinueSyncWithService();
         targetPosition = Transform.Position;
+        // Who went elsewhere at once may have said so before they got up here.
+        this.After((int)(LongestNews * 1000), () => newUpdate = true);
     }
 
     /// <summary>Keeps the character moving also while nobody sees it.</summary>
