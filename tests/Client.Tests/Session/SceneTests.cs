@@ -120,6 +120,21 @@ public sealed class SceneTests
     }
 
     [Fact]
+    public void Who_has_come_around_something_is_seen_behind_it()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => ((OtherPlayer)ben.See(anna)!).SetLimitOptimizeState(true));
+        // At both sides of a wall of the basketball machine.
+        foreach (var x in new[] { 35.3f, 34 })
+        {
+            anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(x, 0.5f, 24)));
+            park.Run(2);
+        }
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.5f);
+    }
+
+    [Fact]
     public void A_jump_on_the_way_is_seen_as_one()
     {
         using var park = new TestPark();

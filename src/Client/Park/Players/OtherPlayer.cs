@@ -20,6 +20,9 @@ public sealed class OtherPlayer : Player
     /// </summary>
     private const float LongestGuess = 0.8f;
 
+    /// <summary>So far from their place nobody is seen for long who stands still.</summary>
+    private const float FarthestOff = 0.4f;
+
     private Vector3 targetPosition;
     private float silence;
     private Model? visibleDetector;
@@ -139,8 +142,11 @@ public sealed class OtherPlayer : Player
         {
             var step = gap * Math.Clamp(World.Time.Delta * MoveChangeRate, 0, 1) + new Vector3(0, _verticalVelocity * World.Time.Delta, 0);
             _controller.Move(step);
-            var isStuck = isFresh && step.Length() > 1 && Vector3.Distance(Transform.Position, place) < 0.2f;
-            if (isStuck) _controller.Teleport(targetPosition);
+            var way = Vector3.Distance(Transform.Position, place);
+            var isStuck = isFresh && step.Length() > 1 && way < 0.2f;
+            // Something is between them and where they have stopped.
+            var isHeldBack = playerData.speed == 0 && (gap with { Y = 0 }).Length() > FarthestOff && way < step.Length() / 10;
+            if (isStuck || isHeldBack) _controller.Teleport(targetPosition);
         }
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkourScene) _verticalVelocity = playerData.speedV;
         _speed = silence < LongestGuess ? playerData.speed : 0;
