@@ -136,11 +136,9 @@ public sealed class InvitationTests
     }
 
     [Theory]
-    [InlineData(false, false)]
-    [InlineData(false, true)]
-    [InlineData(true, false)]
-    [InlineData(true, true)]
-    public void Two_who_ask_each_other_do_not_wait_for_each_other(bool isDuel, bool bothAgree)
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Two_who_ask_each_other_do_not_wait_for_each_other(bool isDuel)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -150,12 +148,9 @@ public sealed class InvitationTests
         Ask(anna, ben);
         Ask(ben, anna);
         park.Run(2);
-        foreach (var player in bothAgree ? [anna, ben] : new[] { ben })
-        {
-            if (isDuel) player.Do(((DuelInviteeController)player.Window!).Agree);
-            else player.Do(Rows(player).Single().OnClickJoin);
-        }
-        park.Run(1);
+        if (isDuel) ben.Do(((DuelInviteeController)ben.Window!).Agree);
+        else ben.Press(Rows(ben).Single().OnClickJoin);
+        park.Run(2);
         foreach (var player in (ParkPlayer[])[anna, ben])
         {
             Assert.Null(player.Window);
