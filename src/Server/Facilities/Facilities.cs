@@ -76,7 +76,8 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         var asked = Questions.Take<Invitation>(
             invitation => invitation.To == player && invitation.From.Uid == request.InviterUid && invitation.Ride.Kind == request.Type);
         // A refusal may come after the invitation was withdrawn: that changes nothing.
-        if (asked is null) return request.IsAgree ? NotInvited : new SCFacilityReply();
+        // So may a yes: of two who have asked each other, one has agreed first.
+        if (asked is null) return request.IsAgree && !AreTogether(scene, player, request) ? NotInvited : new SCFacilityReply();
         if (request.IsAgree) return Agree(scene, asked) is { } refusal ? refusal : new SCFacilityReply();
         asked.Tell(Denial.Refused, player);
         return new SCFacilityReply();
@@ -115,6 +116,11 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     /// <summary>On a ride, or in a duel.</summary>
     private bool IsTaken(Scene scene, Player player, Ride? except = null) =>
         (FindRide(scene, player) is { } ride && ride != except) || Server.Get<Duels>().Holds(player);
+
+    private bool AreTogether(Scene scene, Player player, CSFacilityReply request) =>
+        scene.Find(request.InviterUid) is { } inviter
+            && FindRide(scene, player)?.Kind == request.Type
+            && FindRide(scene, inviter)?.Kind == request.Type;
 
     private Ride? Find(Scene scene, FacilityType kind, int id) =>
         scene.Type == "park" && rides.GetValueOrDefault(kind) is { } ride && ride.Has(id) ? ride : null;

@@ -54,6 +54,8 @@ public abstract class RoundsRoom : GameRoom
     private void GoHome(string why, Player? except = null)
     {
         var others = Players.Where(player => player is not Resident && player != except).ToList();
+        // A match of pairs has no next round that anybody could have wanted.
+        if (House.Game.NeedsPartner) others.Clear();
         End();
         Server.Clock.After(WayHome, () =>
         {

@@ -7,14 +7,14 @@ namespace Server;
 /// <summary>What a match is worth.</summary>
 public sealed partial class Ranked
 {
-    /// <summary>Nobody plays on against those who have given up.</summary>
-    private void SendHome(House house, GameRoom room)
+    /// <summary>Nobody plays on against those who have failed or given up.</summary>
+    private void SendHome(House house, GameRoom room, string why)
     {
-        foreach (var member in house.Members) Notices.Mention(member, "对手认输了，这局你们赢啦！");
+        foreach (var member in house.Members) Notices.Mention(member, why + "，这局你们赢啦！");
         Server.Clock.After(LastLook, () => house.Close(room));
     }
 
-    private void Decide(RankedMatch match, RankedSide winner, bool isGivenUp = false)
+    private void Decide(RankedMatch match, RankedSide winner, string? whyEarly = null)
     {
         if (match.IsDecided) return;
         match.IsDecided = true;
@@ -25,7 +25,7 @@ public sealed partial class Ranked
         foreach (var side in match.Sides) push.Houses[side.Uid] = Settle(match, side, side == winner);
         Tell(match, push);
         match.Against(winner).House?.Room?.Lose();
-        if (isGivenUp && winner.House is { Room: { } room } house) SendHome(house, room);
+        if (whyEarly is not null && winner.House is { Room: { } room } house) SendHome(house, room, whyEarly);
     }
 
     private Qualifying.Types.House Settle(RankedMatch match, RankedSide side, bool isWon)

@@ -104,13 +104,15 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
 
     public override void OnDecided(House house, bool isWon)
     {
-        if (matches.TryGetValue(house, out var match) && match.Of(house) is { } side) Decide(match, isWon ? side : match.Against(side));
+        if (!matches.TryGetValue(house, out var match) || match.Of(house) is not { } side) return;
+        if (isWon) Decide(match, side);
+        else Decide(match, match.Against(side), "对手失败了");
     }
 
     /// <summary>Who leaves before the end has lost.</summary>
     internal override void OnClosed(House house)
     {
-        if (matches.TryGetValue(house, out var match) && match.Of(house) is { } side) Decide(match, match.Against(side), isGivenUp: true);
+        if (matches.TryGetValue(house, out var match) && match.Of(house) is { } side) Decide(match, match.Against(side), "对手认输了");
         matches.Remove(house);
         // Both pairs of the next match begin with the same level.
         house.Level = 1;

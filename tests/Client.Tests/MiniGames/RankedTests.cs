@@ -238,6 +238,29 @@ public sealed class RankedTests : IDisposable
     }
 
     [Fact]
+    public void Whose_rivals_fail_reads_it_and_goes_home_with_the_victory()
+    {
+        var ((anna, ben), (carl, dora)) = (Pair("anna", "ben"), Pair("carl", "dora"));
+        foreach (var one in new[] { anna, carl }) one.Press(((UIFormTeamRank)park.FindLobby(one)).OnClickRankStart);
+        park.RunUntil(() => anna.Window is UIRankMatchSuccess);
+        park.RunUntil(() => new[] { anna, ben, carl, dora }.All(player => player.Do(TestPark.IsPlaying)));
+        park.Run(1);
+        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
+        park.Server.Do(() => house.Game.OnDecided(house, isWon: false));
+        park.RunUntil(() => Reads(dora, "对手失败了，这局你们赢啦！"));
+        park.RunUntil(() => new[] { carl, dora }.All(player => player.Window is UIRankGameAccount && Reads(player, "胜利！")));
+
+        // Whoever goes back first has wanted nothing else than the other.
+        park.RunUntil(() => anna.Window is UITankLose or UISeekLose);
+        anna.Press("返回");
+        park.RunUntil(() => ben.Window is UIRankGameAccount);
+        park.Run(1);
+        for (var i = 0; i < 30; i++, park.Run(0.1)) Assert.False(Reads(ben, "anna想休息一下"));
+
+        static bool Reads(ParkPlayer player, string words) => player.World.FindAll<Text>().Any(text => text.Value == words);
+    }
+
+    [Fact]
     public void A_match_over_the_end_of_a_season_counts_for_none()
     {
         var end = new DateTimeOffset(2026, 7, 1, 0, 0, 0, TimeSpan.Zero);

@@ -132,6 +132,24 @@ public sealed class RailwayTests
 
     /// <summary>Their train is not shown to whoever comes then; nor do they stand where the guest was invited.</summary>
     [Fact]
+    public void Two_who_get_off_are_offered_no_carriage_any_more_and_reach_their_pictures_from_there()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId()) is [var partner] && partner == ben.Uid);
+        Ride(park, anna, ben);
+        anna.Press(anna.Do(() => GameManager.Instance.mainUI!.carriageGiftButton));
+        park.RunUntil(() => anna.Window is SendCarriageGiftController);
+        park.Wait(65);
+        foreach (var player in new[] { anna, ben })
+        {
+            Assert.Empty(player.World.FindAll<SendCarriageGiftController>());
+            player.Do(() => GameManager.Instance.Tap(Global.TAG_CarriagePhoto, World.Current.FindTagged(Global.TAG_CarriagePhoto).Single()));
+            park.RunUntil(() => player.World.FindAll<TrainPhotoViewController>().Any());
+        }
+    }
+
+    [Fact]
     public void Who_comes_during_a_ride_sees_the_riders_at_the_station()
     {
         using var park = new TestPark();

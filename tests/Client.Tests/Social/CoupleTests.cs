@@ -203,6 +203,22 @@ public sealed class CoupleTests
     }
 
     /// <summary>Has the player pick, pay and ask through the windows.</summary>
+    [Fact]
+    public void Two_who_ask_each_other_and_both_say_yes_read_of_no_refusal()
+    {
+        using var park = new TestPark();
+        var both = new[] { park.Join("anna"), park.Join("ben") };
+        Partners.Talk(park, both[0], both[1]);
+        foreach (var one in both) Partners.Give(park, one, Rich);
+        Ask(park, both[0], both[1]);
+        Ask(park, both[1], both[0]);
+        park.RunUntil(() => both.All(one => one.Window is ParkFacilityInviteeController));
+        foreach (var one in both) one.Do(one.Window!.Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);
+        park.RunUntil(() => both.All(one => one.Window is UICpConfirm));
+        park.Run(0.5);
+        Assert.DoesNotContain(both.SelectMany(one => one.World.FindAll<Text>()), text => text.Value == "对方已取消邀请");
+    }
+
     private static void Ask(TestPark park, ParkPlayer player, ParkPlayer other)
     {
         player.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UICpSelect));

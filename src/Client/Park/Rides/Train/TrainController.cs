@@ -172,7 +172,7 @@ public sealed partial class TrainController
             }
             else
             {
-                ShowGiftButton(false);
+                EndGift();
                 sceneParkController.ExitFacilityVoice();
             }
             Release(ride);
