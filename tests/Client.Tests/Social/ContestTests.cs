@@ -415,6 +415,15 @@ public sealed class ContestTests
         Assert.True(anna.Do(() => DataManager.Instance.stagePlayers.Count) > 1);
         park.RunUntil(() => anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
 
+        // Fireworks for a singer are seen by everybody.
+        anna.Do(() =>
+        {
+            var fireworks = Open<StageActivityFireworksPanel>(UIDef.UIStageActivityTroopFireworks);
+            fireworks.list.Rows.Select(row => row.Get<PersonItem>()!).First(person => person.m_PlayerNameTxt.Value == "ben").m_Toggle.IsOn = true;
+            fireworks.OnClickOneVote();
+        });
+        foreach (var player in new[] { anna, ben }) park.RunUntil(() => player.Do(() => GiftManager.Instance!.Object.Children.Any()));
+
         anna.Do(() =>
         {
             var people = Open<UIStagePeople>(UIDef.StagePeoplePrefab);

@@ -5,8 +5,6 @@ public abstract class StagePlayersPanel : UIPopWindow
 {
     private protected const float HintTime = 0.5f;
 
-    private static readonly Vector3 Head = new(0, 1.5f, 0);
-
     public RowList list;
     public SceneObject nobody;
 
@@ -35,15 +33,12 @@ public abstract class StagePlayersPanel : UIPopWindow
 
     private protected string ChosenName => GameManager.Instance.GetPlayer(m_RecordPlayerId)?.playerData.nick_name ?? "";
 
-    /// <summary>Honours the chosen singer: with what a gift looks like, and with words that fly over everybody's stage.</summary>
+    /// <summary>Honours the chosen singer: with a gift that everybody sees, and with words that fly over the stage.</summary>
     private protected void Celebrate(int gift, string words)
     {
         GameService.Instance.SendCSSceneChat(words, DefProto.CSSceneChat.Types.Type.Normal);
+        GameService.Instance.SendPlayerGift(m_RecordPlayerId, gift, 1);
         Close();
-        if (GameManager.Instance.GetPlayer(m_RecordPlayerId) is not { } singer || GiftManager.GetGiftLocalCfg(gift) is not { } row) return;
-        if (ResourceManager.Instance.LoadSceneObject(row.PreafabPath ?? "") is not { } effect) return;
-        effect.Transform.Position = singer.Transform.Position + (row.ParentSceneObject == "head" ? Head : default);
-        effect.DestroyAfter(row.RunTime);
     }
 
     private void SetTroopPlayerInfo()
