@@ -432,6 +432,10 @@ public sealed class ContestTests
             people.KickOutPerson();
         });
         park.RunUntil(() => !anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
+        // What somebody got for their song still counts.
+        anna.Do(() => Assert.Contains(
+            Open<StageActivitySingDetailsPanel>(UIDef.UIStageActivitySingDetails).list.Rows,
+            row => row.Get<StageActivitySingItem>()!.m_TitileTxt.Value == "ben"));
 
         park.Wait(90);
         anna.Do(() => ActivityManager.Instance.OnClickCloseStage());
