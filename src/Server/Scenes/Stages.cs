@@ -53,7 +53,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
     /// <summary>The host of a singing contest has fireworks and flowers for the singers, which cost nothing.</summary>
     internal bool Honour(Player host, Scene scene, Player singer, int gift)
     {
-        if (gift is not (Fireworks or Bouquet) || !Server.Get<Contests>().IsHost(host) || !scene.Get<Performers>().Contains(singer)) return false;
+        if (gift is not (Fireworks or Bouquet) || scene.Type != "stage" || !Server.Get<Contests>().IsHost(host)) return false;
         if (Server.Tables.Get<TableGift>()?.Find(gift) is not { } row) return false;
         Server.Get<Goods>().Hand(host, scene, singer, row);
         return true;

@@ -8,6 +8,8 @@ public abstract class StagePlayersPanel : UIPopWindow
     public RowList list;
     public SceneObject nobody;
 
+    private readonly List<long> singers = [];
+
     /// <summary>Who is chosen; 0 while nobody is there.</summary>
     private protected long m_RecordPlayerId { get; private set; }
 
@@ -26,8 +28,8 @@ public abstract class StagePlayersPanel : UIPopWindow
     /// <summary>Whether somebody is chosen; if not, the player reads why nothing happens.</summary>
     private protected bool HasChosen()
     {
-        if (m_RecordPlayerId != 0) return true;
-        Util.ShowFlyText("舞台上还没有人");
+        if (GameManager.Instance.GetPlayer(m_RecordPlayerId) is not null) return true;
+        Util.ShowFlyText(m_RecordPlayerId == 0 ? "舞台上还没有人" : "TA已经离开了");
         return false;
     }
 
@@ -41,9 +43,11 @@ public abstract class StagePlayersPanel : UIPopWindow
         Close();
     }
 
+    /// <summary>Who leaves the stage keeps their row: another would be under the pointer, or chosen in their place.</summary>
     private void SetTroopPlayerInfo()
     {
-        var singers = Singers;
+        singers.RemoveAll(uid => GameManager.Instance.GetPlayer(uid) is null);
+        singers.AddRange(Singers.Except(singers));
         nobody.IsActive = singers.Count == 0;
         if (!singers.Contains(m_RecordPlayerId)) m_RecordPlayerId = singers.FirstOrDefault();
         list.Show(singers.Count, (row, index) => row.Get<PersonItem>()!.SetPlayerInfo(singers[index], singers[index] == m_RecordPlayerId, isOn =>
