@@ -14,6 +14,10 @@ public sealed partial class SeaBattle
     private const float PickupRange = 2.5f;
     private const float GoalRange = 4;
 
+    /// <summary>Clear of another boat, and within the reach of every weapon.</summary>
+    private const float Berth = 6;
+    private const float Clearance = 8;
+
     private static readonly TimeSpan RivalDelay = TimeSpan.FromSeconds(8);
     /// <summary>Whoever has just set out is left alone so long.</summary>
     private static readonly TimeSpan Truce = TimeSpan.FromSeconds(20);
@@ -88,10 +92,16 @@ public sealed partial class SeaBattle
         if (crew.Weapon != EWeapon.NoneWeapon || Vector2.Distance(crew.Place, crew.Goal) < GoalRange) crew.Goal = PickGoal(sea, crew);
         var seconds = (float)StepTime.TotalSeconds;
         var way = crew.Goal - crew.Place;
+        // Round whoever lies in the way.
+        var other = sea.Crews.Values.Select(other => other.Place - crew.Place)
+            .FirstOrDefault(other => other.Length() is > 0 and < Clearance && Vector2.Dot(other, way) > 0);
+        if (crew.Weapon == EWeapon.NoneWeapon && other != default) way = new Vector2(other.Y, -other.X);
         var turn = MathF.IEEERemainder(MathF.Atan2(way.X, way.Y) * Angle.ToDegrees - crew.Transform.Rotation, 360);
         var yaw = crew.Transform.Rotation + Math.Clamp(turn, -RivalTurn * seconds, RivalTurn * seconds);
         // Slower in a bend, so that it comes round.
         var speed = RivalSpeed * (MathF.Abs(turn) > 45 ? 0.4f : 1);
+        // Whoever aims at a boat doesn't push it along.
+        if (crew.Weapon != EWeapon.NoneWeapon && way.Length() < Berth) speed = 0;
         var (x, z) = MathF.SinCos(yaw * Angle.ToRadians);
         crew.Transform = At(crew.Place + new Vector2(x, z) * speed * seconds, yaw);
         crew.Transform.Speed = speed;

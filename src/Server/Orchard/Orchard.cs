@@ -43,6 +43,8 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     {
         if (Server.Get<AppleContest>().Hand(player, scene, request) is { } answer) return answer;
         if (scene.Find(request.TargetUid) is not { } target || target == player) return NotHere;
+        if (Server.Get<Stages>().Honour(player, scene, target, request.TypeId))
+            return new SCScenePlayerGift { State = player.State, Item = player.Item };
         var held = request.TypeId switch { Apple => player.Item.AppleNum, Worm => player.Item.BugNum, _ => 0 };
         if (request.Amount < 1 || request.Amount > held) return NoneLeft;
         var eaten = request.TypeId == Worm ? Math.Min(request.Amount, target.Item.AppleNum) : 0;

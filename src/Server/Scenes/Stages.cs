@@ -1,4 +1,5 @@
 using DefProto;
+using Tables;
 
 namespace Server;
 
@@ -6,6 +7,9 @@ namespace Server;
 public sealed class Stages(ParkServer server) : Feature(server)
 {
     private const int Places = 10;
+    private const int Fireworks = 100021;
+    private const int Bouquet = 100005;
+
     private static readonly Refusal Full = new("OBE-061", "当前舞台人数过多");
     private static readonly Refusal NotTheHost = new("OBE-062", "只有主持人可以这样做");
 
@@ -44,6 +48,15 @@ public sealed class Stages(ParkServer server) : Feature(server)
         if (!Server.Get<Contests>().IsHost(player)) return NotTheHost;
         Switch(request.Action == CSStageControl.Types.Action.Open);
         return new SCStageControl();
+    }
+
+    /// <summary>The host of a singing contest has fireworks and flowers for the singers, which cost nothing.</summary>
+    internal bool Honour(Player host, Scene scene, Player singer, int gift)
+    {
+        if (gift is not (Fireworks or Bouquet) || scene.Type != "stage" || !Server.Get<Contests>().IsHost(host)) return false;
+        if (Server.Tables.Get<TableGift>()?.Find(gift) is not { } row) return false;
+        Server.Get<Goods>().Hand(host, scene, singer, row);
+        return true;
     }
 
     /// <summary>Opens or closes the stage. Those in the woods go there and come back with it.</summary>

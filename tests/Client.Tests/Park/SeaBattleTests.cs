@@ -210,6 +210,24 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
+    public void Who_waits_at_sea_is_shot_at_but_not_pushed_about()
+    {
+        const int Moored = 6;
+        using var park = new TestPark(residents: 8);
+        var anna = park.Join("anna");
+        Invite(anna, anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First()), Moored);
+        park.RunUntil(() => anna.Self!.IsInBoat);
+        anna.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, true));
+        park.Run(4);
+        anna.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, false));
+        park.Run(4);
+        var place = Boat(anna, Moored).Transform.Position;
+        park.Run(30);
+        Assert.InRange(Boat(anna, Moored).boatData.Hp, 1, 4);
+        Assert.InRange(Vector3.Distance(place, Boat(anna, Moored).Transform.Position), 0, 6);
+    }
+
+    [Fact]
     public void Shots_burst_balloons_until_the_boat_sinks_and_its_crew_stands_on_the_pier_again()
     {
         using var park = new TestPark();

@@ -415,6 +415,15 @@ public sealed class ContestTests
         Assert.True(anna.Do(() => DataManager.Instance.stagePlayers.Count) > 1);
         park.RunUntil(() => anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
 
+        // Fireworks for a singer are seen by everybody.
+        anna.Do(() =>
+        {
+            var fireworks = Open<StageActivityFireworksPanel>(UIDef.UIStageActivityTroopFireworks);
+            Choose(fireworks);
+            fireworks.OnClickOneVote();
+        });
+        foreach (var player in new[] { anna, ben }) park.RunUntil(() => player.Do(() => GiftManager.Instance!.Object.Children.Any()));
+
         anna.Do(() =>
         {
             var people = Open<UIStagePeople>(UIDef.StagePeoplePrefab);
@@ -423,6 +432,22 @@ public sealed class ContestTests
             people.KickOutPerson();
         });
         park.RunUntil(() => !anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
+        // What somebody got for their song still counts.
+        anna.Do(() => Assert.Contains(
+            Open<StageActivitySingDetailsPanel>(UIDef.UIStageActivitySingDetails).list.Rows,
+            row => row.Get<StageActivitySingItem>()!.m_TitileTxt.Value == "ben"));
+
+        // Who steps down while the host votes for them gets the vote, and nobody else.
+        ben.Do(() => GameService.Instance.EnterStage());
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
+        anna.Do(() => Choose(Open<StageActivityVoteSbPanel>(UIDef.UIStageActivityVoteSb)));
+        ben.Do(() => GameService.Instance.ExitStage());
+        park.RunUntil(() => !anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
+        anna.Do(() =>
+        {
+            ((StageActivityVoteSbPanel)UIManager.Instance.GetTopPopWindow()!).OnClickVote();
+            Assert.Equal(1, StageActivityManager.Instance.CurrentStageActivity.Of(ben.Uid).CurrentVote);
+        });
 
         park.Wait(90);
         anna.Do(() => ActivityManager.Instance.OnClickCloseStage());
@@ -431,6 +456,9 @@ public sealed class ContestTests
         // However long the songs were, there is time to begin a contest.
         park.Run(5);
         Assert.Equal(ActivityRole.Host, anna.Do(() => DataManager.Instance.activityRole));
+
+        static void Choose(StagePlayersPanel panel) => panel.list.Rows.Select(row => row.Get<PersonItem>()!)
+            .First(person => person.m_PlayerNameTxt.Value == "ben").m_Toggle.IsOn = true;
     }
 
     /// <summary>The punishment has a voice room of its own; afterwards the host hears again with whom they talked.</summary>

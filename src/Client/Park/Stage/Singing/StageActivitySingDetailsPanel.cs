@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How all singers stand, the best first.</summary>
+/// <summary>How all singers stand, the best first. Who has sung and listens now is still among them.</summary>
 public sealed class StageActivitySingDetailsPanel : UIPopWindow
 {
     public RowList list;
@@ -10,7 +10,8 @@ public sealed class StageActivitySingDetailsPanel : UIPopWindow
     {
         base.OnOpened(arg);
         var contest = StageActivityManager.Instance.CurrentStageActivity;
-        var singers = DataManager.Instance.stagePlayers.OrderByDescending(uid => contest.Of(uid).CurrentVote)
+        var singers = DataManager.Instance.stagePlayers.Union(contest.Judged.Where(uid => GameManager.Instance.GetPlayer(uid) is not null))
+            .OrderByDescending(uid => contest.Of(uid).CurrentVote)
             .ThenByDescending(uid => contest.Of(uid).Grade ?? 0)
             .ToList();
         nobody.IsActive = singers.Count == 0;

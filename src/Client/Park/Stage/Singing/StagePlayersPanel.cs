@@ -5,10 +5,10 @@ public abstract class StagePlayersPanel : UIPopWindow
 {
     private protected const float HintTime = 0.5f;
 
-    private static readonly Vector3 Head = new(0, 1.5f, 0);
-
     public RowList list;
     public SceneObject nobody;
+
+    private readonly List<long> singers = [];
 
     /// <summary>Who is chosen; 0 while nobody is there.</summary>
     private protected long m_RecordPlayerId { get; private set; }
@@ -28,27 +28,26 @@ public abstract class StagePlayersPanel : UIPopWindow
     /// <summary>Whether somebody is chosen; if not, the player reads why nothing happens.</summary>
     private protected bool HasChosen()
     {
-        if (m_RecordPlayerId != 0) return true;
-        Util.ShowFlyText("舞台上还没有人");
+        if (GameManager.Instance.GetPlayer(m_RecordPlayerId) is not null) return true;
+        Util.ShowFlyText(m_RecordPlayerId == 0 ? "舞台上还没有人" : "TA已经离开了");
         return false;
     }
 
     private protected string ChosenName => GameManager.Instance.GetPlayer(m_RecordPlayerId)?.playerData.nick_name ?? "";
 
-    /// <summary>Honours the chosen singer: with what a gift looks like, and with words that fly over everybody's stage.</summary>
+    /// <summary>Honours the chosen singer: with a gift that everybody sees, and with words that fly over the stage.</summary>
     private protected void Celebrate(int gift, string words)
     {
         GameService.Instance.SendCSSceneChat(words, DefProto.CSSceneChat.Types.Type.Normal);
+        GameService.Instance.SendPlayerGift(m_RecordPlayerId, gift, 1);
         Close();
-        if (GameManager.Instance.GetPlayer(m_RecordPlayerId) is not { } singer || GiftManager.GetGiftLocalCfg(gift) is not { } row) return;
-        if (ResourceManager.Instance.LoadSceneObject(row.PreafabPath ?? "") is not { } effect) return;
-        effect.Transform.Position = singer.Transform.Position + (row.ParentSceneObject == "head" ? Head : default);
-        effect.DestroyAfter(row.RunTime);
     }
 
+    /// <summary>Who leaves the stage keeps their row: another would be under the pointer, or chosen in their place.</summary>
     private void SetTroopPlayerInfo()
     {
-        var singers = Singers;
+        singers.RemoveAll(uid => GameManager.Instance.GetPlayer(uid) is null);
+        singers.AddRange(Singers.Except(singers));
         nobody.IsActive = singers.Count == 0;
         if (!singers.Contains(m_RecordPlayerId)) m_RecordPlayerId = singers.FirstOrDefault();
         list.Show(singers.Count, (row, index) => row.Get<PersonItem>()!.SetPlayerInfo(singers[index], singers[index] == m_RecordPlayerId, isOn =>

@@ -15,6 +15,9 @@ public sealed class StageSingActivity : StageActivityBase
     /// <summary>How many votes the host has left to give.</summary>
     public int RemainingVotes { get; private set; } = Votes;
 
+    /// <summary>Whoever has got something for their song.</summary>
+    public IEnumerable<long> Judged => singers.Keys.Where(uid => Of(uid).HasAny);
+
     public override List<ActivityBtnInfo> GetStageActivityBtnInfos() =>
     [
         Opens("img_icon_see", UIDef.UIStageActivityModeSelect, "模式"),

@@ -11,4 +11,6 @@ public sealed class StageSingActivityData
 
     /// <summary>Out of 100; none before the host has graded them.</summary>
     public int? Grade { get; set; }
+
+    public bool HasAny => CurrentVote + CurrentFirework + Bouquets > 0 || Grade is not null;
 }
