@@ -130,7 +130,6 @@ public sealed class RailwayTests
         Assert.False(button.Object.IsActive);
     }
 
-    /// <summary>Their train is not shown to whoever comes then; nor do they stand where the guest was invited.</summary>
     [Fact]
     public void Two_who_get_off_are_offered_no_carriage_any_more_and_reach_their_pictures_from_there()
     {
@@ -149,6 +148,7 @@ public sealed class RailwayTests
         }
     }
 
+    /// <summary>Their train is not shown to whoever comes then; nor do they stand where the guest was invited.</summary>
     [Fact]
     public void Who_comes_during_a_ride_sees_the_riders_at_the_station()
     {

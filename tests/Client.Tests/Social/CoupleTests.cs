@@ -202,7 +202,6 @@ public sealed class CoupleTests
         }
     }
 
-    /// <summary>Has the player pick, pay and ask through the windows.</summary>
     [Fact]
     public void Two_who_ask_each_other_and_both_say_yes_read_of_no_refusal()
     {
@@ -219,6 +218,7 @@ public sealed class CoupleTests
         Assert.DoesNotContain(both.SelectMany(one => one.World.FindAll<Text>()), text => text.Value == "对方已取消邀请");
     }
 
+    /// <summary>Has the player pick, pay and ask through the windows.</summary>
     private static void Ask(TestPark park, ParkPlayer player, ParkPlayer other)
     {
         player.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UICpSelect));
