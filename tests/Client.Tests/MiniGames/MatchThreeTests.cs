@@ -171,6 +171,7 @@ public sealed class MatchThreeTests : IDisposable
         park.Run(2);
         Assert.True(carl.Do(() => Game(carl).IsSpectator()));
         Assert.Equal("观战中", Screen(carl)._TitleTxt.Value);
+        Assert.Equal(["红队", "蓝队"], new[] { Screen(carl)._leftTeamTxt.Value, Screen(carl)._rightTeamTxt.Value }.Order());
         Assert.Equal(Read(anna), Read(carl));
         Assert.Equal(64, Read(carl).Length);
 

@@ -205,6 +205,14 @@ public sealed class TankTests : IDisposable
         anna.Press(((UITankLose)anna.Window!).OnClickNext);
         park.RunUntil(() => carl.Window is null);
         Assert.Equal(Phase.Running, Info(carl).Phase);
+
+        // While the players think, who watches may go.
+        LoseBase(anna);
+        park.RunUntil(() => carl.Window is UITankLose);
+        park.Run(1);
+        carl.Press(((UITankLose)carl.Window!).BtnClose!);
+        park.Run(1);
+        Assert.Null(carl.Window);
         anna.Do(App.ForceQuitSubGame);
         park.FindLobby(carl);
     }

@@ -49,6 +49,28 @@ public sealed class CarouselTests
             Assert.All(friends, rider => Assert.Equal(ride, friend.Do(() => ParkDataManager.Instance.GetPlayerFacility(rider.Uid))));
     }
 
+    [Fact]
+    public void Who_does_not_want_to_ride_stands_on_the_ground_and_not_on_a_bench_or_tree()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        for (var angle = 0; angle < 360; angle += 4)
+        {
+            var way = Vector3.Transform(Vector3.UnitZ, Angle.Yaw(angle)) * 8;
+            anna.Do(() => Leave(World.Current.FindFirst<ParkCarousel>()!, ride => ride.PushPlayerOut(anna.Self!)));
+            anna.Do(() => Leave(World.Current.FindFirst<ParkMegaDrop>()!, ride => ride.PushPlayerOut(anna.Self!)));
+
+            void Leave<T>(T ride, Action<T> pushOut) where T : Component
+            {
+                anna.Self!.ForceSetPosition(ride.Transform.Position + way);
+                pushOut(ride);
+                var place = anna.Self.Transform.Position;
+                Assert.InRange(place.Y, -0.2, 0.2);
+                Assert.InRange(Vector3.Distance(place, ride.Transform.Position), 9, 12);
+            }
+        }
+    }
+
     /// <summary>The way round the carousel leads along its edge, where one is asked only on the way to it.</summary>
     [Fact]
     public void Who_passes_by_and_then_wants_to_ride_is_asked()

@@ -96,6 +96,31 @@ public sealed class RideTests
         }
     }
 
+    [Fact]
+    public void Two_who_follow_a_friend_to_the_cannon_do_not_stand_in_each_other()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        foreach (var angle in new[] { 0, 90, 270 })
+        {
+            anna.Do(() =>
+            {
+                var cannon = World.Current.FindFirst<ParkCannon>()!.Transform.Position;
+                anna.Self!.GetNearestPosition(cannon + Vector3.Transform(Vector3.UnitZ, Angle.Yaw(angle)), out var place);
+                anna.Self.ForceSetPosition(place);
+                // There is no room at this side.
+                anna.Self.ForceSetRotation(Angle.YawOf(cannon - place) - 90);
+            });
+            foreach (var player in new[] { ben, carl })
+            {
+                player.Do(() => player.Self!.ForceSetPosition(new Vector3(40, 0, -26)));
+                player.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+            }
+            park.Run(9);
+            Assert.InRange(Vector3.Distance(ben.Self!.Transform.Position, carl.Self!.Transform.Position), 0.6f, 2);
+        }
+    }
+
     [Theory]
     [InlineData(90)]
     [InlineData(-90)]

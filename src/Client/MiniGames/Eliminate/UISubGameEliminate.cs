@@ -11,6 +11,8 @@ public sealed partial class UISubGameEliminate : UITopWindow
     public UISubGameEliminatePlayerItem _LeftPlayerItem;
     public UISubGameEliminatePlayerBg _leftTeamBg;
     public UISubGameEliminatePlayerBg _rightTeamBg;
+    public Text _leftTeamTxt;
+    public Text _rightTeamTxt;
     public UISubGameEliminatePlayerItem _RightPlayerItem;
     public Slider _LeftBloodSlider;
     public Slider _RightBloodSlider;
@@ -92,6 +94,8 @@ public sealed partial class UISubGameEliminate : UITopWindow
         var isBlue = own.FirstOrDefault()?.Color == MatchThree.Types.PlayerColor.PcBlue;
         _leftTeamBg.Show(isBlue);
         _rightTeamBg.Show(!isBlue);
+        // Neither is the team of who watches.
+        if (Game?.IsSpectator() == true) (_leftTeamTxt.Value, _rightTeamTxt.Value) = isBlue ? ("蓝队", "红队") : ("红队", "蓝队");
     }
 
     /// <summary>The player's own team and the other one; who watches sees it from the side of the lobby's owner.</summary>

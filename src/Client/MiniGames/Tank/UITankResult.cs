@@ -14,6 +14,8 @@ public abstract class UITankResult : UIPopWindow
         base.OnOpened(arg);
         gameData = arg as SCTankBattleInfoPush;
         subGame = SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>();
+        // Players leave by their choice; who watches has none, and need not wait for theirs.
+        BtnClose?.Object.IsActive = subGame is { IsSpector: true };
         EventDispatcher.Instance.AddListener<SCTankBattleInfoPush>(EventType.TankBattleNewLevel, OnNewLevel);
     }
 

@@ -155,7 +155,9 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
     {
         direction = Maths.Normalize(direction with { Y = 0 });
         if (direction == Vector3.Zero) direction = Vector3.UnitZ;
-        self.ForceSetPosition(self.FindRoom(Util.GetUnderFootingGround(Transform.Position + direction * ExitDistance)));
+        // Beside a bench or tree, not on it.
+        self.GetNearestPosition(Transform.Position + direction * ExitDistance, out var ground);
+        self.ForceSetPosition(self.FindRoom(ground));
         self.ForceSetRotation(Angle.YawOf(-direction));
     }
 

@@ -51,7 +51,8 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
     {
         var direction = Maths.Normalize((selfPlayer.Transform.Position - Transform.Position) with { Y = 0 });
         if (direction == Vector3.Zero) direction = Vector3.UnitZ;
-        selfPlayer.ForceSetPosition(selfPlayer.FindRoom(Util.GetUnderFootingGround(Transform.Position + direction * ExitDistance)));
+        selfPlayer.GetNearestPosition(Transform.Position + direction * ExitDistance, out var ground);
+        selfPlayer.ForceSetPosition(selfPlayer.FindRoom(ground));
     }
 
     protected override void OnEnable()
