@@ -20,6 +20,9 @@ public sealed class OtherPlayer : Player
     /// </summary>
     private const float LongestGuess = 0.8f;
 
+    /// <summary>Nobody is shown so far below where they stand.</summary>
+    private const float DeepestHang = 0.3f;
+
     private Vector3 targetPosition;
     private float silence;
     private Model? visibleDetector;
@@ -130,7 +133,10 @@ public sealed class OtherPlayer : Player
         var isOnTheWay = isMoving && Vector3.Distance(ahead, playerData.position) < 1;
         targetPosition = !isFresh ? ahead : isOnTheWay ? Vector3.Lerp(ahead, playerData.position, NewsWeight) : playerData.position;
         var gap = targetPosition - place;
-        if ((isFresh && gap.Length() > 3) || (gap with { Y = 0 }).Length() > 5)
+        // Who has jumped onto something and stands there may have met its side here, when the news of the jump came late.
+        var isQuiet = silence >= LongestGuess && silence - World.Time.Delta < LongestGuess;
+        var hangs = isQuiet && playerData.speed == 0 && gap.Y > DeepestHang;
+        if (hangs || (isFresh && gap.Length() > 3) || (gap with { Y = 0 }).Length() > 5)
         {
             _controller.Teleport(targetPosition);
             _verticalVelocity = -4;
