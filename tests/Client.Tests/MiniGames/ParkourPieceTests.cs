@@ -75,6 +75,26 @@ public sealed class ParkourPieceTests : IDisposable
         Assert.Equal([(true, true), (false, true), (false, false), (true, false)], seen.Skip(begin).Take(4));
     }
 
+    /// <summary>Mates call to each other when to jump.</summary>
+    [Fact]
+    public void Cushions_blink_in_time_however_slowly_they_are_drawn()
+    {
+        var anna = Enter(117);
+        var first = Find<ChunkColorDoub0>(anna);
+        WaitForChange();
+        park.Run(first.delayTime * 39.5);
+        var late = WaitForChange() - first.delayTime / 2;
+        Assert.InRange(late, -0.1, 0.1);
+
+        double WaitForChange()
+        {
+            var before = first.boxCollider.Enabled;
+            var frames = 0;
+            for (; first.boxCollider.Enabled == before; frames++) park.Run();
+            return frames / 60.0;
+        }
+    }
+
     [Fact]
     public void A_stone_brings_the_next_one_which_vanishes_after_it_was_left()
     {

@@ -221,9 +221,11 @@ public sealed class ParkourTests : IDisposable
         ben.Press("close");
         park.Run(0.5);
         Assert.Contains("提议再来一次默契对决", Read(ben));
+        // The residents agree meanwhile: nobody is asked twice for that.
+        park.Run(3);
+        Assert.Single(ben.World.FindAll<UIMsgSecondaryConfirm>());
         ben.Answer("算了");
-        park.Run(0.5);
-        Assert.Null(anna.World.FindFirst<WaitingBoxCommon>());
+        park.RunUntil(() => anna.World.FindFirst<WaitingBoxCommon>() is null);
         // Who has waited long enough for an answer takes the question back.
         anna.Press(anna.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
         park.RunUntil(() => Read(ben) is not null);

@@ -151,6 +151,20 @@ public sealed class SceneTests
         Assert.InRange(ben.See(anna)!.Transform.Position.Y, 0, 0.1f);
     }
 
+    /// <summary>As when the news of a jump come late.</summary>
+    [Fact]
+    public void Who_has_jumped_onto_the_next_block_does_not_hang_at_its_side()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(61.3f, 5.5f, 13.8f)));
+        park.Run(1);
+        ben.Do(() => ((OtherPlayer)ben.See(anna)!).SetLimitOptimizeState(true));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(62, 6.2f, 11.5f)));
+        park.Run(2);
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.1f);
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(0.02)]

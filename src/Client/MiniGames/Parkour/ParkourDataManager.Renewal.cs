@@ -35,7 +35,6 @@ public sealed partial class ParkourDataManager
         }
         else if (!m_GiftPopWindows.IsAlive() && !m_IsShowSecondaryPanel)
         {
-            m_IsShowSecondaryPanel = true;
             ShowRestartPanel();
         }
     }
@@ -64,6 +63,8 @@ public sealed partial class ParkourDataManager
             || push.ReadyUid.Contains(DataManager.Instance.uid))
             return;
         if (GameManager.Instance.GetPlayer(push.PromoterId) is not { } promoter) return;
+        // The next who agrees is no reason to ask once more.
+        m_IsShowSecondaryPanel = true;
         m_UIMsgSecondaryConfirm = UIManager.Instance.ShowSecondaryConfirm(
             "", promoter.playerData.nick_name + "提议再来一次默契对决，是否同意！",
             [

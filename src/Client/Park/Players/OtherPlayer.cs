@@ -20,8 +20,8 @@ public sealed class OtherPlayer : Player
     /// </summary>
     private const float LongestGuess = 0.8f;
 
-    /// <summary>So far from their place nobody is seen for long who stands still.</summary>
-    private const float FarthestOff = 0.4f;
+    /// <summary>So far from their place nobody is shown for long who stands still.</summary>
+    private const float FarthestOff = 0.3f;
 
     private Vector3 targetPosition;
     private float silence;
@@ -133,7 +133,9 @@ public sealed class OtherPlayer : Player
         var isOnTheWay = isMoving && Vector3.Distance(ahead, playerData.position) < 1;
         targetPosition = !isFresh ? ahead : isOnTheWay ? Vector3.Lerp(ahead, playerData.position, NewsWeight) : playerData.position;
         var gap = targetPosition - place;
-        if ((isFresh && gap.Length() > 3) || (gap with { Y = 0 }).Length() > 5)
+        // Whoever has come around something, or jumped onto it, may have met its side here, when the news of it came late.
+        var isQuiet = playerData.speed == 0 && silence >= LongestGuess && silence - World.Time.Delta < LongestGuess;
+        if ((isQuiet && gap.Length() > FarthestOff) || (isFresh && gap.Length() > 3) || (gap with { Y = 0 }).Length() > 5)
         {
             _controller.Teleport(targetPosition);
             _verticalVelocity = -4;
@@ -142,11 +144,8 @@ public sealed class OtherPlayer : Player
         {
             var step = gap * Math.Clamp(World.Time.Delta * MoveChangeRate, 0, 1) + new Vector3(0, _verticalVelocity * World.Time.Delta, 0);
             _controller.Move(step);
-            var way = Vector3.Distance(Transform.Position, place);
-            var isStuck = isFresh && step.Length() > 1 && way < 0.2f;
-            // Something is between them and where they have stopped.
-            var isHeldBack = playerData.speed == 0 && (gap with { Y = 0 }).Length() > FarthestOff && way < step.Length() / 10;
-            if (isStuck || isHeldBack) _controller.Teleport(targetPosition);
+            var isStuck = isFresh && step.Length() > 1 && Vector3.Distance(Transform.Position, place) < 0.2f;
+            if (isStuck) _controller.Teleport(targetPosition);
         }
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkourScene) _verticalVelocity = playerData.speedV;
         _speed = silence < LongestGuess ? playerData.speed : 0;

@@ -21,7 +21,8 @@ public sealed class ChunkColorDoub0 : ChunkColorDoub
     protected override void OnFrame()
     {
         if (World.Time.RealNow - lastTime <= delayTime) return;
-        lastTime = World.Time.RealNow;
+        // Not from now on: mates whose machines draw slower would soon see other cushions.
+        lastTime += delayTime;
         Change(count);
         chunkColorDoub1.Change(count);
         count++;
