@@ -214,6 +214,27 @@ public sealed class GuideTests
         Assert.InRange(Vector3.Dot(Vector3.Normalize(way), anna.Do(() => anna.World.Visuals.Main!.Transform.Forward)), 0.9f, 1);
     }
 
+    [Fact]
+    public void Friends_who_are_led_to_the_same_place_do_not_stand_in_each_other()
+    {
+        using var park = new TestPark();
+        var friends = new[] { park.Join("anna", 0.1), park.Join("ben", 0.1), park.Join("carl", 0.1) };
+        park.RunUntil(() => friends.All(friend => friend.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0)));
+        foreach (var kind in new[] { FacilityType.Tfishing, FacilityType.Tchessboard, FacilityType.Tcarousel })
+        {
+            foreach (var friend in friends)
+            {
+                friend.Do(() => UIParkGuide.OpenUIParkGuide(ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == kind).GuideId));
+                park.Run(0.3);
+                friend.Press(Assert.IsType<UIParkGuide>(friend.Window).OnClickFindPath);
+            }
+            park.Wait(30);
+            Assert.All(friends, friend => Assert.False(friend.Self!.IsLed, $"{kind} {friend.Self.Transform.Position}"));
+            foreach (var (one, other) in new[] { (0, 1), (0, 2), (1, 2) })
+                Assert.InRange(Vector3.Distance(friends[one].Self!.Transform.Position, friends[other].Self!.Transform.Position), 0.5f, 3);
+        }
+    }
+
     /// <summary>From the carousel after being asked, from a chessboard at once.</summary>
     [Theory]
     [InlineData(FacilityType.Tcarousel, 4001)]

@@ -85,6 +85,23 @@ public sealed class CoupleTests
     }
 
     [Theory]
+    [InlineData("WishingTreeCollider")]
+    [InlineData("DoubleParkourEntrance")]
+    public void Friends_who_come_to_the_tree_or_tent_stand_there_side_by_side(string entrance)
+    {
+        using var park = new TestPark();
+        var friends = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") };
+        foreach (var friend in friends)
+        {
+            friend.WalkInto(entrance);
+            park.RunUntil(() => friend.Window is not null);
+            park.Run(0.5);
+        }
+        foreach (var (one, other) in new[] { (0, 1), (0, 2), (1, 2) })
+            Assert.InRange(Vector3.Distance(friends[one].Self!.Transform.Position, friends[other].Self!.Transform.Position), 0.7f, 3);
+    }
+
+    [Theory]
     [InlineData(true)]
     [InlineData(false)]
     public void Who_is_left_with_their_vow_reads_why(bool goesAway)

@@ -7,7 +7,6 @@ namespace Client;
 /// <summary>The guide book: what there is in the park, where it is, and which stamps the player has.</summary>
 public sealed class UIParkGuide : UIPopWindow<int>
 {
-    private const float Apart = 0.6f;
     private const float Sight = 11;
 
     public LongList m_LoopList;
@@ -69,25 +68,30 @@ public sealed class UIParkGuide : UIPopWindow<int>
             // Nothing points elsewhere meanwhile.
             GameManager.Instance.EndGuide();
             if (ParkDataManager.Instance.FindPlace(clause) is { } place)
-                ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.BeLedTo(place + Beside(), LookAhead));
+                ParkDataManager.Instance.StandUp(() => Go(place));
             Close();
         }
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "park_guide_go"), ("param1", m_CurrentSelectGuideId));
     }
 
-    /// <summary>Friends who are led to the same place don't stand in each other there.</summary>
-    private Vector3 Beside() =>
-        Vector3.Transform(new Vector3(0, 0, Apart), Quaternion.CreateFromAxisAngle(Vector3.UnitY, World.Random.NextSingle() * MathF.Tau));
-
     public void OnClickPresentBox() => UIManager.Instance.ShowSubPopWindow(UIDef.UIParkGuideResult);
 
     public void OnClickClose() => Close();
+
+    private static void Go(Vector3 place)
+    {
+        if (GameManager.Instance.selfPlayer is not { } self) return;
+        self.GetNearestPosition(place + self.OwnSide, out var ground);
+        self.BeLedTo(ground, LookAhead);
+    }
 
     /// <summary>Who was led somewhere sees it, too: where one gets on, or what one taps.</summary>
     private static void LookAhead()
     {
         if (GameManager.Instance.selfPlayer is not { } self || World.Current.Find("world/env/RomanticPark/Facilities") is not { } rides)
             return;
+        var here = self.Transform.Position;
+        if (self.FindRoom(here) != here) self.MakeRoomAt(here);
         var entrances = rides.GetAllBelow<Collider>()
             .Where(collider => collider.IsTrigger && collider.Object.GetAbove<ParkChairControl>() is null)
             .Select(collider => collider.Transform.Position);

@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>Sitting down and getting up: the same on every bench, ride, board and boat.</summary>
 public abstract partial class Player
 {
-    private const float Room = 1;
+    private protected const float Room = 1;
 
     /// <summary>Where the character is seen, also on the way to a seat.</summary>
     public Vector3 SeenPosition => Transform.Position + (avatarObject?.Get<AvatarObject>()?.Behind ?? default);
@@ -40,31 +40,40 @@ public abstract partial class Player
         Take(Posture.Standing);
     }
 
+    /// <summary>From a place to where this player stands when many may come to it at once: each takes their own side of it.</summary>
+    public Vector3 OwnSide => Side((int)(playerData.uid % 8)) * (1.5f * Room);
+
     /// <summary>A place to stand, or one beside it: those who get off together don't stand in each other.</summary>
     /// <param name="turn">Where to begin; 0 for the place itself.</param>
     public Vector3 FindRoom(Vector3 place, int turn = 0)
     {
-        var others = GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer)
-            .Where(other => other.IsAlive() && other != this)
-            .ToList();
         for (var i = turn; i < turn + 8; i++)
         {
-            var (z, x) = MathF.SinCos(i * MathF.PI / 4);
-            var beside = i == 0 ? place : place + new Vector3(x, 0, z) * Room;
-            if (others.Exists(other => Vector3.Distance(other!.Transform.Position, beside) < Room / 2)) continue;
+            var beside = i == 0 ? place : place + Side(i) * Room;
+            if (!IsRoomAt(beside)) continue;
             if (i == 0) return place;
             if (World.Navigation.FindNearest(beside, Room / 4, out var ground)) return ground;
         }
         return place;
     }
 
-    /// <summary>Steps aside for somebody who stays for a while where both stand.</summary>
+    /// <summary>Steps aside for somebody who stays for a while where both stand; two who do so at once, to different sides.</summary>
     public void MakeRoomAt(Vector3 place)
     {
         if (Vector3.Distance(place, Transform.Position) >= Room / 2) return;
         var from = FigurePlace;
-        ForceSetPosition(FindRoom(place, turn: 8));
+        ForceSetPosition(FindRoom(place, turn: 8 + (int)(playerData.uid % 8)));
         ShowWayFrom(from);
+    }
+
+    /// <summary>Whether nobody else stands there.</summary>
+    protected bool IsRoomAt(Vector3 place) => !GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer)
+        .Any(other => other.IsAlive() && other != this && Vector3.Distance(other.Transform.Position, place) < Room / 2);
+
+    private static Vector3 Side(int eighth)
+    {
+        var (z, x) = MathF.SinCos(eighth * MathF.PI / 4);
+        return new Vector3(x, 0, z);
     }
 
     protected virtual void StandAt(Vector3 place) => setPosition(place);

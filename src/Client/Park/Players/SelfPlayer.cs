@@ -62,8 +62,7 @@ public sealed partial class SelfPlayer : Player
     /// </summary>
     public void StandAmongOthers(Vector3 place)
     {
-        var (z, x) = MathF.SinCos(playerData.uid % 8 * MathF.PI / 4);
-        ForceSetPosition(FindRoom(place + new Vector3(x, 0, z) * 1.5f));
+        ForceSetPosition(FindRoom(place + OwnSide));
     }
 
     /// <summary>

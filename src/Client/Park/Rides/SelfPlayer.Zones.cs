@@ -14,11 +14,17 @@ public sealed partial class SelfPlayer : ITriggerListener
 
     public void OnTriggerExit(Collider other) => passed.Remove(other);
 
-    /// <summary>A step back on the ground from what the player has walked into, before they are asked about it.</summary>
+    /// <summary>
+    /// A step back on the ground from what the player has walked into, before they are asked about it. Friends who have come the same way
+    /// stand side by side.
+    /// </summary>
     public void StepAwayFrom(Vector3 point)
     {
         var away = Maths.Normalize((Transform.Position - point) with { Y = 0 });
-        ForceSetPosition(Transform.Position + (away == default ? -Transform.Forward : away));
+        if (away == default) away = -Transform.Forward;
+        var place = Transform.Position + away;
+        var aside = new Vector3(away.Z, 0, -away.X) * Room;
+        ForceSetPosition(new[] { place, place + aside, place - aside }.FirstOrDefault(IsRoomAt, place));
     }
 
     /// <summary>Steps back, against the way that the character faces.</summary>
