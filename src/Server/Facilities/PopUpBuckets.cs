@@ -67,7 +67,10 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
 
     public override Refusal? Act(Scene scene, Player player, CSFacilityAction action)
     {
-        if (Find(scene, player) is not { IsRunning: true } bucket || bucket.State.Id != action.Id || action.KnifeStabbing is not { } stab)
+        // Who goes on stabbing when the head flies already is too late.
+        if (Find(scene, player) is not { IsRunning: true, State.Result: null } bucket
+            || bucket.State.Id != action.Id
+            || action.KnifeStabbing is not { } stab)
             return Facilities.NoRide;
         if (bucket.State.NextPlayerId != player.Uid || stab.Hole is < 0 or >= Holes || bucket.State.KnifeInHole.Contains(stab.Hole))
             return Full;

@@ -60,6 +60,18 @@ public sealed class FishingTests
     }
 
     [Fact]
+    public void Who_thinks_for_too_long_keeps_the_catch_and_is_not_asked_any_more()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tfishing, 3001, default, 0, 0));
+        park.RunUntil(() => anna.Window is ParkFishingResult);
+        park.Run(62);
+        Assert.Null(anna.Window);
+        Assert.False(anna.Self!.IsFrozen);
+    }
+
+    [Fact]
     public void A_catch_for_somebody_who_has_left_stays_with_the_fisher_who_may_ride_again()
     {
         using var park = new TestPark();

@@ -47,6 +47,11 @@ public sealed class PopUpBucketTests
                 next = other;
                 late ??= park.Join("carl");
             }
+            // Whoever still clicks then doesn't let it fly anew.
+            var swords = anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].KnifeInHole.Count);
+            foreach (var player in new[] { anna, ben }) player.Do(() => Click(player, 11));
+            park.Run(0.2);
+            Assert.Equal(swords, anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].KnifeInHole.Count));
             Assert.True(anna.Self!.IsFrozen && ben.Self!.IsFrozen);
             park.Run(1);
             foreach (var player in new[] { ben, late! }) Assert.InRange(Bucket(player).m_HeadParentTrans.Transform.LocalPosition.Y, 3, 8);

@@ -50,6 +50,8 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
     public void OnServicePush(IDictionary<int, FishingState> states)
     {
         if (!states.TryGetValue(machineId, out var state)) return;
+        // Who has thought for too long keeps the catch, and can't give it away any more.
+        if (state.PlayerId == 0 && fishingResultView.IsAlive()) fishingResultView.OnClickTake();
         if (state.RareItem is { } rare)
         {
             if (GameManager.Instance.GetPlayer(state.RarePlayerId) is { isSelf: false } lucky)
