@@ -88,6 +88,21 @@ public sealed partial class DogTests : IDisposable
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了"));
     }
 
+    /// <summary>They would lie over the ranking of the boats.</summary>
+    [Fact]
+    public void Nobody_takes_the_dogs_commands_out_to_sea()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.ParkDogOrderPanelUpdate, true));
+        var commands = ben.World.FindAll<UIPetSkill>()[0].m_Root;
+        Assert.True(commands.IsActive);
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tboat, 8, default, ben.Uid, 0));
+        park.Run(0.3);
+        ben.Do(() => GameService.Instance.OnSendCSFacilityReply(FacilityType.Tboat, 8, anna.Uid, true));
+        park.RunUntil(() => ben.Self!.IsInBoat);
+        Assert.False(commands.IsActive);
+    }
+
     /// <summary>Alone with a partner who lives in the park, a player adopts a dog, feeds it, plays with it and washes it.</summary>
     [Fact]
     public void A_dog_is_fed_stroked_and_washed()

@@ -38,6 +38,7 @@ public sealed partial class GameManager
     public void BeginTask(object task, Controls useless = Controls.None)
     {
         tasks[task] = useless;
+        PutDogCommandsAway();
         ShowControls();
     }
 

@@ -60,6 +60,8 @@ public sealed partial class PetDog
         IsPlayingAction = false;
     }
 
+    public void StandUp() => AnimControl?.Play("Idle");
+
     private static Vector3 PlaceOf(SCPetHouseActionPush push) =>
         push.ParamPosition is { } place ? new Vector3(place.X, 0, place.Y) : Vector3.Zero;
 

@@ -82,6 +82,8 @@ public sealed partial class ScenePetHomeController : SceneController
         {
             (m_RecordPos, m_RecordAngle) = (dog.Transform.Position, dog.Transform.Angles);
             dog.ForceBreakCurrentAction();
+            // One that was told to sit, or sat down after a stroll, would stay seated.
+            dog.StandUp();
         }
         dog.Transform.Position = isInBathRoom ? InBath : m_RecordPos;
         dog.Transform.Rotation = Angle.ToRotation(isInBathRoom ? BathAngles : m_RecordAngle);

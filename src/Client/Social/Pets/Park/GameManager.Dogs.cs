@@ -10,4 +10,7 @@ public sealed partial class GameManager
         if (thing.Get<OtherPetDog>() is { } other) GameService.Instance.OnCSPetInfo(other.playerId);
         EventDispatcher.Instance.DispatchEvent(EventType.ParkDogOrderPanelUpdate, thing.Get<SelfPetDog>() is not null);
     }
+
+    /// <summary>The dog stays behind while its owner rides.</summary>
+    private static void PutDogCommandsAway() => EventDispatcher.Instance.DispatchEvent(EventType.ParkDogOrderPanelUpdate, false);
 }

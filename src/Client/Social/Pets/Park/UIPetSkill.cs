@@ -34,7 +34,6 @@ public sealed class UIPetSkill : Component
         EventDispatcher.Instance.AddListener<bool>(EventType.ParkDogOrderPanelUpdate, ShowPanel);
         EventDispatcher.Instance.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
         EventDispatcher.Instance.AddListener<Vector3>(EventType.TouchClick, OnTouch);
-        EventDispatcher.Instance.AddListener<FacilityType, FacilityType>(EventType.ParkFacilityUpdate, OnFacilityUpdate);
         ShowSkills();
     }
 
@@ -58,9 +57,6 @@ public sealed class UIPetSkill : Component
     }
 
     private void OnEnterScene(SceneType last) => m_Root.IsActive = false;
-
-    /// <summary>The dog stays below while its owner rides.</summary>
-    private void OnFacilityUpdate(FacilityType now, FacilityType before) => m_Root.IsActive = false;
 
     private void ShowSkills()
     {
