@@ -187,9 +187,13 @@ public sealed class ParkourTests : IDisposable
         // As long as somebody quick would need.
         park.Run(rest.Z / 8);
 
-        anna.Press(anna.Do(() => GameManager.Instance.mainUI!).OnClickTransmission);
-        anna.Answer("传送");
-        Assert.Equal(rest.Z + 3, anna.Self!.Transform.Position.Z, 0.5f);
+        foreach (var player in (ParkPlayer[])[anna, ben])
+        {
+            player.Press(player.Do(() => GameManager.Instance.mainUI!).OnClickTransmission);
+            player.Answer("传送");
+            Assert.Equal(rest.Z + 3, player.Self!.Transform.Position.Z, 0.5f);
+        }
+        Assert.Equal(2, Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.2f);
         Run(first, second);
         park.RunUntil(() => anna.Window is UIParkourWin);
         // A couple gets the points that the result promises.

@@ -11,6 +11,13 @@ public sealed class UITankSample : Sample
 
     public void Main() => OpenMain(Level(Phase.Running));
 
+    public void FriendGone()
+    {
+        var level = Level(Phase.Running);
+        level.Players.Remove(0);
+        OpenMain(level);
+    }
+
     /// <summary>The last enemy is on the field, and the friend alone there to meet it.</summary>
     public void Out()
     {

@@ -46,12 +46,11 @@ public sealed partial class ChunkController
     /// <returns>The part of the course where they are then.</returns>
     public LChunkBase? SelfPlayerGotoReborn(bool includePay)
     {
-        if (Self is not { } self || !selfStartPos.IsAlive()) return null;
+        if (Self is null || !selfStartPos.IsAlive()) return null;
         foreach (var id in selfRebornRecordList)
         {
             if (!selfRebornMaps.TryGetValue(id, out var reborn) || (reborn.needPay && !(includePay && Data.HasGoddessBuff))) continue;
-            self.ForceSetPosition(reborn.rebornPos.Transform.Position);
-            FaceTheCourse(self);
+            PlaceSelf(reborn.rebornPos);
             return reborn.chunkObject.chunk;
         }
         GoToStart();

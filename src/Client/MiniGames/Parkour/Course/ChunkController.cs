@@ -208,13 +208,18 @@ public sealed partial class ChunkController
 
     private void GoToStart()
     {
-        if (Self is not { } self || !selfStartPos.IsAlive()) return;
+        if (selfStartPos.IsAlive()) PlaceSelf(selfStartPos);
+    }
+
+    private void PlaceSelf(SceneObject place)
+    {
+        if (Self is not { } self) return;
         // Mates stand side by side.
         var side = Data.SelfPlayerColor switch
         {
             DefProto.Color.Cred => -Vector3.UnitX, DefProto.Color.Cblue => Vector3.UnitX, _ => Vector3.Zero
         };
-        self.ForceSetPosition(selfStartPos.Transform.Position + side);
+        self.ForceSetPosition(place.Transform.Position + side);
         FaceTheCourse(self);
     }
 
