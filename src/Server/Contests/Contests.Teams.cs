@@ -56,6 +56,7 @@ public sealed partial class Contests
         team.Players.Add(
             new TeamMate { PlayerId = player.Uid, NickName = role?.NickName ?? player.Account.User.NickName, Avatar = role?.Avatar ?? 0 });
         PushTeams(before is null ? [team] : [before, team]);
+        MakeRoom();
         return new SCTeamJoin();
     }
 
@@ -130,6 +131,17 @@ public sealed partial class Contests
 
     private IEnumerable<(ContestTeam Team, TeamMate Mate)> Mates() =>
         teams.Values.SelectMany(team => team.Players.Select(mate => (team, mate)));
+
+    /// <summary>As long as a player has no team, those who live here keep a seat free in each: friends want to play together.</summary>
+    private void MakeRoom()
+    {
+        if (phase is not (Phase.Ready or Phase.Start) || Visitors.All(player => player == host || FindTeam(player) is not null)) return;
+        foreach (var team in teams.Values.Where(team => team.Players.Count >= MostMates))
+        {
+            var camper = team.Players.Select(mate => Server.Get<Residents>().Find(mate.PlayerId)).FirstOrDefault(resident => resident is not null);
+            if (camper?.Scene is { } scene) Exit(camper, scene, new CSTeamExit());
+        }
+    }
 
     private ContestTeam AddTeam()
     {

@@ -79,6 +79,7 @@ public sealed partial class Contests : Feature
             player.Push("room.team.update_push", new SCTeamInfo { Teams = { teams.Values } });
             player.Push("room.game.update_push", Describe(player));
             TellIfLate(player);
+            MakeRoom();
         }
         else
         {

@@ -55,7 +55,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
     {
         if (FindTeam(player)?.Group is not { } group) return NoGroup;
         if (group.Owner != player) return NotTheOwner;
-        End(group);
+        Dismiss(group);
         return new SCGroupRemove();
     }
 
@@ -150,12 +150,20 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         return null;
     }
 
+    /// <summary>The owner goes, and the others read why their panel closes.</summary>
+    private void Dismiss(MatchGroup group)
+    {
+        foreach (var other in group.Members.Where(member => member != group.Owner))
+            Notices.Mention(other, $"{group.Owner.Account.User.NickName}解散了队伍");
+        End(group);
+    }
+
     private void Leave(GroupTeam team, Player player)
     {
         var group = team.Group;
         if (group.Owner == player)
         {
-            End(group);
+            Dismiss(group);
             return;
         }
         StopSearch(group);

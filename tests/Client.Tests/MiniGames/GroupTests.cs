@@ -156,6 +156,7 @@ public sealed class GroupTests : IDisposable
         park.RunUntil(() => ben.Window is UIMatchModel);
         anna.Press("close");
         park.RunUntil(() => ben.Window is null);
+        park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "anna解散了队伍"));
         Assert.False(MatchGroups(ben).CurrentHasGroup);
         Assert.False(ben.Self!.IsFrozen || anna.Self!.IsFrozen);
     }

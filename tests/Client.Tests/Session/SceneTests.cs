@@ -135,6 +135,23 @@ public sealed class SceneTests
     }
 
     [Fact]
+    public void Who_comes_to_stand_in_a_friend_goes_aside_and_nobody_does_for_who_runs_past()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", 0.1), park.Join("ben", 0.1));
+        foreach (var player in new[] { anna, ben }) player.Do(() => player.Self!.ForceSetPosition(new Vector3(0, 0, 8)));
+        park.Run(2);
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.5f, 2);
+
+        var place = ben.Self.Transform.Position;
+        anna.Do(() => anna.Self.ForceSetPosition(place - new Vector3(0, 0, 3)));
+        park.Run(1);
+        anna.Hand.Press(Key.W, 1.5);
+        Assert.True(anna.Self.Transform.Position.Z > place.Z + 1);
+        Assert.Equal(place, ben.Self.Transform.Position);
+    }
+
+    [Fact]
     public void A_jump_on_the_way_is_seen_as_one()
     {
         using var park = new TestPark();

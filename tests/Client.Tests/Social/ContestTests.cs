@@ -219,12 +219,17 @@ public sealed class ContestTests
         Assert.DoesNotContain(anna.World.FindAll<Text>(), text => text.Value.Contains("现在由你来主持", StringComparison.Ordinal));
     }
 
-    [Fact]
-    public void Residents_call_three_friends_into_one_team()
+    /// <summary>The last of them also comes when the teams are nearly full.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(25)]
+    public void Residents_call_three_friends_into_one_team(float delay)
     {
         using var park = new TestPark(residents: 9);
         park.Join("cleo");
-        var friends = new[] { "anna", "ben", "dora" }.Select(name => Enter(park, name)).ToArray();
+        ParkPlayer[] friends = [Enter(park, "anna"), Enter(park, "ben")];
+        park.Wait(delay);
+        friends = [.. friends, Enter(park, "dora")];
         foreach (var friend in friends)
         {
             park.RunUntil(() => Find<AppleContestInviteeItemController>(friend) is not null);

@@ -76,6 +76,14 @@ public sealed class UIRankWindowsSample : Sample
         UIDef.UIRankSeasonUpgradeCPAndPatner,
         new Reward { Card = new() { Type = 1, Count = 2 }, PartnerReward = new() { FreeGift = new() { Name = "玫瑰", Price = 20 } } });
 
+    public void SpecialGift()
+    {
+        Open(UIDef.UIRankGameAccountWin, Result(true));
+        var gift = new DynamicGiftGoods { Name = "玫瑰", Price = 16, OriginalPrice = 20, Discount = 80 };
+        UIManager.Instance.ShowSubPopWindow(
+            UIDef.UIRankSeasonUpgradePartnerSpecialGift, args: new UIRankPartnerSpecialGift.Arg(new() { PaidGifts = { gift } }, 21));
+    }
+
     private static RankGameAccountData Result(bool isWon) => new(5, isWon, new Dictionary<long, Qualifying.Types.House>
     {
         [5] = new()

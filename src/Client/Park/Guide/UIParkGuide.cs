@@ -90,8 +90,6 @@ public sealed class UIParkGuide : UIPopWindow<int>
     {
         if (GameManager.Instance.selfPlayer is not { } self || World.Current.Find("world/env/RomanticPark/Facilities") is not { } rides)
             return;
-        var here = self.Transform.Position;
-        if (self.FindRoom(here) != here) self.MakeRoomAt(here);
         var entrances = rides.GetAllBelow<Collider>()
             .Where(collider => collider.IsTrigger && collider.Object.GetAbove<ParkChairControl>() is null)
             .Select(collider => collider.Transform.Position);

@@ -44,25 +44,23 @@ public abstract partial class Player
     public Vector3 OwnSide => Side((int)(playerData.uid % 8)) * (1.5f * Room);
 
     /// <summary>A place to stand, or one beside it: those who get off together don't stand in each other.</summary>
-    /// <param name="turn">Where to begin; 0 for the place itself.</param>
-    public Vector3 FindRoom(Vector3 place, int turn = 0)
+    public Vector3 FindRoom(Vector3 place)
     {
-        for (var i = turn; i < turn + 8; i++)
+        if (IsRoomAt(place)) return place;
+        // Two who do so at once go to different sides.
+        for (var i = 0; i < 8; i++)
         {
-            var beside = i == 0 ? place : place + Side(i) * Room;
+            var beside = place + Side(i + (int)(playerData.uid % 8)) * Room;
             if (!IsRoomAt(beside)) continue;
-            if (i == 0) return place;
             if (World.Navigation.FindNearest(beside, Room / 4, out var ground)) return ground;
         }
         return place;
     }
 
-    /// <summary>Steps aside for somebody who stays for a while where both stand; two who do so at once, to different sides.</summary>
-    public void MakeRoomAt(Vector3 place)
+    protected void StepAside()
     {
-        if (Vector3.Distance(place, Transform.Position) >= Room / 2) return;
         var from = FigurePlace;
-        ForceSetPosition(FindRoom(place, turn: 8 + (int)(playerData.uid % 8)));
+        ForceSetPosition(FindRoom(Transform.Position));
         ShowWayFrom(from);
     }
 

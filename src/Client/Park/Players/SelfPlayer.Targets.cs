@@ -163,6 +163,10 @@ public sealed partial class SelfPlayer
         }
     }
 
+    /// <summary>Where people stroll nobody stays like that, except for whoever rides or plays there.</summary>
+    private bool StandsInSomebody() => agent is not null && grounded && !IsWalking && !IsCarried && !freezeMove && !manager.IsBusy
+        && HasNeighbour(Transform.Position, static (other, distance) => distance < Room / 2 && other is { IsCarried: false, playerData.speed: 0 });
+
     /// <summary>At the friend's sides; round a bench or swing the nearest first, as the way to its other side leads through it.</summary>
     private IEnumerable<Vector3> FindPlaces()
     {

@@ -23,6 +23,9 @@ public sealed partial class GameManager
 
     public bool IsHeld => tasks.Count > 0;
 
+    /// <summary>More holds the player than a window.</summary>
+    public bool IsBusy => tasks.Keys.Any(task => task is not UIPopWindow);
+
     /// <summary>Friends who want to play together both look for the game, and one of them is quicker to call.</summary>
     private bool IsChoosingGame => !IsHeld && UIRoot.Front is UISubGameSelect;
 

@@ -116,7 +116,6 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         {
             // Their throws count on the board, which is seen from where they are not.
             other.SetLimitOptimizeState(true);
-            GameManager.Instance.selfPlayer?.MakeRoomAt(palyingPosObj.Transform.Position);
         }
         GiveBall(player);
         player.EnterBasketballIdle();

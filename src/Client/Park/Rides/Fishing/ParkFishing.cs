@@ -74,10 +74,6 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
             GameManager.Instance.BeginTask(this, Controls.Moving);
             Mark?.Ban(true);
         }
-        else
-        {
-            GameManager.Instance.selfPlayer?.MakeRoomAt(player.Transform.Position);
-        }
         (currentFishingPlayer, fishingState, isFishing) = (player, state, true);
         SetPackUpRodTime();
     }
