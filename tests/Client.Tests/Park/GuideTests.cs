@@ -235,6 +235,19 @@ public sealed class GuideTests
         }
     }
 
+    /// <summary>The wheel's entrance is narrow, and nobody gets up the step behind it.</summary>
+    [Fact]
+    public void Everybody_who_is_led_to_the_wheel_is_asked()
+    {
+        using var park = new TestPark();
+        foreach (var friend in new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") })
+        {
+            friend.Do(() => UIParkGuide.OpenUIParkGuide(1));
+            friend.Press("带我去");
+            park.RunUntil(() => friend.Self!.IsFrozen);
+        }
+    }
+
     /// <summary>From the carousel after being asked, from a chessboard at once.</summary>
     [Theory]
     [InlineData(FacilityType.Tcarousel, 4001)]

@@ -68,7 +68,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
             // Nothing points elsewhere meanwhile.
             GameManager.Instance.EndGuide();
             if (ParkDataManager.Instance.FindPlace(clause) is { } place)
-                ParkDataManager.Instance.StandUp(() => Go(place));
+                ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.BeLedTo(place, LookAhead));
             Close();
         }
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "park_guide_go"), ("param1", m_CurrentSelectGuideId));
@@ -77,13 +77,6 @@ public sealed class UIParkGuide : UIPopWindow<int>
     public void OnClickPresentBox() => UIManager.Instance.ShowSubPopWindow(UIDef.UIParkGuideResult);
 
     public void OnClickClose() => Close();
-
-    private static void Go(Vector3 place)
-    {
-        if (GameManager.Instance.selfPlayer is not { } self) return;
-        self.GetNearestPosition(place + self.OwnSide, out var ground);
-        self.BeLedTo(ground, LookAhead);
-    }
 
     /// <summary>Who was led somewhere sees it, too: where one gets on, or what one taps.</summary>
     private static void LookAhead()
