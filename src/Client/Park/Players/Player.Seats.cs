@@ -10,7 +10,7 @@ public abstract partial class Player
     /// <summary>Where the character is seen, also on the way to a seat.</summary>
     public Vector3 SeenPosition => Transform.Position + (avatarObject?.Get<AvatarObject>()?.Behind ?? default);
 
-    private (Vector3 Position, Quaternion Rotation)? FigurePlace =>
+    private protected (Vector3 Position, Quaternion Rotation)? FigurePlace =>
         avatarObject is { } figure ? (figure.Transform.Position, figure.Transform.Rotation) : null;
 
     /// <summary>Sits down on something that carries the player. The server does not move them until they get up.</summary>
@@ -57,13 +57,6 @@ public abstract partial class Player
         return place;
     }
 
-    protected void StepAside()
-    {
-        var from = FigurePlace;
-        ForceSetPosition(FindRoom(Transform.Position));
-        ShowWayFrom(from);
-    }
-
     /// <summary>Whether nobody else stands there.</summary>
     protected bool IsRoomAt(Vector3 place) => !GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer)
         .Any(other => other.IsAlive() && other != this && Vector3.Distance(other.Transform.Position, place) < Room / 2);
@@ -76,7 +69,7 @@ public abstract partial class Player
 
     protected virtual void StandAt(Vector3 place) => setPosition(place);
 
-    private void ShowWayFrom((Vector3 Position, Quaternion Rotation)? from)
+    private protected void ShowWayFrom((Vector3 Position, Quaternion Rotation)? from)
     {
         if (from is { } way) avatarObject?.Get<AvatarObject>()?.ComeFrom(way.Position, way.Rotation);
     }

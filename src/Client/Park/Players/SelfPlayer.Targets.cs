@@ -164,8 +164,22 @@ public sealed partial class SelfPlayer
     }
 
     /// <summary>Where people stroll nobody stays like that, except for whoever rides or plays there.</summary>
-    private bool StandsInSomebody() => agent is not null && grounded && !IsWalking && !IsCarried && !freezeMove && !manager.IsBusy
-        && HasNeighbour(Transform.Position, static (other, distance) => distance < Room / 2 && other is { IsCarried: false, playerData.speed: 0 });
+    private bool StandsInSomebody()
+    {
+        if (agent is null || !grounded || _speed > 0 || IsCarried || freezeMove || (IsFollowing() && !IsFrozen)) return false;
+        foreach (var other in manager.OtherPlayers.Values)
+            if (other is { IsCarried: false, playerData.speed: 0 } && Vector3.Distance(other.playerData.position, Transform.Position) < Room / 2)
+                return !manager.IsBusy;
+        return false;
+    }
+
+    /// <summary>Who is asked something on their way goes on after it.</summary>
+    private void StepAside()
+    {
+        var from = FigurePlace;
+        PutAt(FindRoom(Transform.Position));
+        ShowWayFrom(from);
+    }
 
     /// <summary>At the friend's sides; round a bench or swing the nearest first, as the way to its other side leads through it.</summary>
     private IEnumerable<Vector3> FindPlaces()

@@ -35,8 +35,6 @@ public sealed partial class SelfPlayer : ITriggerListener
         var isLed = IsFollowing();
         Zones.Enter(SceneMan.Instance.GetCurrentSceneController(), this, other);
         if (!isLed || !IsFrozen) return;
-        // Friends who are led here have come the same way.
-        if (!IsRoomAt(Transform.Position)) StepAside();
         // Who has not steered may look anywhere; they shall see what they are asked about.
         CameraController.Instance?.TurnSlowly((other.Transform.Position - Transform.Position) with { Y = 0 }, pitch: 10);
     }
