@@ -8,6 +8,9 @@ public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.Tma
     private const int Id = 16001;
     private const float FallRadius = 3.5f;
 
+    /// <summary>Friends who fly one after the other land around the middle, not in each other.</summary>
+    private const float Turn = 2.4f;
+
     private static readonly TimeSpan FirstWait = TimeSpan.FromSeconds(1.5);
     private static readonly TimeSpan Pause = TimeSpan.FromSeconds(3);
 
@@ -54,7 +57,8 @@ public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.Tma
         var cannon = scene.Get<Cannon>();
         if (!cannon.Waiting.Remove(player)) return;
         cannon.Flying.Add(player);
-        var (angle, distance) = (Server.Random.NextSingle() * MathF.Tau, MathF.Sqrt(Server.Random.NextSingle()) * FallRadius);
+        cannon.Angle += Turn;
+        var (angle, distance) = (cannon.Angle, FallRadius - 2 * Server.Random.NextSingle());
         var state = new ManCannonState
         {
             Id = Id,
@@ -69,6 +73,8 @@ public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.Tma
     private sealed class Cannon
     {
         public DateTimeOffset Last { get; set; }
+
+        public float Angle { get; set; }
 
         public List<Player> Waiting { get; } = [];
 

@@ -110,7 +110,7 @@ public sealed class RankedTests : IDisposable
     [InlineData(false, "0")]
     public void Who_leaves_a_match_after_their_mate_reads_how_it_ended(bool isWon, string points)
     {
-        var (anna, ben) = BeginTogether();
+        var (anna, ben) = BeginTogether(delay: 0.2);
         var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
         ben.Do(App.ForceQuitSubGame);
         park.FindLobby(ben);
@@ -120,7 +120,10 @@ public sealed class RankedTests : IDisposable
         park.FindLobby(anna);
         park.RunUntil(() => anna.Window is UIRankGameAccount);
         park.Run(4);
-        Assert.Equal(points, ((UIRankGameAccount)anna.Window!).myTeam.txt_RankPointCur.Get<Text>()!.Value);
+        var result = (UIRankGameAccount)anna.Window!;
+        Assert.Equal(points, result.myTeam.txt_RankPointCur.Get<Text>()!.Value);
+        // The mate leads that one.
+        Assert.False(result._startBtnObj.IsActive);
     }
 
     [Fact]

@@ -87,6 +87,8 @@ public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
 
     private void OnLobby()
     {
+        // Who comes back after their mate learns a little later that the mate leads now.
+        _startBtnObj.IsActive = Lobby.SelfIsMaster;
         if (Lobby.GetHouseGameData()?.GameData?.Phase == HouseGame.Types.Phase.Matching) Close();
     }
 }
