@@ -112,7 +112,7 @@ public sealed class ResidentTests
     [Fact]
     public void Who_joins_a_game_has_the_face_that_players_know_from_the_park()
     {
-        using var park = new TestPark(residents: 12);
+        using var park = new TestPark(residents: 12, seed: 2);
         var anna = park.Join("anna");
         var faces = anna.Do(() => GameManager.Instance.OtherPlayers.Values.ToDictionary(
             other => other.playerData.nick_name, other => $"avatar:{other.playerData.avatar}"));
