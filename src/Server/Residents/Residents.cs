@@ -166,14 +166,12 @@ public sealed class Residents : Feature
     {
         var taken = others.Select(other => other.Describe()).ToList();
         var free = Names.Except(taken.Select(other => other.NickName)).Except(Server.Get<Friends>().KnownNames()).ToList();
-        // Mini-games don't load the looks that are sold in the park.
-        return Make(
-            free.Count > 0 ? free[Server.Random.Next(free.Count)] : Names[Server.Random.Next(Names.Length)], ++lastGuest, isPlain: true,
-            taken.ConvertAll(other => other.Avatar));
+        if (free.FindAll(name => taken.TrueForAll(other => other.Avatar != LookOf(name))) is { Count: > 0 } unlike) free = unlike;
+        return Make(free.Count > 0 ? free[Server.Random.Next(free.Count)] : Names[Server.Random.Next(Names.Length)], ++lastGuest);
     }
 
     /// <summary>Somebody whom a player knows, under their own uid.</summary>
-    internal Resident Invite(string name, long uid) => Make(name, uid, isPlain: true);
+    internal Resident Invite(string name, long uid) => Make(name, uid);
 
     /// <summary>Lets somebody who was elsewhere for a game go back to the park, if it is still there.</summary>
     internal void SendHome(Resident resident, Scene home)
@@ -201,23 +199,12 @@ public sealed class Residents : Feature
         return index < Names.Length ? looks[index % looks.Count] : looks[^(1 + (Character.All.Length - 1 - index) % looks.Count)];
     }
 
-    private Resident Make(string name, long uid, bool isPlain = false, IEnumerable<int>? taken = null)
+    private Resident Make(string name, long uid)
     {
-        var looks = Server.Tables.Get<TableAvatar>()?.Rows.Where(row => !isPlain || row.Price == 0).Select(row => row.ID).ToList() ?? [];
-        // Players who have not chosen yet have the first.
-        if (looks.Except((taken ?? [0]).Select(look => look == 0 ? looks.FirstOrDefault() : look)).ToList() is { Count: > 0 } free)
-            looks = free;
         // Who comes from a player's letters has a lower uid.
         var number = (int)Math.Abs(uid - FirstUid);
-        var own = LookOf(name);
         var user = new User { Uid = uid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
-        user.Roles.Add(
-            new Role
-            {
-                Uid = user.Uid,
-                NickName = user.NickName,
-                Avatar = !isPlain || looks.Contains(own) ? own : looks.Count > 0 ? looks[number % looks.Count] : 0
-            });
+        user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = LookOf(name) });
         return new Resident(new Account($"resident {user.Uid}", user));
     }
 

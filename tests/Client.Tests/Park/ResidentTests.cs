@@ -101,12 +101,27 @@ public sealed class ResidentTests
         park.RunUntil(() => face.Length > 0);
         Assert.Equal(MessageMedia.PortraitOf(look), face);
 
-        // So they have at the games, where their look isn't for sale.
+        // So they have at the games.
         anna.Do(() => SubGameTour.GoTo(SubGameType.Qualifying));
         park.FindLobby(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 2));
         Assert.Equal($"avatar:{look}", anna.Do(
             () => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Single(player => player.User.Nickname == "小满").User.PhotoUrl));
+    }
+
+    [Fact]
+    public void Who_joins_a_game_has_the_face_that_players_know_from_the_park()
+    {
+        using var park = new TestPark(residents: 12, seed: 2);
+        var anna = park.Join("anna");
+        var faces = anna.Do(() => GameManager.Instance.OtherPlayers.Values.ToDictionary(
+            other => other.playerData.nick_name, other => $"avatar:{other.playerData.avatar}"));
+        anna.Do(() => SubGameTour.GoTo(SubGameType.BombCat));
+        park.FindLobby(anna);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 4));
+        Assert.All(
+            anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Where(player => player.User.Uid != anna.Uid)),
+            player => Assert.Equal(faces[player.User.Nickname], player.User.PhotoUrl));
     }
 
     [Fact]
