@@ -366,6 +366,23 @@ public sealed class BilliardTests : IDisposable
         Assert.StartsWith("轮到你：", Task(isAnna ? ben : anna));
     }
 
+    [Fact]
+    public void A_partner_who_leaves_takes_no_cue_along()
+    {
+        var (anna, ben, carl) = BeginAsPartners();
+        anna.Do(App.ForceQuitSubGame);
+        park.Run(1);
+        var round = Game(ben).CurrentRoundId;
+        ben.Do(() => GameService.Instance.StartShotBall(round, ben.Uid));
+        park.RunUntil(() => Game(ben).CurrentRoundState!.State == State.Sshotting);
+        ben.Do(() => GameService.Instance.BallMoveEnd(round));
+        RunOn(() => Game(ben).CurrentRoundState!.State == State.Send);
+        ben.Do(() => GameService.Instance.BilliardNextRound(Game(ben).LeftTeam!.TeamId));
+        park.RunUntil(() => Game(ben).CurrentRoundId > round);
+        park.Run(1);
+        Assert.All(new[] { ben, carl }, player => Assert.Single(Cue(player).cue.GetAllBelow<Model>()));
+    }
+
     private static string Task(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance.gameControllerScript!.task.Value);
 
     /// <summary>Anna and ben play against carl and a resident, and have the turn.</summary>

@@ -45,8 +45,11 @@ public sealed class FishArenaTests : IDisposable
             return false;
         });
         Assert.True(Screen(ben).PlayerDeathCountdown!.Object.IsActive);
+        ben.World.Input.Frame.Keys.Add(Key.Space);
         park.RunUntil(() => Game(ben).SelfFish is { IsExist: true } back && back != own);
         Assert.True(Game(ben).SelfFish!.HasShieldBuff);
+        Assert.True(Game(ben).SelfFish!.turboIsOn);
+        ben.World.Input.Frame.Keys.Remove(Key.Space);
 
         for (var i = 0; i < 50 && Game(anna).IsGaming; i++) park.Run(1);
         Assert.Equal(Phase.Settle, Game(anna).GameData!.Phase);

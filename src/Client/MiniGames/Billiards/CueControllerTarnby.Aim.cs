@@ -44,6 +44,9 @@ public sealed partial class CueControllerTarnby
         TellRotation();
     }
 
+    /// <summary>Partners share a cue, which stays when one of them leaves; 0 for nobody.</summary>
+    private long CueOwner => subGame?.CurrentRoundTeam?.PlayerUids.Find(uid => CueManager.Instance.GetPlayerUsedCueId(uid) != 0) ?? 0;
+
     internal void TellRotation() => GameService.Instance.BilliardBroadcast(
         Relayed.ErotateCue, new BilliardsCustomData.Types.RotateCueParam { Rotation = cue.Transform.Rotation, OriginUid = OwnUid });
 
@@ -61,7 +64,7 @@ public sealed partial class CueControllerTarnby
         if (isServer && Table.hasCueInHand) ShowBallHand();
         ResetCuePosition();
         Util.DestroySceneObject(currentCue);
-        currentCue = Lay(CueManager.Instance.GetPlayerUsedCueObj(game.CurrentRoundTeam?.PlayerUids.FirstOrDefault() ?? 0), cue, 2);
+        currentCue = Lay(CueManager.Instance.GetPlayerUsedCueObj(CueOwner), cue, 2);
         currentCuePower ??= Lay(CueManager.Instance.GetCueObj(CueManager.DefaultCueId), powerCue, -5);
         if (currentCue is not null) UpdateAim();
     }
@@ -131,7 +134,7 @@ public sealed partial class CueControllerTarnby
     {
         if (Get<FakeShadowController>() is not { } shadow) return;
         shadow.RemoveTrail();
-        var id = CueManager.Instance.GetPlayerUsedCueId(subGame?.CurrentRoundTeam?.PlayerUids.FirstOrDefault() ?? 0);
+        var id = CueManager.Instance.GetPlayerUsedCueId(CueOwner);
         if (TableManager.Instance.GetBilliards_CueByID(id)?.TrailTemplate is { Length: > 0 } path
             && ResourceManager.Instance.LoadSceneObject(path) is { } trail)
             shadow.AddTrail(trail);
@@ -144,7 +147,7 @@ public sealed partial class CueControllerTarnby
             || ball.BallNumber != 8 && Table.playersHaveTypes && ball.BallNumber < 8 != (Table.ownSolids == IsOwnSide))
             return;
         if (ball.BallNumber == 8 && (Table.wasFault || !Table.IsCleared(IsOwnSide))) return;
-        var id = CueManager.Instance.GetPlayerUsedCueId(game.CurrentRoundTeam?.PlayerUids.FirstOrDefault() ?? 0);
+        var id = CueManager.Instance.GetPlayerUsedCueId(CueOwner);
         if (TableManager.Instance.GetBilliards_CueByID(id)?.HoleTemplate is not { Length: > 0 } path
             || ResourceManager.Instance.LoadSceneObject(path) is not { } effect)
             return;

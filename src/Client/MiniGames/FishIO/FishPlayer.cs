@@ -27,6 +27,8 @@ public sealed class FishPlayer : FishBase
         if (!IsSelf || World.FindFirst<SubGameVirtualJoystick>() is not { } found) return;
         joystick = found;
         SoundManager.Instance.Play("splash");
+        // Whoever was eaten may have held on to the key.
+        Turbo(World.Input.IsDown(Key.Space));
         found.joystickOutputEvent += HandleInput;
         found.doubleClickEvent.Add(OnDoubleClick);
         found.releaseEvent.Add(OnReleaseJoystick);
