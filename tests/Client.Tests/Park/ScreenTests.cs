@@ -214,7 +214,7 @@ public sealed class ScreenTests
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        foreach (var (player, x) in new[] { (anna, 0f), (ben, 6), (carl, 7) })
+        foreach (var (player, x) in new[] { (anna, 0f), (ben, 6), (carl, 6) })
             player.Do(() => player.Self!.ForceSetPosition(new Vector3(x, 0, 5)));
         park.Run(0.5);
         foreach (var player in new[] { ben, carl }) player.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));

@@ -14,6 +14,7 @@ public sealed partial class SelfPlayer
     /// <summary>Longer than anybody needs to get out of the others' way.</summary>
     private const float LongestAside = 2;
     private const float Margin = 0.05f;
+    private const float LongestPass = 0.7f;
 
     /// <summary>Long enough to come past a treasure box.</summary>
     private const float DetourTime = 0.45f;
@@ -31,6 +32,9 @@ public sealed partial class SelfPlayer
 
     /// <summary>For so long the player has stepped aside since they came to their friend.</summary>
     private float aside;
+
+    /// <summary>For so long the player and somebody else have stood in one spot.</summary>
+    private float crowded;
 
     /// <summary>How much longer the player goes sideways, and to which side.</summary>
     private float detour;
@@ -173,9 +177,12 @@ public sealed partial class SelfPlayer
         return false;
     }
 
-    /// <summary>Who is asked something on their way goes on after it.</summary>
-    private void StepAside()
+    /// <summary>Steps aside from somebody who is not only passing. Who is asked something on their way goes on after it.</summary>
+    private void MakeRoom()
     {
+        crowded = StandsInSomebody() ? crowded + World.Time.Delta : 0;
+        if (crowded < LongestPass) return;
+        crowded = 0;
         var from = FigurePlace;
         PutAt(FindRoom(Transform.Position));
         ShowWayFrom(from);

@@ -114,7 +114,7 @@ public sealed partial class SelfPlayer : Player
         EnterWherePassed();
         ChooseFollowMethod();
         base.OnFrame();
-        if (StandsInSomebody()) StepAside();
+        MakeRoom();
         AimGuideArrow();
     }
 
