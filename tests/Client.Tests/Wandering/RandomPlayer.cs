@@ -86,7 +86,8 @@ internal sealed class RandomPlayer
     {
         var (self, seen) = (other.Player.Self!, Player.See(other.Player));
         if (seen is null) return $"{name} doesn't see {other.name}";
-        if (Vector3.Distance(seen.Transform.Position, self.Transform.Position) > 0.5f)
+        // Whoever was put into a wall is seen before it.
+        if (Vector3.Distance(seen.Transform.Position, self.Transform.Position) > 1)
             return $"{name} sees {other.name} at {seen.Transform.Position} in place of {self.Transform.Position}";
         if (seen.avatarID != self.avatarID) return $"{name} sees {other.name} as {seen.avatarID} in place of {self.avatarID}";
         // In a contest teams keep to themselves. Whoever has blocked somebody, or was blocked, also keeps away from those who talk with them.
