@@ -40,17 +40,13 @@ public abstract partial class Player
         Take(Posture.Standing);
     }
 
-    /// <summary>From a place to where this player stands when many may come to it at once: each takes their own side of it.</summary>
-    public Vector3 OwnSide => Side((int)(playerData.uid % 8)) * (1.5f * Room);
-
     /// <summary>A place to stand, or one beside it: those who get off together don't stand in each other.</summary>
     public Vector3 FindRoom(Vector3 place)
     {
         if (IsRoomAt(place)) return place;
-        // Two who do so at once go to different sides.
         for (var i = 0; i < 8; i++)
         {
-            var beside = place + Side(i + (int)(playerData.uid % 8)) * Room;
+            var beside = place + Side(i) * Room;
             if (!IsRoomAt(beside)) continue;
             if (World.Navigation.FindNearest(beside, Room / 4, out var ground)) return ground;
         }
@@ -61,9 +57,10 @@ public abstract partial class Player
     protected bool IsRoomAt(Vector3 place) => !GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer)
         .Any(other => other.IsAlive() && other != this && Vector3.Distance(other.Transform.Position, place) < Room / 2);
 
-    private static Vector3 Side(int eighth)
+    /// <summary>One of eight sides. Everybody begins with their own, so that those who go aside at once part.</summary>
+    private protected Vector3 Side(int eighth)
     {
-        var (z, x) = MathF.SinCos(eighth * MathF.PI / 4);
+        var (z, x) = MathF.SinCos((playerData.uid % 8 + eighth) * MathF.PI / 4);
         return new Vector3(x, 0, z);
     }
 

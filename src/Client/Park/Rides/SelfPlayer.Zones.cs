@@ -34,9 +34,9 @@ public sealed partial class SelfPlayer : ITriggerListener
     {
         var isLed = IsFollowing();
         Zones.Enter(SceneMan.Instance.GetCurrentSceneController(), this, other);
-        if (!isLed || !IsFrozen) return;
         // Who has not steered may look anywhere; they shall see what they are asked about.
-        CameraController.Instance?.TurnSlowly((other.Transform.Position - Transform.Position) with { Y = 0 }, pitch: 10);
+        if (isLed && IsFrozen)
+            CameraController.Instance?.TurnSlowly((other.Transform.Position - Transform.Position) with { Y = 0 }, pitch: 10);
     }
 
     /// <summary>Who has been passing by may choose to go there after all.</summary>

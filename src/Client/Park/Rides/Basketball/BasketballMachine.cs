@@ -108,15 +108,9 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         UpdateBestScore(state);
         reboundObj.IsActive = true;
         if (GameManager.Instance.GetPlayer(currentUid) is not { } player) return;
-        if (player is SelfPlayer self)
-        {
-            TakeStand(self);
-        }
-        else if (player is OtherPlayer other)
-        {
-            // Their throws count on the board, which is seen from where they are not.
-            other.SetLimitOptimizeState(true);
-        }
+        if (player is SelfPlayer self) TakeStand(self);
+        // Their throws count on the board, which is seen from where they are not.
+        else if (player is OtherPlayer other) other.SetLimitOptimizeState(true);
         GiveBall(player);
         player.EnterBasketballIdle();
         oldBest = state;
