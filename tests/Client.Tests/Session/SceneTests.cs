@@ -41,6 +41,18 @@ public sealed class SceneTests
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.Self!.Transform.Position), 0.5f, 2);
     }
 
+    [Fact]
+    public void A_scene_shows_itself_with_the_player_in_it()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna", 0.3);
+        var empty = 0;
+        park.Lived += () => empty += anna.Do(() => anna.Self is null && UIRoot.Instance.m_ChangeSceneLoading!.Children.Count == 0) ? 1 : 0;
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
+        park.RunUntil(() => anna.Do(() => anna.Self is not null && SceneMan.Instance.GetCurrentSceneType() == SceneType.PetHomeScene));
+        Assert.Equal(0, empty);
+    }
+
     [Theory]
     [InlineData(12, 60, "behind the ferris wheel")]
     [InlineData(-40, -12, "between the chess boards")]

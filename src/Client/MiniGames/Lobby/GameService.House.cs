@@ -1,17 +1,16 @@
 using DefProto;
 using Google.Protobuf;
-using Platform;
 
 namespace GameServer;
 
 /// <summary>The lobby's house: seats, the game that is played there, and its mode.</summary>
 public sealed partial class GameService
 {
-    /// <summary>The last goodbye to a lobby, and the line by which it was said.</summary>
-    private (GameLink Link, uint Request)? goodbye;
+    /// <summary>The last goodbye to a lobby.</summary>
+    private Question? goodbye;
 
     /// <summary>The lobby doesn't know yet that the player has left: what it tells is for the others.</summary>
-    private bool IsLeavingHouse => goodbye is var (link, request) && link == _client && link.IsDue(request);
+    private bool IsLeavingHouse => IsDue(goodbye);
 
     public void OnCSHouseJoin(
         string unionId, string familyId, string channelId, long gameId, Action<SCHouseJoin>? succ = null,
@@ -68,6 +67,6 @@ public sealed partial class GameService
 
     private void LeaveHouse<TReply>(string route, IMessage message) where TReply : IMessage<TReply>, new()
     {
-        if (_client is { } client) goodbye = (client, client.Request<TReply>(route, message, null));
+        if (_client is { } client) goodbye = new(client, client.Request<TReply>(route, message, null));
     }
 }

@@ -8,6 +8,11 @@ public sealed partial class GameService
     /// <summary>What lets the player into voice rooms, from the last login on.</summary>
     public string VoiceSign { get; private set; } = "";
 
+    private Question? entry;
+
+    /// <summary>The player has asked to join a scene, and doesn't know yet who is there.</summary>
+    public bool IsEnteringScene => IsDue(entry);
+
     /// <summary>Logs in with what the host app knows of the player.</summary>
     /// <param name="scene">The kind of scene to begin in, as the server names it; empty for its own choice.</param>
     public void Login(CSLogin.Types.Type type, string scene, Action<SCLogin> succ, Action<string, string>? error)
@@ -77,7 +82,7 @@ public sealed partial class GameService
     public void JoinScene(
         long scene_uid, string sceneType, Action<IList<DefProto.Player>, IList<DefProto.SceneObject>> succ, Action<string, string>? error)
     {
-        Ask<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneUid = scene_uid, SceneType = sceneType }, reply =>
+        entry = Ask<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneUid = scene_uid, SceneType = sceneType }, reply =>
         {
             var detail = reply.SceneDetail ?? new SceneInfo();
             DataManager.Instance.SetHostUID(detail.HostPlayerUid);

@@ -120,25 +120,26 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     /// then, and until all that the answer asks in its turn has come.
     /// </summary>
     /// <param name="error">Gets the code and the message of the failure.</param>
-    internal void Ask<TReply>(string route, IMessage message, Action<TReply>? succ, Action<string, string>? error = null)
+    /// <returns>What was asked, for <see cref="IsDue"/>; nothing without a connection.</returns>
+    internal Question? Ask<TReply>(string route, IMessage message, Action<TReply>? succ, Action<string, string>? error = null)
         where TReply : IMessage<TReply>, new()
     {
         if (_client is not { } client)
         {
             error?.Invoke("not-connected", "There is no connection.");
-            return;
+            return null;
         }
         var ui = World.Current.Ui;
-        if (ui.Cause is not { } button)
-        {
-            client.Request(route, message, succ, error);
-            return;
-        }
-        var request = client.Request<TReply>(
+        if (ui.Cause is not { } button) return new(client, client.Request(route, message, succ, error));
+        var asked = new Question(client, client.Request<TReply>(
             route, message, reply => ui.Run(button, () => succ?.Invoke(reply)),
-            (code, text) => ui.Run(button, () => error?.Invoke(code, text)));
-        button.RestWhile(() => client.IsDue(request));
+            (code, text) => ui.Run(button, () => error?.Invoke(code, text))));
+        button.RestWhile(() => IsDue(asked));
+        return asked;
     }
+
+    /// <summary>The answer to a question is still to come.</summary>
+    private bool IsDue(Question? question) => question is var (link, number) && link == _client && link.IsDue(number);
 
     /// <inheritdoc cref="GameLink.Notify"/>
     internal void Notify(string route, IMessage message, bool isMomentary = false) => _client?.Notify(route, message, isMomentary);
@@ -176,4 +177,7 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         foreach (var push in PushMethods.All) push.Bind(this, client);
         clientOnRouted = true;
     }
+
+    /// <summary>Something that the server was asked, and the line by which.</summary>
+    internal sealed record Question(GameLink Link, uint Number);
 }

@@ -147,6 +147,8 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
         change.Finished?.Invoke();
         for (var done = change.PostProgress?.Invoke(0) ?? 100; done < 100 && waiting is null; done = change.PostProgress!(done))
             yield return null;
+        // Nobody needs to see a place whose people, the own one too, are yet to come.
+        while (GameService.Instance.IsEnteringScene && waiting is null) yield return null;
         if (waiting is not null) yield break;
         UIManager.Instance.HideChangeSceneLoading();
         yield return null;
