@@ -56,6 +56,27 @@ public sealed class TankTests : IDisposable
         Assert.Single(guest.Do(() => World.Current.FindAll<SubGamePlayerTank>()));
     }
 
+    [Fact]
+    public void On_a_slow_line_enemies_never_leap()
+    {
+        var (anna, ben) = (park.Join("anna", delay: 0.15), park.Join("ben", delay: 0.15));
+        park.Play(SubGameType.Tank, anna, ben);
+        var guest = anna.Do(() => Game.IsHost) ? ben : anna;
+        var seen = new Dictionary<Animator, Vector3>();
+        var farthest = 0f;
+        for (var frame = 0; frame < 600; frame++)
+        {
+            park.Run();
+            foreach (var picture in guest.World.FindAll<SubGameEnemyTank>().Select(tank => tank.Object.GetBelow<Animator>()).OfType<Animator>())
+            {
+                var place = picture.Transform.Position;
+                if (seen.TryGetValue(picture, out var before)) farthest = MathF.Max(farthest, Vector3.Distance(place, before));
+                seen[picture] = place;
+            }
+        }
+        Assert.InRange(farthest, 0.03f, 0.2f);
+    }
+
     /// <summary>What the server tells of a bullet may be on its way when it strikes.</summary>
     [Fact]
     public void On_a_slow_line_a_bullet_flies_once()

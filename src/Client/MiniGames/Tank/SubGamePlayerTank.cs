@@ -115,6 +115,8 @@ public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
         else
         {
             _isMoving = false;
+            // An enemy may have stood where it was born.
+            Drive(0);
         }
     }
 

@@ -14,6 +14,8 @@ public abstract partial class SubGameTank : Component
     /// <summary>Further than this from where it should be, a tank is put there.</summary>
     private const float FarAway = 2;
 
+    private const float SlideSpeed = 8;
+
     private static readonly Color[] _tankColors = [Color.White, Color.White, new(0, 1, 0), new(1, 1, 0), Color.White];
 
     protected FaceTo CurrentFaceTo;
@@ -28,6 +30,7 @@ public abstract partial class SubGameTank : Component
     private SceneObject? _model;
     private List<Model> _tankMats = [];
     private float _syncTimer = SyncInterval;
+    private Vector3 shownAt;
 
     [NotASetting]
     public TankData tankData { get; private set; } = new();
@@ -55,6 +58,7 @@ public abstract partial class SubGameTank : Component
             AttackIntervalMin = dat.AttackIntervalMin,
             AttackIntervalMax = dat.AttackIntervalMax,
         };
+        shownAt = tankData.Position;
         UpdateData(dat);
         var star = ResourceManager.Instance.LoadSceneObject(SubGameTankBattle.Folder + "Effects/TankStar");
         star?.Transform.Position = tankData.Position;
@@ -134,6 +138,13 @@ public abstract partial class SubGameTank : Component
     {
         _controller = Object.GetBelow<CapsuleCharacter>(inactiveToo: true);
         _collider = Object.GetBelow<BoxCollider>(inactiveToo: true);
+    }
+
+    /// <summary>News may put a tank elsewhere at once; its picture slides there.</summary>
+    protected override void OnAfterFrame()
+    {
+        shownAt = ControlBySelf() ? Transform.Position : Maths.MoveTowards(shownAt, Transform.Position, SlideSpeed * World.Time.Delta);
+        _model?.Transform.Position = shownAt;
     }
 
     /// <summary>Notes what must be told to the server.</summary>
