@@ -255,6 +255,23 @@ public sealed class ScreenTests
         Assert.InRange(Vector3.Distance(ben.Self!.Transform.Position, anna.Self!.Transform.Position), 0.6f, 0.8f);
     }
 
+    /// <summary>Behind their back they would stand before the friend's camera.</summary>
+    [Fact]
+    public void Who_follows_a_friend_stands_at_their_side()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, -6)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -8)));
+        park.Run(0.5);
+        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        anna.Hand.Press(Key.W, 1);
+        park.Run(4);
+        var way = ben.Self!.Transform.Position - anna.Self!.Transform.Position;
+        Assert.InRange(Vector3.Dot(anna.Self.Transform.Forward, way), -0.25f, 0.25f);
+        Assert.InRange(way.Length(), 0.5f, 0.8f);
+    }
+
     [Fact]
     public void What_can_be_done_with_a_player_does_not_hang_before_who_sits_down_then()
     {

@@ -437,10 +437,10 @@ public sealed class ContestTests
             people.KickOutPerson();
         });
         park.RunUntil(() => !anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
-        // What somebody got for their song still counts.
-        anna.Do(() => Assert.Contains(
-            Open<StageActivitySingDetailsPanel>(UIDef.UIStageActivitySingDetails).list.Rows,
-            row => row.Get<StageActivitySingItem>()!.m_TitileTxt.Value == "ben"));
+        // What somebody got for their song still counts: nobody else has got anything.
+        anna.Do(() => Assert.Equal(
+            "ben",
+            Open<StageActivitySingDetailsPanel>(UIDef.UIStageActivitySingDetails).list.Rows.First().Get<StageActivitySingItem>()!.m_TitileTxt.Value));
 
         // Who steps down while the host votes for them gets the vote, and nobody else.
         ben.Do(() => GameService.Instance.EnterStage());

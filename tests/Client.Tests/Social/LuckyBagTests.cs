@@ -87,7 +87,14 @@ public sealed class LuckyBagTests
         park.RunUntil(() => anna.Window is not UIParkourSendBox);
         Assert.Equal((ulong)Offer().Groups[1].DiscountPrice, gold - anna.Do(() => DataManager.Instance.goldCoin));
 
-        park.Wait(25);
+        // Whoever waits for the other bag in the window sees what is in it.
+        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
+        park.RunUntil(() => anna.Window is UIParkourSendBox);
+        for (var i = 0; i < 30 && anna.Window is UIParkourSendBox; i++) park.Run(1);
+        park.RunUntil(() => anna.Window is UIParkourBoxGet);
+        park.RunUntil(() => anna.Window is not UIParkourBoxGet);
+        park.Run(0.5);
+        Assert.Null(anna.Window);
         park.RunUntil(() => State()!.CurPoint == 0);
         Assert.All(State()!.BoxAmount.Values, amount => Assert.Equal(0, amount));
 

@@ -149,12 +149,13 @@ public sealed partial class SelfPlayer
     }
 
     /// <summary>
-    /// When others have come to the same friend, too, they stand abreast, so that all names can be read. Friends who follow each other
-    /// would make room for one another without end.
+    /// Not behind the friend's back, before their camera. When others have come to the same friend, too, they stand abreast, so that all
+    /// names can be read. Friends who follow each other would make room for one another without end.
     /// </summary>
     private void StandBeside(float delta)
     {
-        if (aside >= LongestAside || !HasNeighbour(Transform.Position, static (_, distance) => distance < ElbowRoom)) return;
+        if (aside >= LongestAside || !(IsBehindFriend() || HasNeighbour(Transform.Position, static (_, distance) => distance < ElbowRoom)))
+            return;
         foreach (var place in FindPlaces())
         {
             var way = place - Transform.Position;
@@ -166,6 +167,9 @@ public sealed partial class SelfPlayer
             return;
         }
     }
+
+    private bool IsBehindFriend() =>
+        FriendSeat is null && Vector3.Dot(FriendPlace.Forward, Transform.Position - FriendPlace.Position) < -Beside / 4;
 
     /// <summary>Where people stroll nobody stays like that, except for whoever rides or plays there.</summary>
     private bool StandsInSomebody()
@@ -192,7 +196,9 @@ public sealed partial class SelfPlayer
     private IEnumerable<Vector3> FindPlaces()
     {
         var friend = FriendPlace;
-        return FriendSeat is null ? Sides.Select(At) : RoundSeat.Select(At).OrderBy(place => Vector3.Distance(place, Transform.Position));
+        return FriendSeat is null ? Sides.Chunk(2).SelectMany(pair => pair.Select(At).OrderBy(Far)) : RoundSeat.Select(At).OrderBy(Far);
+
+        float Far(Vector3 place) => Vector3.Distance(place, Transform.Position);
 
         Vector3 At(float turn) => friend.Position + Vector3.Transform(friend.Forward, Angle.Yaw(turn)) * (Beside - Margin);
     }

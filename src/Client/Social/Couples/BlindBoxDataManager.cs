@@ -69,8 +69,14 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
     public void ShowBlindBox(Event? happening)
     {
         if (happening is null) return;
-        if (happening.TargetUid != DataManager.Instance.uid) Play();
-        else UIManager.Instance.OpenPopWindow(UIDef.UIParkourBoxGet, args: new UIParkourBoxGet.UIParkourBoxGetData(Play));
+        if (happening.TargetUid != DataManager.Instance.uid)
+        {
+            Play();
+            return;
+        }
+        // Whoever waits for it in the window of the bags would have the gift behind that.
+        if (UIManager.Instance.GetTopPopWindow() is UIParkourSendBox window) window.Close();
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourBoxGet, args: new UIParkourBoxGet.UIParkourBoxGetData(Play));
 
         void Play() => GiftManager.Instance?.OnFennikGiftEvent(happening);
     }

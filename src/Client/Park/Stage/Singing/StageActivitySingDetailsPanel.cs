@@ -13,6 +13,7 @@ public sealed class StageActivitySingDetailsPanel : UIPopWindow
         var singers = DataManager.Instance.stagePlayers.Union(contest.Judged.Where(uid => GameManager.Instance.GetPlayer(uid) is not null))
             .OrderByDescending(uid => contest.Of(uid).CurrentVote)
             .ThenByDescending(uid => contest.Of(uid).Grade ?? 0)
+            .ThenByDescending(uid => contest.Of(uid).CurrentFirework + contest.Of(uid).Bouquets)
             .ToList();
         nobody.IsActive = singers.Count == 0;
         list.Show(singers.Count, (row, index) => row.Get<StageActivitySingItem>()!.Show(singers[index], contest.Of(singers[index])));
