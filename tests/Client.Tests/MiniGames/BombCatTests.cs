@@ -221,6 +221,28 @@ public sealed class BombCatTests : IDisposable
     }
 
     [Fact]
+    public void Everybody_sees_a_present_over_the_cat_that_gets_it()
+    {
+        var players = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") };
+        park.Play(SubGameType.BombCat, players);
+        var (anna, ben) = (players[0], players[1]);
+        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
+        anna.Press(Screen(anna).OnClickRunGift);
+        park.RunUntil(() => anna.Window is SubGameBombCatSpecialGift);
+        anna.Press(anna.World.FindAll<SubGamePlayerItem>().Single(row => row.Uid == ben.Uid));
+        anna.Press(((SubGameBombCatSpecialGift)anna.Window!).OnSendGiftClick);
+        foreach (var player in players)
+        {
+            SpriteInWorld? present = null;
+            park.RunUntil(() => (present = player.World.FindAll<SpriteInWorld>().FirstOrDefault(sprite => sprite.Object.Name == "Thing")) is not null);
+            Assert.Equal(
+                ben.Uid,
+                player.World.FindAll<SubGameBombCatModel>().MinBy(
+                    cat => Vector3.Distance(cat.Transform.Position, present!.Transform.Position))!.UId);
+        }
+    }
+
+    [Fact]
     public void Who_chooses_a_target_goes_on_choosing_while_eggs_fly()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

@@ -47,8 +47,14 @@ public sealed partial class SubGameBombCat
             return;
         }
         if (BombCatInfoData?.Phase == Phase.Settle) World.Current.FindFirst<SubGameBombCatCameraControl>()?.SetGiftPos(true);
-        if (row.Type != GiftAtCat || cat is null || gift.giftObj is not { } effect) return;
+        if (cat is null || gift.giftObj is not { } effect) return;
         effect.SetParent(cat.Object.Parent);
+        if (row.Type != GiftAtCat)
+        {
+            // Made for players, who are taller.
+            effect.Transform.LocalScale = new Vector3(0.8f);
+            return;
+        }
         cat.SetEggEffect(row.ID == EggGift);
         if (row.ID == EggGift) _SubGameBombCatControl!.ThrowEgg(gift.giftEvent.FromUid, cat, SubGameBombCatModel.EggDelay);
         if (row.ID == ShakeGift) cat.PlayShakeAnim();
