@@ -6,7 +6,9 @@ namespace Engine;
 /// <summary>Walks the objects of a canvas and paints them in order. Paints, shadows and gradients are made once.</summary>
 internal sealed class UiPainter(World world)
 {
-    /// <summary>What scrolls isn't cut off right at its edge: a button there grows a little under the pointer. Round corners are a frame.</summary>
+    /// <summary>
+    /// What scrolls isn't cut off right at its edge: a button there grows a little under the pointer. Round corners are a frame.
+    /// </summary>
     private const float RoomToSwell = 10;
 
     private readonly Dictionary<(Vector4 Radius, float Blur, Color Color), (SKImage Image, SKLattice Parts)> shadows = [];
