@@ -6,7 +6,9 @@ namespace Engine;
 /// <summary>Walks the objects of a canvas and paints them in order. Paints, shadows and gradients are made once.</summary>
 internal sealed class UiPainter(World world)
 {
-    /// <summary>What scrolls isn't cut off right at its edge: a button there grows a little under the pointer.</summary>
+    /// <summary>
+    /// What scrolls isn't cut off right at its edge: a button there grows a little under the pointer. Round corners are a frame.
+    /// </summary>
     private const float RoomToSwell = 10;
 
     private readonly Dictionary<(Vector4 Radius, float Blur, Color Color), (SKImage Image, SKLattice Parts)> shadows = [];
@@ -147,13 +149,14 @@ internal sealed class UiPainter(World world)
         canvas.Save();
         var corner = rect.Corner;
         var box = SKRect.Create(corner.X, -corner.Y - rect.Height, rect.Width, rect.Height);
-        if (mask.Get<ScrollView>() is not null) box.Inflate(RoomToSwell, RoomToSwell);
-        if (mask.Radius <= 0) canvas.ClipRect(box);
-        else
+        if (mask.Radius > 0)
         {
             SetCorners(shape, box, new Vector4(mask.Radius));
             canvas.ClipRoundRect(shape, antialias: true);
+            return;
         }
+        if (mask.Get<ScrollView>() is not null) box.Inflate(RoomToSwell, RoomToSwell);
+        canvas.ClipRect(box);
     }
 
     private SKShader Gradient(Color from, Color to, float height)

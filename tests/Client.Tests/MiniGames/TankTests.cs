@@ -96,6 +96,37 @@ public sealed class TankTests : IDisposable
         Assert.All(bullets, bullet => Assert.Single(bullet));
     }
 
+    /// <summary>What it has struck is told later: until then it neither flies through the wall nor goes back.</summary>
+    [Fact]
+    public void A_friends_bullets_fly_up_to_the_wall_on_a_slow_line()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.2));
+        park.Play(SubGameType.Tank, anna, ben);
+        park.Run(1.5);
+        var seen = new Dictionary<long, float>();
+        var (highest, own) = (0f, 0f);
+        for (var i = 0; i < 300; i++)
+        {
+            if (i < 140 && i % 10 == 0) ben.Do(() => Game.uITankMain!.OnFireBtnClick());
+            park.Run();
+            own = Math.Max(own, Heights(ben).Select(bullet => bullet.Y).DefaultIfEmpty().Max());
+            foreach (var (id, height) in Heights(anna))
+            {
+                Assert.True(height >= seen.GetValueOrDefault(id), "It went back.");
+                seen[id] = height;
+                highest = Math.Max(highest, height);
+            }
+        }
+        Assert.InRange(seen.Count, 3, 200);
+        Assert.InRange(highest, 4, own + 0.5f);
+
+        List<(long Id, float Y)> Heights(ParkPlayer player) => player.Do(() =>
+            World.Current.FindAll<SubGameTankBullet>()
+                .Where(bullet => bullet.bulletData.HostTankId == ben.Do(() => Game.SelfTankID))
+                .Select(bullet => (bullet.bulletData.Id, bullet.Transform.Position.Y))
+                .ToList());
+    }
+
     [Fact]
     public void Enemies_wait_for_a_host_whose_line_is_cut_for_a_moment()
     {

@@ -23,6 +23,9 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
     private float _syncTimer = SyncInterval;
     private bool hasDealCollision;
 
+    /// <summary>Where another's bullet waits until it is told what came of it, or the way is free.</summary>
+    private SceneObject? wall;
+
     [NotASetting]
     public Body? Rigid { get; private set; }
 
@@ -80,7 +83,12 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
 
     void ITriggerListener.OnTriggerEnter(Collider other)
     {
-        if (hasDealCollision || _subGame is not { TankCanAction: true } || !ControlBySelf()) return;
+        if (hasDealCollision || _subGame is not { TankCanAction: true }) return;
+        if (!ControlBySelf())
+        {
+            if (other.Object.GetAbove<SubGameTankMapItem>() is { ItemData: { } met } && Stops(met.ItemType)) wall = other.Object;
+            return;
+        }
         if (other.Object.GetAbove<SubGameTank>() is { } tank && Strikes(tank)) StrikeTank(tank);
         else if (other.Object.GetAbove<SubGameTankBullet>() is { } bullet
             && IsEnemy(bullet.bulletData.HostPlayerType) != IsEnemy(bulletData.HostPlayerType))
@@ -98,15 +106,18 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
             Fly();
             SyncPosition();
         }
-        else if (Vector3.Distance(Transform.Position, bulletData.Position) > FarAway)
+        // News of it come late: they never call it back, nor through a wall.
+        else if (wall is null && Vector3.Dot(bulletData.Position - Transform.Position, Transform.Up) > FarAway)
         {
             Transform.Position = bulletData.Position;
         }
-        else
+        else if (wall is not { IsAlive: true, IsActiveInTree: true })
         {
             Fly();
         }
     }
+
+    private static bool Stops(ItemType kind) => kind is not (ItemType.Ice or ItemType.Forest or ItemType.River);
 
     private static bool IsEnemy(PlayerType type) => type == PlayerType.Penemy;
 
@@ -135,7 +146,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
 
     private void StrikeTile(ItemType kind, Collider other)
     {
-        if (kind is ItemType.Ice or ItemType.Forest or ItemType.River) return;
+        if (!Stops(kind)) return;
         if (kind is ItemType.AirWall or ItemType.IronWall && IsOwn) PlayHit();
         if (kind == ItemType.AirWall) Strike(position => GameService.Instance.TankHitNothing(bulletData.Id, position));
         else Strike(position => HitMapItem(other, position));
