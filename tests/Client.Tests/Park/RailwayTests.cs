@@ -29,7 +29,7 @@ public sealed class RailwayTests
         Assert.Equal(FacilityType.Tidle, ben.Do(() => ParkDataManager.Instance.GetPlayerFacility(anna.Uid)));
 
         // The pictures of the ride hang at the board; whoever did not ride has none.
-        Patience.Until(() => anna.Do(() => Directory.GetFiles(TrainController.trainPhotoDir).Length) == 4);
+        Patience.Until(() => anna.Do(() => Directory.GetFiles(TrainController.trainPhotoDir, "*.png").Length) == 4);
         foreach (var (player, count) in new[] { (anna, 4), (ben, 0) })
         {
             player.Do(() =>
@@ -99,6 +99,16 @@ public sealed class RailwayTests
         ben.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Click.Invoke());
         park.RunUntil(() => ben.Window is SendCarriageGiftController);
         ben.Press(((SendCarriageGiftController)ben.Window!).OnClickGive);
+        // While one carriage is gone and the other one not there yet, a picture shows the riders all the same.
+        var carriage = anna.Do(() => anna.Self!.Object.GetAbove<Carriage>()!);
+        park.RunUntil(() => !carriage.carriageObj.IsActive);
+        var isInPicture = false;
+        anna.Do(() =>
+        {
+            carriage.takePicCallBack = _ => isInPicture = anna.Self!.Object.IsActiveInTree;
+            carriage.TakePicture(0);
+        });
+        Assert.Equal((true, false), (isInPicture, anna.Self!.Object.IsActiveInTree));
         park.Run(5);
         Assert.Equal(coins - 99, ben.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
         foreach (var witness in new[] { anna, ben, cleo })

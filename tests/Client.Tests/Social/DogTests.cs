@@ -163,6 +163,25 @@ public sealed partial class DogTests : IDisposable
         }
     }
 
+    /// <summary>Two friends at work at once: one fills the bowl of the hungry dog, the other one leads it to the bath.</summary>
+    [Fact]
+    public void Nobody_reads_in_the_bathroom_that_the_dog_is_hungry()
+    {
+        var anna = park.Join("anna", jitter: 0);
+        AdoptWithResident(anna);
+        park.Run(1);
+        var bubble = anna.World.FindFirst<PetTip>()!.m_StateObj;
+        Assert.True(bubble.IsActive);
+        anna.Do(() =>
+        {
+            Home(anna)!.DogFoodBowl!.OnClickAddFood();
+            GameService.Instance.CSPetHouseSubModel(SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoEnter);
+        });
+        park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtBathe);
+        park.Run(0.2);
+        Assert.False(bubble.IsActive);
+    }
+
     /// <summary>The dog's welcome takes five seconds, in which its owner may go on to something else: the view follows them.</summary>
     [Fact]
     public void The_ball_is_gripped_again_after_a_poor_throw_and_nobody_looks_elsewhere_meanwhile()

@@ -69,10 +69,9 @@ public sealed class PetTip : AdvanceComponent
         }
     }
 
-    private void Show(Sprite picture) => TimerScheduler.Instance.CallInNextFrame(() =>
+    private void Show(Sprite picture)
     {
-        if (!IsAlive) return;
         m_StateImg.Sprite = picture;
         m_StateObj.IsActive = true;
-    });
+    }
 }

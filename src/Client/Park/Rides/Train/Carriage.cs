@@ -56,7 +56,14 @@ public sealed class Carriage : Component
 
     public void OpenDoor() => MoveDoor(true);
 
-    public void TakePicture(int id) => takePicCallBack?.Invoke(id);
+    public void TakePicture(int id)
+    {
+        // A carriage that is just changing shows itself and its riders to the photographer.
+        List<SceneObject> hidden = carriageObj.IsActive || carObj.IsActive ? [] : [carriageObj, .. FindRiders().Select(one => one.Rider.Object)];
+        foreach (var thing in hidden) thing.IsActive = true;
+        takePicCallBack?.Invoke(id);
+        foreach (var thing in hidden) thing.IsActive = false;
+    }
 
     public void End()
     {
