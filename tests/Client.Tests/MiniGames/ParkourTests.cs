@@ -310,6 +310,30 @@ public sealed class ParkourTests : IDisposable
     }
 
     [Fact]
+    public void A_stone_stays_for_the_mate_who_still_stands_before_it()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.2));
+        Gather(anna, ben, areMates: true);
+        var floors = new[] { anna, ben }.Select(Build).ToArray();
+        // On the first stone, side by side.
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(58.5f, 0.1f, 6)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(59.5f, 0.1f, 6)));
+        park.Run(1);
+        Assert.All(floors, floor => Assert.True(floor.Enabled));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(60, 0.1f, 21)));
+        park.Run(6);
+        Assert.All(floors, floor => Assert.True(floor.Enabled));
+
+        static Collider Build(ParkPlayer player) => player.Do(() =>
+        {
+            var part = ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Environment/Parkour/Prefabs/Chunk/Stones")!;
+            part.Transform.Position = new Vector3(60, 0, 0);
+            part.Get<LChunkBase>()!.UpdateChunkId(99, 1);
+            return player.World.FindAll<ChunkDevices_Or_ChgM_EnC>().Single(stone => stone.chunk.ChunkId == 99 && stone.Id == 3).m_Collider[0];
+        });
+    }
+
+    [Fact]
     public void A_blessing_lets_the_mate_go_on_from_the_statue_and_the_bell_rings_for_all()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

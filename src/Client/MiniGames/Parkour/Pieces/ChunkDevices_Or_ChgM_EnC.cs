@@ -30,6 +30,8 @@ public sealed class ChunkDevices_Or_ChgM_EnC : ChunkDevice
     public override void PlayerTriggerExit(Player player)
     {
         Forget(player);
+        // A mate may still wait on it.
+        if (EnterPlayers.Count > 0) return;
         Paint(m_ChangeColorMeshRenderer, m_ChangeColorInActivateMaterial);
         if (!m_IsTrigger) return;
         m_RecordExitPlayer = player;
