@@ -20,10 +20,11 @@ public sealed class AnimationController : IAsset<AnimationController>
             if (Enum.TryParse<ParameterKind>(node.Name, true, out var kind))
                 foreach (var name in (node["names"] ?? node["name"] ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries))
                     controller.Parameters.Add(new Parameter(name, kind, node.Read(file, "value", 0f)));
+        // The states of the first layer may stand alone: most controllers have no other.
+        if (root.Children.All(node => node.Name != "layer") || root.Children.Any(node => node.Name == "state"))
+            controller.Layers.Add(controller.ReadLayer(root, file));
         foreach (var node in root.Children)
             if (node.Name == "layer") controller.Layers.Add(controller.ReadLayer(node, file));
-        // Most controllers have one layer; its states may stand alone.
-        if (controller.Layers.Count == 0) controller.Layers.Add(controller.ReadLayer(root, file));
         return controller;
     }
 

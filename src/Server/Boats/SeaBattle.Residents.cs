@@ -77,7 +77,12 @@ public sealed partial class SeaBattle
             .Where(resident => resident is { IsBusy: false, IsPosted: false } && !Server.Get<VoiceChannels>().IsTalking(resident))
             .Take(2)
             .ToArray();
-        var mooring = Moorings.FirstOrDefault(mooring => !sea.Crews.ContainsKey(mooring.Boat) && Has(mooring.Boat));
+        // Friends on the pier are just choosing a boat: theirs is one of the nearest.
+        var guests = scene.Players.Where(player => player is not Resident && sea.Find(player) is null)
+            .Select(guest => new Vector2(guest.Position.X, guest.Position.Z))
+            .ToArray();
+        var mooring = Moorings.Where(mooring => !sea.Crews.ContainsKey(mooring.Boat) && Has(mooring.Boat))
+            .MaxBy(mooring => guests.Select(guest => Vector2.Distance(guest, mooring.Place)).DefaultIfEmpty().Min());
         if (free.Length < 2 || mooring.Boat == 0) return;
         foreach (var resident in free) resident.IsBusy = true;
         var crew = Launch(sea, mooring.Boat, free, Guid.NewGuid().ToString("N"));

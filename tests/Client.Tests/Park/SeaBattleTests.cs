@@ -210,6 +210,18 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
+    public void Residents_leave_the_boat_that_a_friend_is_just_choosing()
+    {
+        using var park = new TestPark(residents: 8);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(125, -14.1f, -64)));
+        Board(park, anna, anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First(uid => uid != ben.Uid)));
+        park.Run(12);
+        Assert.Contains(ben.Do(() => ben.World.FindAll<Boat>()), boat => boat.IsBoating && boat.ID != BoatId);
+        Assert.False(Boat(ben, OtherBoatId).IsBoating);
+    }
+
+    [Fact]
     public void Who_waits_at_sea_is_shot_at_but_not_pushed_about()
     {
         const int Moored = 6;

@@ -21,6 +21,8 @@ public sealed class AvatarObject : Component
     private Vector3 start;
     private Quaternion startRotation;
     private float done = 1;
+    private Animator? animator;
+    private SceneObject? hands;
 
     [NotASetting]
     public Player? Player { get; set; }
@@ -44,8 +46,11 @@ public sealed class AvatarObject : Component
 
     public void ShootIdle() => Player?.ShootIdle();
 
+    protected override void OnCreate() => (animator, hands) = (Get<Animator>(), Object.FindBelow("Eliminate"));
+
     protected override void OnFrame()
     {
+        animator?.SetBool("Carry", hands is { Children.Count: > 0 } && animator.StateName() != "Throw");
         if (done >= 1) return;
         done = MathF.Min(done + World.Time.Delta / MathF.Max(start.Length() / Speed, ShortestTime), 1);
         Show();

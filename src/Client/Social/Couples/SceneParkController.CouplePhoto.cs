@@ -27,7 +27,15 @@ public sealed partial class SceneParkController
         var screen = World.Current.Surface.Size;
         using var picture = new CameraPicture((int)screen.X, (int)screen.Y);
         camera.Target = mask.uiCamera.Target = picture;
+        // Friends who have come to watch may stand right before the two.
+        var watching = GameManager.Instance.OtherPlayers.Values.Where(player => ceremony?.IsOf(player) == false)
+            .Select(player => player.avatarObject)
+            .OfType<SceneObject>()
+            .Where(figure => figure.IsActive)
+            .ToList();
+        foreach (var figure in watching) figure.IsActive = false;
         camera.Draw();
+        foreach (var figure in watching) figure.IsActive = true;
         mask.uiCamera.Draw();
         cpPhotoFile = Util.NewPhotoFile();
         cpPhoto = Util.CaptureScreen(picture, new SKRectI(0, 0, picture.Width, picture.Height), cpPhotoFile);
