@@ -82,7 +82,8 @@ public sealed partial class SeaBattle
             .Select(guest => new Vector2(guest.Position.X, guest.Position.Z))
             .ToArray();
         var mooring = Moorings.Where(mooring => !sea.Crews.ContainsKey(mooring.Boat) && Has(mooring.Boat))
-            .MaxBy(mooring => guests.Select(guest => Vector2.Distance(guest, mooring.Place)).DefaultIfEmpty().Min());
+            .OrderByDescending(mooring => guests.Select(guest => Vector2.Distance(guest, mooring.Place)).DefaultIfEmpty().Min())
+            .FirstOrDefault();
         if (free.Length < 2 || mooring.Boat == 0) return;
         foreach (var resident in free) resident.IsBusy = true;
         var crew = Launch(sea, mooring.Boat, free, Guid.NewGuid().ToString("N"));
