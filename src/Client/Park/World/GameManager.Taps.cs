@@ -101,7 +101,13 @@ public sealed partial class GameManager
     private void DoNear(SceneObject thing, float range, Action deed)
     {
         if (IsNear(thing, range)) deed();
-        else if (thing.GetBelow<Collider>() is { } collider) selfPlayer?.GoToTarget(collider, deed);
+        else if (thing.GetBelow<Collider>() is { } collider) selfPlayer?.GoToTarget(collider, Arrive);
+
+        void Arrive()
+        {
+            // A box may still hang high in the air.
+            if (IsNear(thing, range)) deed();
+        }
     }
 
     [Tap(Global.TAG_PLAYER)]
