@@ -178,7 +178,10 @@ public sealed partial class VoiceChannels : Feature
 
     private void WalkAlong(VoiceChannel channel, Resident resident)
     {
-        var friend = channel.Members.Where(member => member is not Resident).MinBy(member => Distance(member, resident));
+        // They stay with those who are together: at the side of who walks off, they would keep them in the talk.
+        var friends = channel.Members.FindAll(IsGuest);
+        var friend = friends.MinBy(
+            friend => (!friends.Exists(other => other != friend && Distance(friend, other) < Farewell), Distance(friend, resident)));
         if (friend is null || Distance(friend, resident) > Farthest || Server.Get<Contests>().IsBound(resident))
         {
             Leave(resident);

@@ -40,6 +40,20 @@ public sealed class AirdropTests
         foreach (var player in new[] { anna, ben, late }) Assert.Equal(2, player.World.FindAll<JewelBox>().Count);
     }
 
+    [Fact]
+    public void Whoever_clicks_a_box_from_afar_walks_up_and_opens_it()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.Server.Get<Server.Airdrop>().Send(park.Server.Players.First().Scene!);
+        park.Wait(35);
+        var box = anna.World.FindAll<JewelBox>()[0];
+        var way = Vector3.Normalize((anna.Self!.Transform.Position - box.Transform.Position) with { Y = 0 });
+        anna.Do(() => anna.Self.ForceSetPosition(box.Transform.Position + way * 8 + Vector3.UnitY / 10));
+        anna.Do(() => GameManager.Instance.Tap(Global.TAG_Air_Jewel_Box, box.Object));
+        park.RunUntil(() => anna.Window is JewelBoxResult);
+    }
+
     [Theory]
     [InlineData(2)]
     [InlineData(15)]

@@ -103,6 +103,24 @@ public sealed class GoodsTests
         Assert.All(steps, step => Assert.InRange(step * 60, -0.5f, 10));
     }
 
+    [Fact]
+    public void A_boxed_player_is_asked_about_the_tree_they_land_at_when_they_choose_it()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var (min, max) = ben.Do(() => ben.World.FindAll<Collider>().First(collider => collider.Object.Name == "WishingTreeCollider").Bounds);
+        var edge = new Vector3(max.X, 0, (min.Z + max.Z) / 2);
+        ben.Do(() => ben.Self!.ForceSetPosition(edge + Vector3.UnitX));
+        anna.Do(() => anna.Self!.ForceSetPosition(edge + 4 * Vector3.UnitX));
+        park.Run(1);
+        anna.Do(() => PropsManager.Instance.UseProp(200003, 1, ben.Uid));
+        park.RunUntil(() => ben.Self!.Transform.Position.X < max.X);
+        park.Run(2);
+        Assert.Null(ben.Window);
+        ben.Press(ben.World.FindAll<InteractiveTip>().Single().OnClickInteractive);
+        park.RunUntil(() => ben.Window is UIWishingTree);
+    }
+
     /// <summary>The news of the flight come now early, now late, and none when it is over.</summary>
     [Fact]
     public void A_boxed_player_is_seen_where_they_lie()

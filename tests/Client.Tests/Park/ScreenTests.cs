@@ -39,6 +39,22 @@ public sealed class ScreenTests
     }
 
     [Theory]
+    [InlineData(11.5f)]
+    [InlineData(16)]
+    public void Whoever_clicks_the_notice_board_from_afar_walks_up_and_reads_it(float distance)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var board = anna.World.Find("ParkNotice")!;
+        anna.Do(() => anna.Self!.ForceSetPosition(board.Transform.Position - distance * Vector3.Normalize(board.Transform.Position)));
+        park.Run(0.1);
+        anna.Do(() => GameManager.Instance.Tap(Global.TAG_Notice, board));
+        park.RunUntil(() => anna.Window is UIParkNotice);
+        park.Run(1);
+        Assert.Equal(0, anna.Self!.playerData.speed);
+    }
+
+    [Theory]
     [InlineData(Global.TAG_BasketballMachine)]
     [InlineData(Global.TAG_ParkCannon)]
     [InlineData(Global.TAG_GobangSlot)]

@@ -393,6 +393,30 @@ public sealed class VoiceTests
         }
     }
 
+    [Fact]
+    public void Nobody_who_walks_off_is_kept_in_the_talk_by_a_resident_at_their_side()
+    {
+        using var park = new TestPark(residents: 12);
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        park.RunUntil(() =>
+        {
+            var place = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Where(other => other.playerData.uid > 900_000)
+                .MinBy(other => Vector3.Distance(other.Transform.Position, anna.Self!.Transform.Position))!.Transform.Position);
+            foreach (var friend in new[] { anna, ben, cleo }) friend.Do(() => friend.Self!.ForceSetPosition(place + Vector3.UnitX));
+            return PartnersOf(anna).Count > 2;
+        });
+        var start = anna.Self!.Transform.Position;
+        var goal = start.Length() > 20 ? Vector3.Zero : new Vector3(0, 0, 39);
+        foreach (var friend in new[] { ben, cleo })
+            friend.Do(() => friend.Self!.ForceSetPosition(start - 6 * Vector3.Normalize(goal - start)));
+        park.Run(1);
+        Assert.Contains(ben.Uid, PartnersOf(anna));
+        anna.Do(() => anna.Self!.GoToPosition(goal, null));
+        park.Run(15);
+        Assert.DoesNotContain(ben.Uid, PartnersOf(anna));
+        Assert.Contains(cleo.Uid, PartnersOf(ben));
+    }
+
     /// <summary>Those who stand between two talks may choose; the larger one doesn't call them back, nor go after them.</summary>
     [Fact]
     public void Who_changes_to_another_talk_stays_there()

@@ -18,7 +18,8 @@ public sealed partial class GameManager
     [Tap(Global.TAG_BasketballMachine)]
     private void OnClickParkBasketballMachine(SceneObject thing)
     {
-        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && IsNear(thing)) thing.GetAbove<BasketballMachine>()?.OnClick();
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && thing.GetAbove<BasketballMachine>() is { } machine)
+            DoNear(thing, TapRange, machine.OnClick);
     }
 
     [Tap(Global.TAG_PopUpBucket)]
@@ -32,6 +33,7 @@ public sealed partial class GameManager
     [Tap(Global.TAG_Air_Jewel_Box)]
     private void OnClickJewelBox(SceneObject thing)
     {
-        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && IsNear(thing, BoxRange)) thing.Get<JewelBox>()?.OnClick();
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && thing.Get<JewelBox>() is { } box)
+            DoNear(thing, BoxRange, box.OnClick);
     }
 }

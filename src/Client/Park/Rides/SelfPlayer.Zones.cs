@@ -2,13 +2,13 @@ namespace Client;
 
 public sealed partial class SelfPlayer : ITriggerListener
 {
-    /// <summary>Where the player is, but not asked, as they were on the way to somewhere else.</summary>
+    /// <summary>Where the player is, but not asked, as they were on the way to somewhere else or have been knocked there.</summary>
     private readonly List<Collider> passed = [];
 
     public void OnTriggerEnter(Collider other)
     {
         if (!other.IsTrigger) return;
-        if (PassesThrough(other)) passed.Add(other);
+        if (PassesThrough(other) || gloveBeatBackRoutine is { IsDone: false }) passed.Add(other);
         else Enter(other);
     }
 

@@ -3,8 +3,6 @@ namespace Client;
 public sealed partial class GameManager
 {
     [Tap(Global.TAG_Notice)]
-    private void OnClickParkNotice(SceneObject board)
-    {
-        if (IsNear(board)) SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnClickNotice(board);
-    }
+    private void OnClickParkNotice(SceneObject board) =>
+        DoNear(board, TapRange, () => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnClickNotice(board));
 }

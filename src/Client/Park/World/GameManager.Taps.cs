@@ -97,6 +97,19 @@ public sealed partial class GameManager
     private bool IsNear(SceneObject thing, float range = TapRange) =>
         selfPlayer is { } self && Vector3.Distance(thing.Transform.Position, self.Transform.Position) <= range;
 
+    /// <summary>Whoever clicks a thing from farther away walks up to it first.</summary>
+    private void DoNear(SceneObject thing, float range, Action deed)
+    {
+        if (IsNear(thing, range)) deed();
+        else if (thing.GetBelow<Collider>() is { } collider) selfPlayer?.GoToTarget(collider, Arrive);
+
+        void Arrive()
+        {
+            // A box may still hang high in the air.
+            if (IsNear(thing, range)) deed();
+        }
+    }
+
     [Tap(Global.TAG_PLAYER)]
     private void OnClickPlayer(SceneObject thing)
     {
