@@ -39,17 +39,18 @@ public sealed class ScreenTests
     }
 
     [Theory]
-    [InlineData(11.5f)]
-    [InlineData(16)]
-    public void Whoever_clicks_the_notice_board_from_afar_walks_up_and_reads_it(float distance)
+    [InlineData("ParkNotice", 11.5f)]
+    [InlineData("ParkNotice", 16)]
+    [InlineData("RomanticCamera", 16)]
+    public void Whoever_clicks_a_board_from_afar_walks_up_and_reads_it(string name, float distance)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        var board = anna.World.Find("ParkNotice")!;
+        var board = anna.World.FindAll<BoxCollider>().First(board => board.Object.Name == name).Object;
         anna.Do(() => anna.Self!.ForceSetPosition(board.Transform.Position - distance * Vector3.Normalize(board.Transform.Position)));
         park.Run(0.1);
-        anna.Do(() => GameManager.Instance.Tap(Global.TAG_Notice, board));
-        park.RunUntil(() => anna.Window is UIParkNotice);
+        anna.Do(() => GameManager.Instance.Tap(board.Tag, board));
+        park.RunUntil(() => anna.Window is UIParkNotice or TrainPhotoViewController);
         park.Run(1);
         Assert.Equal(0, anna.Self!.playerData.speed);
     }

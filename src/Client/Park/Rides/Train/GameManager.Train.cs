@@ -3,8 +3,6 @@ namespace Client;
 public sealed partial class GameManager
 {
     [Tap(Global.TAG_CarriagePhoto)]
-    private void OnClickCarriagePhoto(SceneObject board)
-    {
-        if (IsNear(board)) SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.trainController.OnClickCarriagePhoto(board);
-    }
+    private void OnClickCarriagePhoto(SceneObject board) =>
+        DoNear(board, TapRange, () => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.trainController.OnClickCarriagePhoto(board));
 }
