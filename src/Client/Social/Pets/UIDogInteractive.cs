@@ -17,7 +17,7 @@ public sealed class UIDogInteractive : AdvanceComponent
     public float TouchThreshold = 1.5f;
     public SceneObject HandIconGo;
 
-    /// <summary>How to stroke the dog. Whoever does has read it, and sees its face.</summary>
+    /// <summary>How to stroke the dog. Whoever does has read it, and sees its face; and nobody can while it runs for the ball.</summary>
     public SceneObject? _hint;
 
     private bool IsTouching;
@@ -67,6 +67,7 @@ public sealed class UIDogInteractive : AdvanceComponent
         if (current == SubModelType.SmtPlayBall)
         {
             PlayBallBtn.IsInteractable = false;
+            _hint?.IsActive = false;
             LimitCameraRotate(true);
             PetHomeCameraController.Instance?.EnterObserveMode();
             if (Pets.SubModelTriggerUid == DataManager.Instance.uid) UIManager.Instance.OpenLevelWindow(UIDef.PetPlayBallOp);
@@ -91,7 +92,7 @@ public sealed class UIDogInteractive : AdvanceComponent
     {
         HandIconGo.IsActive = false;
         PlayBallBtn.IsInteractable = !IsPlayballing;
-        _hint?.IsActive = true;
+        _hint?.IsActive = !IsPlayballing;
         IsTouching = banCameraRotate = false;
         EventDispatcher.Instance.AddListener<SubModelType>(EventType.PetSubModelChange, OnSubModelUpdate);
         EventDispatcher.Instance.AddListener<bool>(EventType.PetInteractiveHandState, PetInteractiveHandState);
