@@ -54,7 +54,7 @@ public abstract partial class Player
     }
 
     /// <summary>Whether nobody else stands there.</summary>
-    protected bool IsRoomAt(Vector3 place) => !GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer)
+    protected virtual bool IsRoomAt(Vector3 place) => !GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer)
         .Any(other => other.IsAlive() && other != this && Vector3.Distance(other.Transform.Position, place) < Room / 2);
 
     /// <summary>One of eight sides. Everybody begins with their own, so that those who go aside at once part.</summary>
