@@ -248,6 +248,27 @@ public sealed class GuideTests
         }
     }
 
+    /// <summary>
+    /// Round the corner of its platform, where both come to stand in one spot: making room for each other, neither gets into the entrance.
+    /// </summary>
+    [Fact]
+    public void Friends_who_go_from_the_drop_to_the_wheel_choose_who_rides_along_without_being_asked_again()
+    {
+        using var park = new TestPark();
+        var friends = new[] { park.Join("anna"), park.Join("ben") };
+        foreach (var friend in friends)
+        {
+            friend.Do(() => friend.Self!.ForceSetPosition(new Vector3(30, 0, 44)));
+            friend.Do(() => UIParkGuide.OpenUIParkGuide(1));
+            friend.Press("带我去");
+        }
+        park.RunUntil(() => friends.All(friend => friend.Self!.IsFrozen));
+        park.Run(1);
+        foreach (var friend in friends) friend.Press("邀请好友");
+        park.Run(3);
+        Assert.All(friends, friend => Assert.False(friend.Self!.IsFrozen));
+    }
+
     /// <summary>From the carousel after being asked, from a chessboard at once.</summary>
     [Theory]
     [InlineData(FacilityType.Tcarousel, 4001)]

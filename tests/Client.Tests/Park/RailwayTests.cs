@@ -44,6 +44,27 @@ public sealed class RailwayTests
         }
     }
 
+    [Fact]
+    public void Two_who_ask_each_other_along_and_both_say_yes_ride_and_talk_together()
+    {
+        using var park = new TestPark();
+        var both = new[] { park.Join("anna", 0.2, 0.02), park.Join("ben", 0.2, 0.05) };
+        Social.Partners.Talk(park, both[0], both[1]);
+        foreach (var player in both) player.WalkInto("RomanticCarriage");
+        foreach (var player in both) player.Answer("邀请好友");
+        park.RunUntil(() => both.All(player => player.Window is UIFriendListController));
+        foreach (var player in both) player.Do(((UIFriendListController)player.Window!).OnClickEnsure);
+        park.RunUntil(() => both.All(player => player.Window is ParkFacilityInviteeController));
+        foreach (var player in both)
+            player.Do(player.Window!.Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);
+        park.Run(5);
+        foreach (var player in both)
+        {
+            Assert.Single(player.World.FindAll<Carriage>());
+            Assert.Single(player.World.FindAll<VoiceBannerController>());
+        }
+    }
+
     /// <summary>The question stands in the way only as long as it is open, and nobody sinks into the planks.</summary>
     [Fact]
     public void Who_declines_the_train_stands_on_its_platform()

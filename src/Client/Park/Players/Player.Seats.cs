@@ -47,7 +47,7 @@ public abstract partial class Player
         for (var i = 0; i < 8; i++)
         {
             var beside = place + Side(i) * Room;
-            if (!IsRoomAt(beside)) continue;
+            if (!IsRoomAt(beside) || IsEntrance(beside)) continue;
             if (World.Navigation.FindNearest(beside, Room / 4, out var ground)) return ground;
         }
         return place;
@@ -56,6 +56,9 @@ public abstract partial class Player
     /// <summary>Whether nobody else stands there.</summary>
     protected bool IsRoomAt(Vector3 place) => !GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer)
         .Any(other => other.IsAlive() && other != this && Vector3.Distance(other.Transform.Position, place) < Room / 2);
+
+    /// <summary>Whether the player would be asked something there.</summary>
+    private protected virtual bool IsEntrance(Vector3 place) => false;
 
     /// <summary>One of eight sides. Everybody begins with their own, so that those who go aside at once part.</summary>
     private protected Vector3 Side(int eighth)

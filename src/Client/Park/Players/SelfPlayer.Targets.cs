@@ -215,6 +215,8 @@ public sealed partial class SelfPlayer
             (detour, detourSide) = (DetourTime, -detourSide);
         }
         detour -= World.Time.Delta;
+        // From there another way leads on; the old one may lead back round the corner.
+        agent?.Destination = null;
         var side = Vector3.Transform(Vector3.UnitX, Transform.Rotation) * (detourSide * MoveSpeed);
         _controller.Move((side + new Vector3(0, _verticalVelocity, 0)) * World.Time.Delta);
         return true;

@@ -30,6 +30,14 @@ public sealed partial class SelfPlayer : ITriggerListener
     /// <summary>Steps back, against the way that the character faces.</summary>
     public void BackForward(float length) => _controller.Teleport(Transform.Position - Transform.Forward * length);
 
+    private protected override bool IsEntrance(Vector3 place)
+    {
+        if (SceneMan.Instance.GetCurrentSceneController() is not { } controller) return false;
+        var zones = new List<Collider>();
+        World.Physics.OverlapSphere(place + new Vector3(0, Room, 0), radius + Margin, zones, triggers: true);
+        return zones.Exists(zone => zone.IsTrigger && Zones.Find(controller, zone) is not null);
+    }
+
     private void Enter(Collider other)
     {
         var isLed = IsFollowing();

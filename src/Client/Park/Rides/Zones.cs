@@ -10,9 +10,12 @@ internal static class Zones
 
     public static void Enter(SceneController? controller, SelfPlayer player, Collider zone)
     {
-        if (controller is null || !known.GetOrAdd(controller.GetType(), Read).TryGetValue(zone.Object.Name, out var method)) return;
+        if (controller is null || Find(controller, zone) is not { } method) return;
         method.CreateDelegate<Action<SelfPlayer, Collider>>(controller)(player, zone);
     }
+
+    public static MethodInfo? Find(SceneController controller, Collider zone) =>
+        known.GetOrAdd(controller.GetType(), Read).GetValueOrDefault(zone.Object.Name);
 
     private static Dictionary<string, MethodInfo> Read(Type type) =>
         (from method in type.GetMethods(BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public)

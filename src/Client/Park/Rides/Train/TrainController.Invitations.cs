@@ -85,7 +85,8 @@ public sealed partial class TrainController
     /// <summary>The player has accepted somebody's invitation.</summary>
     private void OnSelfAgree(SCFacilityInvitePush push)
     {
-        if (push.Type != Type || Self is not { } self) return;
+        // Of two who have asked each other, the other may have been quicker: they sit together already.
+        if (push.Type != Type || currentSelfTrain is not null || Self is not { } self) return;
         if (waittingInvite)
         {
             WaittingInviteBox.CloseBox();
