@@ -45,17 +45,16 @@ public sealed class Outings : Feature
 
     private void Begin()
     {
+        var now = Server.Clock.Now;
         foreach (var player in Server.Players)
         {
-            if (player.Scene is not { Type: "park" } scene
-                || Server.Clock.Now < next.GetValueOrDefault(player.Uid, DateTimeOffset.MaxValue))
-                continue;
-            if (Server.Get<Facilities>().FindRide(scene, player) is not null) continue;
+            if (player.Scene is not { Type: "park" } scene || !next.TryGetValue(player.Uid, out var due)) continue;
             if (HasCompany(scene, player))
             {
-                next[player.Uid] = Server.Clock.Now + PartingPause;
+                if (due < now + PartingPause) next[player.Uid] = now + PartingPause;
                 continue;
             }
+            if (now < due || Server.Get<Facilities>().FindRide(scene, player) is not null) continue;
             Server.Get<Residents>().Send(
                 scene, player.Position + new Vector3(0, 0, 1.5f), Reach, isTalkLeft: false, resident => Ask(scene, resident, player));
         }

@@ -35,7 +35,7 @@ public sealed class ResidentTests
     {
         using var park = new TestPark(residents: 12);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        park.Wait(200);
+        park.Wait(235);
         ben.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
         park.FindLobby(ben);
         for (var i = 0; i < 40; i++)
