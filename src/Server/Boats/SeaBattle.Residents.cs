@@ -18,6 +18,9 @@ public sealed partial class SeaBattle
     private const float Berth = 6;
     private const float Clearance = 8;
 
+    /// <summary>From so far away, friends on the pier choose a boat.</summary>
+    private const float Choice = 10;
+
     private static readonly TimeSpan RivalDelay = TimeSpan.FromSeconds(8);
     /// <summary>Whoever has just set out is left alone so long.</summary>
     private static readonly TimeSpan Truce = TimeSpan.FromSeconds(20);
@@ -84,7 +87,7 @@ public sealed partial class SeaBattle
         var mooring = Moorings.Where(mooring => !sea.Crews.ContainsKey(mooring.Boat) && Has(mooring.Boat))
             .OrderByDescending(mooring => guests.Select(guest => Vector2.Distance(guest, mooring.Place)).DefaultIfEmpty().Min())
             .FirstOrDefault();
-        if (free.Length < 2 || mooring.Boat == 0) return;
+        if (free.Length < 2 || mooring.Boat == 0 || guests.Any(guest => Vector2.Distance(guest, mooring.Place) < Choice)) return;
         foreach (var resident in free) resident.IsBusy = true;
         var crew = Launch(sea, mooring.Boat, free, Guid.NewGuid().ToString("N"));
         crew.Transform = At(mooring.Place, 120);

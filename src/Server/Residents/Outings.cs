@@ -17,6 +17,10 @@ public sealed class Outings : Feature
     private static readonly TimeSpan FirstPause = TimeSpan.FromMinutes(3);
 
     private static readonly TimeSpan Pause = TimeSpan.FromMinutes(12);
+
+    /// <summary>Friends who have just gone ahead into a game may call the player after them.</summary>
+    private static readonly TimeSpan PartingPause = TimeSpan.FromMinutes(1);
+
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(25);
 
     private static readonly (FacilityType Kind, int Id, string Words)[] Trips =
@@ -41,12 +45,16 @@ public sealed class Outings : Feature
 
     private void Begin()
     {
+        var now = Server.Clock.Now;
         foreach (var player in Server.Players)
         {
-            if (player.Scene is not { Type: "park" } scene
-                || Server.Clock.Now < next.GetValueOrDefault(player.Uid, DateTimeOffset.MaxValue))
+            if (player.Scene is not { Type: "park" } scene || !next.TryGetValue(player.Uid, out var due)) continue;
+            if (HasCompany(scene, player))
+            {
+                if (due < now + PartingPause) next[player.Uid] = now + PartingPause;
                 continue;
-            if (Server.Get<Facilities>().FindRide(scene, player) is not null || HasCompany(scene, player)) continue;
+            }
+            if (now < due || Server.Get<Facilities>().FindRide(scene, player) is not null) continue;
             Server.Get<Residents>().Send(
                 scene, player.Position + new Vector3(0, 0, 1.5f), Reach, isTalkLeft: false, resident => Ask(scene, resident, player));
         }

@@ -31,9 +31,10 @@ public sealed partial class VoiceChannels
         bool IsBlocked(Player other) => Of(other)?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other.Uid);
     }
 
-    /// <summary>The teams of a contest keep to themselves, and so do those in a cabin.</summary>
+    /// <summary>The teams of a contest keep to themselves, and so do those in a cabin or a boat.</summary>
     private bool IsFree(Player player) => Server.Get<Contests>().FindTeam(player) is null
-        && Server.Get<Facilities>().FindRide(player.Scene!, player)?.Kind is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TpopUpBucket);
+        && Server.Get<Facilities>().FindRide(player.Scene!, player)?.Kind
+            is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TpopUpBucket or FacilityType.Tboat);
 
     /// <summary>A talk is where the first of its players is who has not walked off alone.</summary>
     private static void GoAlong(VoiceChannel channel)
@@ -51,7 +52,9 @@ public sealed partial class VoiceChannels
     {
         var before = apart;
         apart = [];
-        foreach (var channel in channels.Values) channel.Left.RemoveWhere(player => !channel.Members.Exists(member => AreNear(player, member)));
+        // Whoever left it for a ride comes back to it.
+        foreach (var channel in channels.Values)
+            channel.Left.RemoveWhere(player => !channel.Members.Exists(member => AreNear(player, member)) || !IsFree(player));
         foreach (var channel in channels.Values)
         {
             foreach (var player in channel.Members.Where(IsGuest))

@@ -31,6 +31,21 @@ public sealed class ResidentTests
     }
 
     [Fact]
+    public void No_resident_asks_along_whom_a_friend_in_a_lobby_is_about_to_call()
+    {
+        using var park = new TestPark(residents: 12);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Wait(235);
+        ben.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        park.FindLobby(ben);
+        for (var i = 0; i < 40; i++)
+        {
+            park.Run(1);
+            Assert.IsNotType<ParkFacilityInviteeController>(anna.Window);
+        }
+    }
+
+    [Fact]
     public void Who_comes_back_from_a_long_game_finds_the_same_people()
     {
         using var park = new TestPark(residents: 12);

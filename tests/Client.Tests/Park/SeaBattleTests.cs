@@ -216,9 +216,11 @@ public sealed class SeaBattleTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(125, -14.1f, -64)));
         Board(park, anna, anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First(uid => uid != ben.Uid)));
-        park.Run(12);
+        park.Run(25);
         Assert.Contains(ben.Do(() => ben.World.FindAll<Boat>()), boat => boat.IsBoating && boat.ID != BoatId);
+        // Both are within reach.
         Assert.False(Boat(ben, OtherBoatId).IsBoating);
+        Assert.False(Boat(ben, 6).IsBoating);
     }
 
     [Fact]

@@ -23,6 +23,20 @@ public sealed class InvitationTests
     }
 
     [Fact]
+    public void A_call_into_a_lobby_does_not_wait_until_another_invitation_is_answered()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        park.FindLobby(anna);
+        Invite(cleo, ben);
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        ben.Answer("立即前往");
+        park.FindLobby(ben);
+    }
+
+    [Fact]
     public void An_invitation_that_is_withdrawn_leaves_the_list()
     {
         using var park = new TestPark();

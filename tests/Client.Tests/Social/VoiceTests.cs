@@ -1,4 +1,5 @@
 using Client.Tests.Wandering;
+using DefProto;
 using Microsoft.Extensions.Time.Testing;
 using Platform;
 
@@ -447,6 +448,25 @@ public sealed class VoiceTests
 
         static bool AreTogether(ParkPlayer[] players) =>
             Room(players[0]) is { } room && players.All(player => Room(player) == room);
+    }
+
+    /// <summary>They stand where they stood, beside the others, and have not chosen to leave them.</summary>
+    [Fact]
+    public void Who_comes_back_from_the_boats_talks_with_those_who_have_waited()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo, dora) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"), park.Join("dora"));
+        ParkPlayer[] all = [anna, ben, cleo, dora];
+        park.RunUntil(AreTogether);
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tboat, 5, default, ben.Uid, 0));
+        park.Run(1);
+        ben.Do(() => GameService.Instance.OnSendCSFacilityReply(FacilityType.Tboat, 5, anna.Uid, true));
+        park.RunUntil(() => anna.Self!.IsInBoat && ben.Self!.IsInBoat);
+        park.Run(5);
+        anna.Do(() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, 5));
+        park.RunUntil(AreTogether);
+
+        bool AreTogether() => Room(anna) is { } room && all.All(player => Room(player) == room && PartnersOf(player).Count == 3);
     }
 
     private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);

@@ -16,7 +16,7 @@ public sealed partial class GameManager
 
     /// <summary>Invitations to other scenes wait: the scene has none, or the player is not free.</summary>
     [NotASetting]
-    public bool StopSceneInvitee { get => field || !(IsFree || IsChoosingGame); set; }
+    public bool StopSceneInvitee { get => field || !(IsFree || IsChoosing); set; }
 
     /// <summary>The player can be asked something: nothing holds them, they read nothing and write nothing.</summary>
     public bool IsFree => !IsHeld && UIRoot.Front is null && UIManager.Instance.GetTopPopWindow() is null && World.Input.Focus is null;
@@ -26,8 +26,11 @@ public sealed partial class GameManager
     /// <summary>More holds the player than a window.</summary>
     public bool IsBusy => tasks.Keys.Any(task => task is not UIPopWindow);
 
-    /// <summary>Friends who want to play together both look for the game, and one of them is quicker to call.</summary>
-    private bool IsChoosingGame => !IsHeld && UIRoot.Front is UISubGameSelect;
+    /// <summary>
+    /// Friends who want to play together both look for the game, and one of them is quicker to call. Nor does a call wait until the
+    /// player has gone on a ride with somebody else who asks.
+    /// </summary>
+    private bool IsChoosing => !IsHeld && UIRoot.Front is UISubGameSelect or ParkFacilityInviteeController;
 
     /// <summary>
     /// Whoever waits for somebody's answer can be asked, too: two who ask each other would both wait for nothing. What the server is
