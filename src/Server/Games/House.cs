@@ -76,7 +76,8 @@ public sealed partial class House
     /// <summary>Tells everybody how the lobby stands.</summary>
     public void Tell(Player? kicked = null)
     {
-        var update = new SCHouseGameUpdate { GameData = Describe() };
+        var watchers = members.Where(member => SeatOf(member) is null).Select(member => member.Uid);
+        var update = new SCHouseGameUpdate { GameData = Describe(), WatcherUids = { watchers } };
         foreach (var (number, seat) in seats)
         {
             update.Players.Add(new HouseGamePlayer

@@ -161,6 +161,25 @@ public sealed class LobbyTests
         Assert.False(anna.Do(() => GameTalk.IsMicOn));
     }
 
+    [Fact]
+    public void Who_plays_can_talk_with_a_friend_who_watches()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben }) Enter(park, player);
+        ben.Press("离开座位");
+        park.Run(1);
+        var microphone = anna.World.FindAll<GameMicButton>().Single();
+        Assert.True(microphone.button.IsActive);
+        anna.Press(microphone.OnClickMic);
+        park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)));
+
+        ben.Press("‹ 乐园");
+        park.Run(0.5);
+        ben.Press("离开");
+        park.RunUntil(() => !microphone.button.IsActive);
+    }
+
     /// <summary>A race has the park's own voice at first.</summary>
     [Fact]
     public void Who_talks_in_the_lobby_is_heard_in_the_race()

@@ -23,6 +23,7 @@ public sealed class GameMicButton : Component
     {
         var lobby = FormTeamDataManager.Instance.GetHouseGameData();
         var others = lobby?.Players.Where(player => player.IsAi == 0).Select(player => player.User?.Uid ?? 0)
+            .Concat(lobby.WatcherUids)
             .Where(uid => uid != DataManager.Instance.uid).ToList() ?? [];
         button.IsActive = others.Count > 0;
         if (others.Count > 0) GameTalk.Instance.Join(lobby!.GameData.HouseUid, others);
