@@ -80,19 +80,19 @@ public sealed partial class SeaBattle
             .Where(resident => resident is { IsBusy: false, IsPosted: false } && !Server.Get<VoiceChannels>().IsTalking(resident))
             .Take(2)
             .ToArray();
-        // Friends on the pier are just choosing a boat: theirs is one of the nearest.
-        var guests = scene.Players.Where(player => player is not Resident && sea.Find(player) is null)
-            .Select(guest => new Vector2(guest.Position.X, guest.Position.Z))
-            .ToArray();
-        var mooring = Moorings.Where(mooring => !sea.Crews.ContainsKey(mooring.Boat) && Has(mooring.Boat))
-            .OrderByDescending(mooring => guests.Select(guest => Vector2.Distance(guest, mooring.Place)).DefaultIfEmpty().Min())
-            .FirstOrDefault();
-        if (free.Length < 2 || mooring.Boat == 0 || guests.Any(guest => Vector2.Distance(guest, mooring.Place) < Choice)) return;
+        var mooring = Moorings.FirstOrDefault(
+            mooring => !sea.Crews.ContainsKey(mooring.Boat) && Has(mooring.Boat) && !IsChosen(scene, sea, mooring.Place));
+        if (free.Length < 2 || mooring.Boat == 0) return;
         foreach (var resident in free) resident.IsBusy = true;
         var crew = Launch(sea, mooring.Boat, free, Guid.NewGuid().ToString("N"));
         crew.Transform = At(mooring.Place, 120);
         crew.Goal = PickGoal(sea, crew);
     }
+
+    /// <summary>Friends who stand on the pier may just be choosing the boat there.</summary>
+    private static bool IsChosen(Scene scene, Sea sea, Vector2 place) => scene.Players.Any(
+        player => player is not Resident && sea.Find(player) is null
+            && Vector2.Distance(new Vector2(player.Position.X, player.Position.Z), place) < Choice);
 
     private void Sail(Sea sea, Crew crew)
     {
