@@ -306,6 +306,24 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Escape_closes_the_ring_round_a_player_before_it_asks_whether_to_leave()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Run(1);
+        ben.Do(() => GameManager.Instance.Tap(Global.TAG_PLAYER, ben.See(anna)!.Object));
+        var ring = ben.World.FindFirst<UIPlayerInteractivePanel>()!.PanelGo;
+        Assert.True(ring.IsActive);
+        ben.Hand.Press(Key.Escape);
+        park.Run(1);
+        Assert.False(ring.IsActive);
+        Assert.Null(ben.Do(() => UIRoot.Front));
+        ben.Hand.Press(Key.Escape);
+        park.Run(1);
+        Assert.NotNull(ben.Do(() => UIRoot.Front));
+    }
+
+    [Fact]
     public void Who_travels_with_a_message_open_walks_by_the_keys_there()
     {
         using var park = new TestPark();

@@ -1,6 +1,10 @@
 namespace Client;
 
-/// <summary>A ring of things that the player can do with somebody they tapped.</summary>
+/// <summary>
+/// A ring of things that the player can do with somebody they tapped. It hears of the Escape key before the way out of the
+/// park does.
+/// </summary>
+[RunsAt(-1)]
 public sealed class UIPlayerInteractivePanel : UITopWindow
 {
     private const float Farthest = 15;
@@ -116,6 +120,11 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
         if (!PanelGo.IsActive) return;
         if (!targetPlayer.IsAlive())
         {
+            HidePanel();
+        }
+        else if (UIRoot.Front is null && World.Input.Focus is null && World.Input.WasPressed(Key.Escape))
+        {
+            World.Input.Take(Key.Escape);
             HidePanel();
         }
         else if (World.Time.RealNow - lastCheckTime > CheckTime)
