@@ -34,6 +34,32 @@ public sealed class RideTests
         Assert.InRange(carl.Self.Transform.Position.Length(), 0, 2);
     }
 
+    /// <summary>A park in which nobody was for a minute begins anew.</summary>
+    [Fact]
+    public void Who_comes_back_to_the_park_sees_nobody_sit_where_they_sat_before()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => Bench(ben).OnClickChairTip());
+        park.Run(0.5);
+        Assert.True(anna.See(ben)!.IsCarried);
+        Go(SceneType.MainScene);
+        park.Wait(70);
+        Go(SceneType.ParkScene);
+        park.Run(1);
+        Assert.False(anna.See(ben)!.IsCarried);
+        foreach (var player in new[] { anna, ben }) Assert.False(player.Do(() => ParkDataManager.Instance.IsInFacility(ben.Uid)));
+
+        void Go(SceneType scene)
+        {
+            foreach (var player in new[] { anna, ben })
+            {
+                player.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
+                park.RunUntil(() => player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene && player.Self is not null);
+            }
+        }
+    }
+
     [Fact]
     public void Who_clicks_elsewhere_gets_up_and_goes_there()
     {

@@ -30,4 +30,6 @@ internal sealed class RideStates<T>(RidesAttribute mark, MethodInfo riders) : Ri
     }
 
     public override bool Holds(long uid) => All.Values.Any(state => riders(state).Contains(uid));
+
+    public override void Forget() => All.Clear();
 }

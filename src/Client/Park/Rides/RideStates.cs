@@ -19,6 +19,8 @@ internal abstract class RideStates(RidesAttribute mark)
 
     public abstract bool Holds(long uid);
 
+    public abstract void Forget();
+
     private static RideStates Make(Type ride)
     {
         var riders = ride.GetMethod(nameof(IRide<>.Riders))!;

@@ -186,6 +186,8 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
     private void OnExitScene(SceneType next)
     {
         if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene) return;
+        // Who comes back may come to another park, and hears of those rides alone on which somebody was.
+        foreach (var ride in rides) ride.Forget();
         BasketballMachineStates.Clear();
         // Nobody takes the machine along.
         if (CurrentFacilityState == FacilityType.TbasketballMachine) UpdateFacilityState(FacilityType.Tidle, 0);
