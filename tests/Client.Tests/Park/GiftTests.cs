@@ -58,6 +58,27 @@ public sealed class GiftTests
         });
     }
 
+    [Fact]
+    public void After_one_gift_upon_the_other_the_player_looks_where_they_looked_before()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var pivot = anna.Do(() => CameraController.Instance!.tpCameraPosObj.Transform);
+        var before = pivot.Forward;
+        var gifts = anna.Do(() => new[] { new SceneObject("first"), new SceneObject("second") });
+        foreach (var gift in gifts)
+        {
+            anna.Do(() => gift.Transform.Position = anna.Self!.Transform.Position - before * 5);
+            anna.Do(() => CameraController.Instance!.WatchGift(gift, 0));
+            park.Run(1);
+            Assert.True(Vector3.Dot(before, pivot.Forward) < 0);
+            anna.Do(() => CameraController.Instance!.EndWatchGift(gift));
+            park.Run(0.1);
+        }
+        park.Run(1);
+        Assert.True(Vector3.Distance(before, pivot.Forward) < 0.01f);
+    }
+
     private static void Give(TestPark park, ParkPlayer from, ParkPlayer to)
     {
         const int Flower = 100001;

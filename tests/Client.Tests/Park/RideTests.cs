@@ -449,6 +449,18 @@ public sealed class RideTests
                     () => ParkDataManager.Instance.GetParkGuideFacilityState(Facility.Tmaze)) == DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
     }
 
+    [Fact]
+    public void The_way_to_the_jumping_course_leads_through_its_gate()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var gate = anna.World.Find("world/env/RomanticPark/Facilities/JumpCourse/Sign")!.Transform;
+        anna.Do(() => anna.Self!.ForceSetPosition(gate.Position - gate.Forward * 2));
+        park.Run(0.5);
+        anna.Do(() => anna.Self!.GoToPosition(gate.Position + gate.Forward * 2, null));
+        park.RunUntil(() => Vector3.Distance(anna.Self!.Transform.Position, gate.Position) < 0.5f);
+    }
+
     private static ParkChairControl Bench(ParkPlayer player) =>
         player.World.FindAll<ParkChairControl>().First(chair => chair.m_BuildingId == 7001);
 }

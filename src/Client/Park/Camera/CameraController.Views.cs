@@ -11,6 +11,7 @@ public sealed partial class CameraController
     private SceneObject? watchingGift;
     private long watchingGiftTarget;
     private Quaternion giftCamRawRot;
+    private Quaternion giftCamStartRot;
     private Quaternion giftCamLastRot;
     private double rotateGiftCamStartUp;
     private double rotateGiftCamEnd;
@@ -28,15 +29,20 @@ public sealed partial class CameraController
     private float usualView;
     private float wantedView;
 
+    private bool TurnsBackFromGift => lastWatchWhich == WatchWhich.Gift && rotateGiftCamEnd != 0 && !giftCamJys;
+
     public bool HasWatchingGift() => watchingGift is not null;
 
     /// <param name="target">Who gets the gift.</param>
     public void WatchGift(SceneObject gift, long target)
     {
         if (watchingGift is not null || watchWhich != WatchWhich.SelfPlayer) return;
+        var turnsBack = TurnsBackFromGift;
         (lastWatchWhich, watchWhich) = (WatchWhich.SelfPlayer, WatchWhich.Gift);
         (watchingGift, watchingGiftTarget) = (gift, target);
-        giftCamRawRot = Pivot.Rotation;
+        giftCamStartRot = Pivot.Rotation;
+        // When one gift follows the other, the player still looks back to where they looked before the first.
+        if (!turnsBack) giftCamRawRot = giftCamStartRot;
         giftCamJys = false;
         rotateGiftCamStartUp = World.Time.RealNow;
     }
@@ -126,7 +132,7 @@ public sealed partial class CameraController
     /// <summary>Turns back to where the player looked before a gift, unless they have turned away themselves.</summary>
     private bool TurnBackFromGift()
     {
-        if (lastWatchWhich != WatchWhich.Gift || rotateGiftCamEnd == 0 || giftCamJys) return false;
+        if (!TurnsBackFromGift) return false;
         var share = (float)(World.Time.RealNow - rotateGiftCamEnd) / rotateGiftCamDuration;
         Pivot.Rotation = Quaternion.Lerp(giftCamLastRot, giftCamRawRot, Math.Clamp(share, 0, 1));
         if (share < 1) return true;
@@ -147,7 +153,7 @@ public sealed partial class CameraController
         var side = Maths.Normalize(Vector3.Cross(way, Vector3.UnitY));
         var ahead = Maths.Normalize(new Vector3(way.X - side.X, 0, way.Z - side.Z));
         var share = (float)(World.Time.RealNow - rotateGiftCamStartUp) / rotateGiftCamDuration;
-        Pivot.Rotation = Quaternion.Lerp(giftCamRawRot, Angle.Look(ahead with { Y = -0.3f }), Math.Clamp(share, 0, 1));
+        Pivot.Rotation = Quaternion.Lerp(giftCamStartRot, Angle.Look(ahead with { Y = -0.3f }), Math.Clamp(share, 0, 1));
         if (share < 1) return;
         rotateGiftCamStartUp = 0;
         ReadAngles();
