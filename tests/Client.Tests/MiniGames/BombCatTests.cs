@@ -283,6 +283,44 @@ public sealed class BombCatTests : IDisposable
         Assert.Null(carl.Window);
     }
 
+    /// <summary>Also in another round, when some have left and the others have moved together.</summary>
+    [Fact]
+    public void Everybody_sees_a_player_as_the_same_cat()
+    {
+        // Every card that is drawn is a bomb.
+        park.Server.Tables.Get<TableBombCatCards>()!.Rows.Insert(0, new TableBombCatCards { ID = 4 });
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.BombCat, anna, ben);
+        CheckCats();
+        park.Server.Do(() =>
+        {
+            foreach (var resident in park.Server.Find(anna.Uid)!.Scene!.Players.OfType<Server.Resident>().ToList())
+                park.Server.Get<Server.Scenes>().Leave(resident);
+        });
+        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
+        // The card draws itself after 15 s, and goes off 10 s later.
+        park.Run(26);
+        park.RunUntil(() => anna.Window is SubGameBombCatEndGift && ben.Window is SubGameBombCatEndGift);
+        foreach (var player in new[] { anna, ben }) player.Press(((SubGameBombCatEndGift)player.Window!).OnClickAgain);
+        park.Run(1);
+        Assert.Equal(2, Info(ben).Players.Count);
+        CheckCats();
+
+        void CheckCats()
+        {
+            foreach (var uid in Info(anna).Players.Keys)
+            {
+                var (seen, other) = (FindCat(anna, uid), FindCat(ben, uid));
+                Assert.Equal(seen.fur.Color, other.fur.Color);
+                Assert.True(seen.Object.IsActiveInTree && other.Object.IsActiveInTree);
+            }
+            foreach (var player in new[] { anna, ben }) Assert.True(FindCat(player, player.Uid).Transform.Position.Z < -2);
+        }
+
+        static SubGameBombCatModel FindCat(ParkPlayer player, long uid) =>
+            player.World.FindFirst<SubGameBombCatControl>()!.GetSubGameBombCatModel(uid)!;
+    }
+
     /// <summary>Plays on until somebody whose turn it is holds such a card.</summary>
     private ParkPlayer DrawUntil(CardType[] types, params ParkPlayer[] players)
     {

@@ -31,6 +31,7 @@ public sealed class SubGameBombCatControl : Component
 
     private readonly List<SubGameBombCatModel> _SubGameBombCatModelList = [];
     private readonly List<SceneObject> _DiscardLastCardList = [];
+    private (Vector3 Position, Quaternion Rotation)[] seats = [];
 
     private static SubGameBombCat? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>();
 
@@ -40,6 +41,7 @@ public sealed class SubGameBombCatControl : Component
     {
         _SubGameBombCatModelList.AddRange(_CatTransArray.Select(place => place.GetBelow<SubGameBombCatModel>(inactiveToo: true)!));
         _CardAnimation.Object.IsActive = _ShuffleObj.IsActive = false;
+        seats = [.. _CatTransArray.Select(place => (place.Transform.LocalPosition, place.Transform.LocalRotation))];
         foreach (var place in _CatTransArray) place.IsActive = false;
     }
 
@@ -57,8 +59,14 @@ public sealed class SubGameBombCatControl : Component
         foreach (var card in _DiscardLastCardList) card.Destroy();
         _DiscardLastCardList.Clear();
         foreach (var place in _CatTransArray) place.IsActive = false;
-        foreach (var (place, player) in game.ShowPlayerIndex().Zip(game.PlayerList))
+        // Who played before may sit elsewhere now.
+        foreach (var cat in _SubGameBombCatModelList) cat.SetData(0);
+        var shown = game.ShowPlayerIndex();
+        foreach (var (seat, player) in shown.Zip(game.PlayerList))
         {
+            // Everybody sees a player as the same cat, wherever it sits from their side of the table.
+            var place = shown[player.Number];
+            (_CatTransArray[place].Transform.LocalPosition, _CatTransArray[place].Transform.LocalRotation) = seats[seat];
             _CatTransArray[place].IsActive = true;
             var cat = _SubGameBombCatModelList[place];
             cat.SetData(player.Uid);
