@@ -57,8 +57,7 @@ public sealed partial class SeaBattle : Ride
     {
         if (player.Scene?.Get<Sea>() is not { } sea || sea.Find(player) is not { } crew) return;
         HandOver(sea, crew, player);
-        foreach (var mate in crew.Players)
-            if (mate != player) Notices.Mention(mate, $"{player.Account.User.NickName}的网络断了，等TA回来……");
+        Notices.MentionSilence(player, crew.Players);
     }
 
     public override void OnClosed(Scene scene) => scenes.Remove(scene);

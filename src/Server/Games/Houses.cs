@@ -169,6 +169,11 @@ public sealed class Houses : Feature
         room.House.OnLeft(room, player);
     }
 
+    internal override void OnSilent(Player player)
+    {
+        if (Find(player) is { } house) Notices.MentionSilence(player, house.Members);
+    }
+
     internal override bool MayHear(Player player, string room) => Find(player)?.VoiceRoom == room;
 
     /// <summary>Shows a player's lobby, if they are in one, what they have changed.</summary>

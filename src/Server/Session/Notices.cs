@@ -21,6 +21,13 @@ public sealed class Notices(ParkServer server) : Feature(server)
     internal static void Mention(Player player, string text) =>
         player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = text });
 
+    /// <summary>Those who wait for a player should know that it is the line.</summary>
+    internal static void MentionSilence(Player player, IEnumerable<Player> mates)
+    {
+        foreach (var mate in mates)
+            if (mate != player) Mention(mate, $"{player.Account.User.NickName}的网络断了，等TA回来……");
+    }
+
     public override void OnJoined(Scene scene, Player player)
     {
         if (player is Resident || Load(player.Uid).Count == 0) return;

@@ -66,6 +66,18 @@ public sealed class LeavingTests : IDisposable
     }
 
     [Fact]
+    public void Whose_friend_loses_the_line_reads_why_nobody_moves()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.02));
+        park.Play(SubGameType.Gobang, anna, ben);
+        ben.Road!.Cut(25);
+        park.Wait(12);
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben的网络断了，等TA回来……"));
+        park.Wait(20);
+        Assert.True(anna.Do(TestPark.IsPlaying) && ben.Do(TestPark.IsPlaying));
+    }
+
+    [Fact]
     public void Who_waits_for_another_round_reads_why_there_is_none()
     {
         park.Server.Tables.Get<Tables.TableMatchThree_Config>()!.Rows[0].TeamHP2v2 = 1;
