@@ -51,6 +51,12 @@ public sealed class ToyBoardTests
         Assert.Equal(63, two.Gone[0]);
         Assert.DoesNotContain('_', two.Read());
         AssertServerAgrees(two, Put(Dull, '*', "4,4 5,4"), (4, 4), (5, 4));
+
+        // A third doesn't stay behind.
+        using var three = new ToyBoard(Put(Dull, '*', "4,4 5,4 1,1"));
+        three.Swap(4, 4, 5, 4);
+        Assert.DoesNotContain('*', three.Read());
+        AssertServerAgrees(three, Put(Dull, '*', "4,4 5,4 1,1"), (4, 4), (5, 4));
     }
 
     [Theory]

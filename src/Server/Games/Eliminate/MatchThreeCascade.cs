@@ -143,7 +143,7 @@ public sealed class MatchThreeCascade
         var color = At(other)!.Color;
         pieces[one.X, one.Y] = null;
         if (isPair) pieces[other.X, other.Y] = null;
-        List<(int X, int Y)> struck = [.. AllCells.Where(cell => At(cell) is { GoesWithAll: false } piece && (isPair || piece.Color == color))];
+        List<(int X, int Y)> struck = [.. AllCells.Where(cell => At(cell) is { } piece && (isPair || piece.Color == color))];
         Strikes.Add(new MatchThreeStrike(struck.Count + (isPair ? 2 : 1), AddsStep: false, IsSpecial: false));
         return struck;
     }

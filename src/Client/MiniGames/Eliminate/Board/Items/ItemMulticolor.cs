@@ -32,11 +32,7 @@ public sealed class ItemMulticolor : Item
                 break;
             case ItemsTypes.MULTICOLOR:
                 destroying = true;
-                DestroyDoubleMulticolor(() =>
-                {
-                    item2.SmoothDestroy();
-                    SmoothDestroy();
-                });
+                DestroyDoubleMulticolor();
                 break;
             case ItemsTypes.MARMALADE or ItemsTypes.PACKAGE or ItemsTypes.VERTICAL_STRIPED or ItemsTypes.HORIZONTAL_STRIPED:
                 destroying = item2.currentType != ItemsTypes.MARMALADE;
@@ -99,7 +95,7 @@ public sealed class ItemMulticolor : Item
         return field!.GetItems().Find(item => item.BoardColor is >= 0 and <= 9)?.color;
     }
 
-    private void DestroyDoubleMulticolor(Action callback)
+    private void DestroyDoubleMulticolor()
     {
         var struck = field!.GetItems(nonDestroying: true);
         if (struck.Count > 0)
@@ -111,12 +107,13 @@ public sealed class ItemMulticolor : Item
                 item.globalExplEffect = true;
                 if (item is ItemMarmalade marmalade) marmalade.noMarmaladeLaunch = true;
                 CreateLightning(item);
-                // The other one goes with this one.
-                if (item.currentType != ItemsTypes.MULTICOLOR) item.DestroyItem(explodedItem: this);
+                // Others of its kind have nothing left to set off.
+                if (item.currentType == ItemsTypes.MULTICOLOR) item.SmoothDestroy();
+                else item.DestroyItem(explodedItem: this);
             }
             Manager.levelData?.targetObject?.CheckItems(struck);
         }
-        callback();
+        SmoothDestroy();
     }
 
     /// <summary>Gives the partner's powers to all pieces of its colour, then strikes them.</summary>
