@@ -90,6 +90,7 @@ internal sealed class RandomPlayer
         if (Vector3.Distance(seen.Transform.Position, self.Transform.Position) > 1)
             return $"{name} sees {other.name} at {seen.Transform.Position} in place of {self.Transform.Position}";
         if (seen.avatarID != self.avatarID) return $"{name} sees {other.name} as {seen.avatarID} in place of {self.avatarID}";
+        if (Seats(Player).Except(Seats(other.Player)).FirstOrDefault() is { } seat) return $"{name} alone sees {seat}";
         // In a contest teams keep to themselves. Whoever has blocked somebody, or was blocked, also keeps away from those who talk with them.
         if (Player.Do(() => SceneMan.Instance.GetCurrentSceneType()) != SceneType.ParkScene || HasBlocked(Player) || HasBlocked(other.Player))
             return null;
@@ -99,6 +100,11 @@ internal sealed class RandomPlayer
             : $"{name} is in the talk {talk ?? "of nobody"}, {other.name} in {others ?? "that of nobody"}";
 
         static string? TalkOf(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
+
+        // Who came late doesn't see a train's riders in it.
+        static IEnumerable<string> Seats(ParkPlayer player) => player.Do(() => GameManager.Instance.OtherPlayers.Values
+            .Where(one => one.IsCarried && one.Object.GetAbove<Carriage>() is null)
+            .Select(one => $"{one.playerData.nick_name} on {one.Object.Parent!.Path}").ToList());
 
         static bool HasBlocked(ParkPlayer player) => player.Do(() => DataManager.Instance.banList.Count + DataManager.Instance.byBanList.Count > 0);
     }
