@@ -76,6 +76,7 @@ public sealed class StageTests
             Assert.True(anna.Do(() => GameManager.Instance.FollowPlayer(ben.Uid)));
             park.RunUntil(() => anna.Self!.IsFrozen);
             anna.Press("是");
+            Assert.True(anna.Self!.IsFrozen, "She walks on before the answer is there.");
             park.RunUntil(() => ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)) == place.Y > 0);
             park.Run(1);
         }

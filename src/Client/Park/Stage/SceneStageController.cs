@@ -72,7 +72,9 @@ public sealed class SceneStageController : SceneController
             }
             else if (isOn)
             {
-                GameService.Instance.ExitStage();
+                // Who walked on until the answer comes would run into the next wall, and be asked again.
+                GameManager.Instance.BeginTask(this);
+                GameService.Instance.ExitStage(() => GameManager.Instance.EndTask(this), (_, _) => GameManager.Instance.EndTask(this));
                 TrackChoice(isOn, false);
                 TrackPlace(false);
             }
