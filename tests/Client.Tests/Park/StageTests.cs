@@ -57,4 +57,28 @@ public sealed class StageTests
             park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene);
         }
     }
+
+    [Fact]
+    public void Who_follows_a_friend_onto_the_stage_or_down_from_it_is_asked_as_well()
+    {
+        using var park = new TestPark();
+        var (ben, anna) = (park.Join("ben"), park.Join("anna"));
+        foreach (var one in (ParkPlayer[])[anna, ben])
+        {
+            one.Do(() => UIManager.Instance.ClearPopUpWindows());
+            one.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
+            park.RunUntil(() => one.Self is not null && one.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
+        }
+        foreach (var place in (Vector3[])[new(0, 1.2f, 29), new(0, 0, 12)])
+        {
+            ben.Do(() => ben.Self!.ForceSetPosition(place));
+            park.Run(1);
+            Assert.True(anna.Do(() => GameManager.Instance.FollowPlayer(ben.Uid)));
+            park.RunUntil(() => anna.Self!.IsFrozen);
+            anna.Press("是");
+            Assert.True(anna.Self!.IsFrozen, "She walks on before the answer is there.");
+            park.RunUntil(() => ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)) == place.Y > 0);
+            park.Run(1);
+        }
+    }
 }

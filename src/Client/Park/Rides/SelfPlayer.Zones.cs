@@ -59,5 +59,6 @@ public sealed partial class SelfPlayer : ITriggerListener
     /// <summary>Who is on the way to somewhere else is not asked about what lies there, nor who follows a friend that walks on.</summary>
     private bool PassesThrough(Collider zone) =>
         FindTargetPoint() is { } goal
+            && SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.IsBetween(zone, goal) != true
             && (targetPlayer is { IsCarried: false, playerData.speed: > 0 } || Vector3.Distance(zone.ClosestPoint(goal), goal) > StopDistance);
 }

@@ -4,6 +4,8 @@ namespace Client;
 [Controls(SceneType.StageScene)]
 public sealed class SceneStageController : SceneController
 {
+    private const string Wall = "Stage_dance_Collider";
+
     private readonly Vector3 outStagePos = new(0, 0, 13);
     private readonly Vector3 inStagePos = new(0, 1.2f, 29);
     private readonly SceneObject? stageTVContainer = World.Current.FindByName("StageTVContainer");
@@ -51,8 +53,12 @@ public sealed class SceneStageController : SceneController
         }
     }
 
+    /// <summary>Whether the wall round the stage lies between the player and where they are going: nobody passes it unasked.</summary>
+    public bool IsBetween(Collider zone, Vector3 goal) =>
+        zone.Object.Name == Wall && goal.Y > inStagePos.Y / 2 != DataManager.Instance.IsPlayerOnStage(DataManager.Instance.uid);
+
     /// <summary>The player has walked into the wall round the stage, from either side.</summary>
-    [Zone("Stage_dance_Collider")]
+    [Zone(Wall)]
     private void SwitchOnStage(SelfPlayer self, Collider wall)
     {
         var isOn = DataManager.Instance.IsPlayerOnStage(self.playerData.uid);
@@ -66,7 +72,9 @@ public sealed class SceneStageController : SceneController
             }
             else if (isOn)
             {
-                GameService.Instance.ExitStage();
+                // Who walked on until the answer comes would run into the next wall, and be asked again.
+                GameManager.Instance.BeginTask(this);
+                GameService.Instance.ExitStage(() => GameManager.Instance.EndTask(this), (_, _) => GameManager.Instance.EndTask(this));
                 TrackChoice(isOn, false);
                 TrackPlace(false);
             }
