@@ -14,7 +14,7 @@ home=$(cd "$(dirname "$0")/.." && pwd)
 screen=${FIRST_SCREEN:-91}
 
 slow_line() {
-  python3 - <<'PY'
+  exec python3 - <<'PY'
 import asyncio, random
 
 async def carry(reader, writer):
