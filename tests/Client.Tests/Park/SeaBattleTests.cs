@@ -113,6 +113,25 @@ public sealed class SeaBattleTests
         }
     }
 
+    /// <summary>Its driver has come past something that holds it up elsewhere, such as another boat that has gone on since.</summary>
+    [Fact]
+    public void A_boat_does_not_stay_behind_what_it_has_passed()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Board(park, anna, ben);
+        ben.Do(() =>
+        {
+            var place = Boat(ben).Transform.Position;
+            var wall = new Engine.SceneObject("wall");
+            wall.Transform.Position = place + new Vector3(3, 0, 0);
+            wall.Add<BoxCollider>().Size = new Vector3(1, 10, 40);
+            Boat(ben).Transform.Position = place + new Vector3(7, 0, 0);
+        });
+        park.Run(3);
+        Assert.InRange(Vector3.Distance(Boat(anna).Transform.Position, Boat(ben).Transform.Position), 0, 0.5f);
+    }
+
     [Theory]
     [InlineData(1, 165, -148)]
     [InlineData(3, 165, -72)]

@@ -143,7 +143,10 @@ public sealed partial class Boat
             : Angle.TurnTowards(Transform.Rotation, targetRotation, MathF.Abs(rate) * World.Time.Step);
         body.Spin = default;
         var way = targetPosition - Transform.Position;
-        if (isNew && way.Length() > FarOff)
+        stopTime += World.Time.Step;
+        if (way.Length() < 1 || Vector3.Distance(Transform.Position, lastPlace) > 1) (lastPlace, stopTime) = (Transform.Position, 0);
+        // What its driver has come past may hold it up here for good.
+        if ((isNew && way.Length() > FarOff) || stopTime > LongestStop)
         {
             Transform.Position = targetPosition;
             body.Velocity = default;
