@@ -278,6 +278,20 @@ public sealed class ContestTests
         Assert.All([anna, ben], player => Assert.Equal(VoiceRoomManager.VoiceRoomType.TeamRoom, player.Do(() => VoiceRoomManager.Instance.MainRoomType)));
     }
 
+    [Fact]
+    public void Whoever_asks_others_into_their_team_finds_friends_before_residents()
+    {
+        using var park = new TestPark(residents: 9);
+        park.Join("cleo");
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => Phase(anna) == ActivityState.Ready);
+        anna.Do(() => GameService.Instance.TeamJoin(1));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Player);
+        anna.Press(anna.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo)).OnClickInvitePlayer);
+        park.RunUntil(() => Find<AppleContestInvitedPlayerController>(anna) is not null);
+        Assert.Equal("ben", Find<AppleContestInvitedPlayerController>(anna)!.list.Rows[0].Get<AppleContestInvitedPlayerItemController>()!.textName.Value);
+    }
+
     /// <summary>The last call comes while they are looking at the teams.</summary>
     [Fact]
     public void Who_has_just_joined_a_team_is_not_called_to_one()
