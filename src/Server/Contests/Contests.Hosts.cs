@@ -50,7 +50,12 @@ public sealed partial class Contests
     {
         foreach (var player in Visitors) See(player);
         foreach (var (player, last) in visits.ToArray())
-            if (Server.Clock.Now - last > MostAway) visits.Remove(player);
+        {
+            if (Server.Clock.Now - last <= MostAway) continue;
+            visits.Remove(player);
+            // Whoever comes back is called to a team again.
+            invited.Remove(player.Uid);
+        }
     }
 
     private bool IsHere(long uid) => visits.Keys.Any(player => player.Uid == uid) || IsPlace(Server.Get<Residents>().Find(uid)?.Scene);

@@ -164,6 +164,8 @@ public sealed partial class Contests : Feature
             return;
         }
         ChooseHost();
+        // Whoever speaks to everybody has not forgotten them.
+        if (phase == Phase.End && Server.Get<Broadcasts>().IsOn) since = Server.Clock.Now;
         var now = Server.Clock.Milliseconds;
         switch (phase)
         {

@@ -11,6 +11,8 @@ public sealed class Broadcasts : Feature
 
     public Broadcasts(ParkServer server) : base(server) => server.Clock.Every(CheckTime, EndForgotten);
 
+    internal bool IsOn => Server.Get<Scenes>().All.Any(scene => scene.Get<State>().Speaker is not null);
+
     [Route("room.voice.global")]
     public Answer<SCSceneVoiceGlobal> Switch(Player player, Scene scene, CSSceneVoiceGlobal request)
     {

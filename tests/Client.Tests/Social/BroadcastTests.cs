@@ -96,6 +96,23 @@ public sealed class BroadcastTests
         bool IsTold() => ben.Do(() => GlobalHostVoice.Instance!.globalVoiceNoticeObj.IsActive);
     }
 
+    [Fact]
+    public void Nobody_takes_the_word_from_a_host_who_speaks_to_everybody()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GoTo(park, SceneType.MainScene, anna, ben);
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        anna.Press("好的");
+        anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
+        park.Wait(100);
+        Assert.True(ben.Do(() => GlobalHostVoice.Instance!.globalVoiceNoticeObj.IsActive));
+        // They have time to begin something afterwards.
+        anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
+        park.Wait(60);
+        Assert.Equal(ActivityRole.Host, anna.Do(() => DataManager.Instance.activityRole));
+    }
+
     private static SceneObject Horn(ParkPlayer speaker, ParkPlayer listener) =>
         listener.Do(() => listener.See(speaker)!.playerTip!.stageHornObj);
 

@@ -262,6 +262,21 @@ public sealed class ContestTests
     }
 
     [Fact]
+    public void Whoever_comes_back_is_called_to_a_team_again()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.GhostChase));
+        park.RunUntil(() => Find<AppleContestInviteeController>(ben) is not null);
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
+        park.Wait(15);
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => Find<AppleContestInviteeController>(ben) is null && Phase(ben) == ActivityState.Ready);
+        park.RunUntil(() => Find<AppleContestInviteeController>(ben) is not null);
+    }
+
+    [Fact]
     public void Friends_who_talk_and_join_a_team_together_hear_each_other_there()
     {
         using var park = new TestPark();
@@ -276,6 +291,20 @@ public sealed class ContestTests
         ben.Do(() => GameService.Instance.TeamJoin(1));
         park.Run(4);
         Assert.All([anna, ben], player => Assert.Equal(VoiceRoomManager.VoiceRoomType.TeamRoom, player.Do(() => VoiceRoomManager.Instance.MainRoomType)));
+    }
+
+    [Fact]
+    public void Whoever_asks_others_into_their_team_finds_friends_before_residents()
+    {
+        using var park = new TestPark(residents: 9);
+        park.Join("cleo");
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => Phase(anna) == ActivityState.Ready);
+        anna.Do(() => GameService.Instance.TeamJoin(1));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Player);
+        anna.Press(anna.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo)).OnClickInvitePlayer);
+        park.RunUntil(() => Find<AppleContestInvitedPlayerController>(anna) is not null);
+        Assert.Equal("ben", Find<AppleContestInvitedPlayerController>(anna)!.list.Rows[0].Get<AppleContestInvitedPlayerItemController>()!.textName.Value);
     }
 
     /// <summary>The last call comes while they are looking at the teams.</summary>

@@ -148,6 +148,14 @@ public sealed partial class DogTests : IDisposable
         park.Run(0.2);
         anna.Hand.Drag(body, body + new Vector2(30));
         park.RunUntil(() => Pets(anna).PetHouseBathe!.Part.Count > 0);
+        // The foam on its head, which sticks out above it.
+        var (top, place) = anna.Do(
+            () => Home(anna)!.petDog!.m_CPDogShampoo!.FoamTrans
+                .Select((spot, i) => (i, PetHomeCameraController.Instance!.mainCamera!.ToScreen(spot.Transform.Position)))
+                .MaxBy(spot => spot.Item2.Y));
+        var foam = new Vector2(place.X, place.Y) + new Vector2(10, 40);
+        anna.Hand.Drag(foam, foam + new Vector2(30, 0));
+        park.RunUntil(() => Pets(anna).PetHouseBathe!.Part.Contains(top));
         Wash(PetHouse.Types.BatheOp.BoShower, [.. Enumerable.Range(0, Home(anna)!.petDog!.m_CPDogShampoo!.GetFoamTransCount()), 3, 3]);
         // Rinsed all over it is clean, also for who doesn't wait until it sparkles, and stays it for a while.
         anna.Do(view.OnClickBack);

@@ -107,7 +107,12 @@ public sealed class VoiceTests
             // Whoever is offered first is invited most easily.
             Assert.Equal(ben.Uid, PartnersOf(anna)[0]);
             Assert.Equal(anna.Uid, PartnersOf(ben)[0]);
+            Assert.Equal(["anna", "ben"], HeadsOf(anna)[..2]);
+            Assert.Equal(["ben", "anna"], HeadsOf(ben)[..2]);
         }
+
+        static List<string> HeadsOf(ParkPlayer player) => player.Do(() => player.World.FindFirst<VoiceBannerController>()!.list.Children
+            .Where(head => head.IsActive).Select(head => head.GetBelow<Text>()!.Value).ToList());
     }
 
     [Fact]

@@ -30,8 +30,8 @@ public sealed partial class UIDogBathroom
             HideTools();
         }
         else if (IsTouching) Wipe(touch.Position);
-        // Many begin beside the dog and move onto it.
-        else if (!touch.BeganOverUi && DogCare.Touch(touch.Position, out _, out _))
+        // Many begin beside the dog and move onto it; the last foam sticks out above it.
+        else if (!touch.BeganOverUi && (m_BathStateEnum == BatheOp.BoShower || DogCare.Touch(touch.Position, out _, out _)))
             (IsTouching, lastTouchPosition) = (true, touch.Position);
     }
 

@@ -137,6 +137,9 @@ public sealed class VoiceBannerController : UITopWindow
         if (player is null || playerItems.ContainsKey(player.uid)) return;
         var row = itemTemplate.CopyTo(list);
         row.IsActive = true;
+        // Friends come before those who live here, also when they came later: not all have room.
+        row.ChildIndex = playerItems.Where(other => other.Key > player.uid && other.Key != DataManager.Instance.uid)
+            .Select(other => other.Value.Object.ChildIndex).DefaultIfEmpty(int.MaxValue).Min();
         var item = row.Get<VoiceBannerItemController>()!;
         item.InitData(player.uid, player.nick_name, player.avatar);
         playerItems.Add(player.uid, item);

@@ -24,6 +24,7 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
         ShowPlayers();
     }
 
+    /// <summary>Other players come before those who live here.</summary>
     private void ShowPlayers()
     {
         var data = DataManager.Instance;
@@ -35,6 +36,7 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
                     !team.Contains(player.uid)
                         && player.uid != data.hostUID
                         && player.nick_name.Contains(filterName, StringComparison.Ordinal))
+            .OrderBy(player => player.uid)
             .ToList();
         list.Show(players.Count, (row, index) => row.Get<AppleContestInvitedPlayerItemController>()!.InitData(players[index]));
     }

@@ -36,7 +36,6 @@ public sealed class AppleContestTeamsInfoItemController : Component
         textBtnOperation.Value = isHost ? "解散" : IsOwn ? "离开" : "加入";
         // A name that is being written is not taken from under the player's hands.
         ShowInput(isEditing && IsOwn);
-        btnChangeName.Object.IsActive = !isHost && IsOwn;
     }
 
     public void OnClickOperationButton()
@@ -86,5 +85,6 @@ public sealed class AppleContestTeamsInfoItemController : Component
         isEditing = isOn;
         inputTeamName.Object.IsActive = isOn;
         textTeamName.Object.IsActive = !isOn;
+        btnChangeName.Object.IsActive = !isOn && IsOwn && DataManager.Instance.activityRole != ActivityRole.Host;
     }
 }
