@@ -298,8 +298,9 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         park.Join("cleo");
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var anna = Enter(park, "anna");
         park.RunUntil(() => Phase(anna) == ActivityState.Ready);
+        Enter(park, "ben");
         anna.Do(() => GameService.Instance.TeamJoin(1));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Player);
         anna.Press(anna.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo)).OnClickInvitePlayer);
