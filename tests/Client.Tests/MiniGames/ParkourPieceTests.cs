@@ -134,6 +134,7 @@ public sealed class ParkourPieceTests : IDisposable
 
     [Theory]
     [InlineData(599_999, 60, 0, true, "迅捷如风")]
+    [InlineData(0, 1, 0, false, "通关成功")]
     [InlineData(600_000, 0, 0, true, "通关成功")]
     [InlineData(600_000, 26, 25, false, "默契为0")]
     [InlineData(600_000, 25, 25, false, "通关成功")]

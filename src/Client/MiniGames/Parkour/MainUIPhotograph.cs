@@ -25,8 +25,10 @@ public sealed class MainUIPhotograph : Component
         });
     }
 
+    /// <summary>Whoever is at the finish before their mate has no time yet.</summary>
     public static string Describe(long milliseconds)
     {
+        if (milliseconds == 0) return "";
         var time = TimeSpan.FromMilliseconds(milliseconds);
         return "通关时间：" + Part((int)time.TotalHours, "时") + Part(time.Minutes, "分") + Part(time.Seconds, "秒");
     }

@@ -40,7 +40,7 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
     /// <summary>How the two did together.</summary>
     public static string ChooseTitle(InfoData? info) => info switch
     {
-        { parkourTime: < QuickTime } => "迅捷如风",
+        { parkourTime: > 0 and < QuickTime } => "迅捷如风",
         null or { selfOffLined: true } or { cpOffLined: true } => "通关成功",
         _ when info.selfDeadCount + info.cpfDeadCount > ManyDeaths => "默契为0",
         { selfDeadCount: 0, cpfDeadCount: 0 } => "默契满分",
