@@ -14,8 +14,8 @@ public sealed class BallTableTests
         before.Rack(seed);
         Assert.Equal(before.Balls.Select(ball => ball.Position), table.Balls.Select(ball => ball.Position));
         // The black ball lies in the middle of the rack; balls 1 and 15 at its far corners.
-        Assert.Equal((0f, BallTable.RackPlace.X), (table.Balls[8].Position.X, table.Balls[8].Position.X));
-        Assert.Equal(table.Balls[1].Position.Y, table.Balls[15].Position.Y);
+        Assert.Equal(BallTable.RackPlace.X, table.Balls[8].Position.X, 0.05f);
+        Assert.Equal(table.Balls[1].Position.Y, table.Balls[15].Position.Y, 0.05f);
 
         table.Balls[0].Strike(new Vector2(0.005f, 1) * BallTable.SpeedOfStep * 48, default);
         var steps = Run(table);
@@ -28,6 +28,23 @@ public sealed class BallTableTests
                     Vector2.Abs(ball.Position - BallTable.Center) is var away
                         && away.X < BallTable.Reach.X + 0.3f
                         && away.Y < BallTable.Reach.Y + 0.3f));
+    }
+
+    /// <summary>As by somebody who only draws the cue back. It counts when a ball falls or four reach a cushion.</summary>
+    [Fact]
+    public void A_straight_break_counts()
+    {
+        for (var seed = 0; seed < 40; seed++)
+        {
+            var (table, bounced, fallen) = (new BallTable(), new HashSet<int>(), 0);
+            table.Rack(seed);
+            table.Bounced = (ball, _) => bounced.Add(ball);
+            table.Fell = (ball, _) => fallen += ball > 0 ? 1 : 0;
+            table.Balls[0].Strike(Vector2.UnitY * BallTable.SpeedOfStep * 50, default);
+            Run(table);
+            bounced.Remove(0);
+            Assert.True(fallen > 0 || bounced.Count > 3, $"Seed {seed}");
+        }
     }
 
     [Theory]

@@ -7,6 +7,7 @@ public sealed partial class BallTable
 {
     private const float Corner = 0.5f;
     private const float Side = 0.37f;
+    private const float Unevenness = 0.025f;
 
     // Where each ball may lie in the rack, by row and column. The last three are for the balls that have a place of their own.
     private static readonly (int Row, int Column)[] RackPlaces =
@@ -48,6 +49,9 @@ public sealed partial class BallTable
             free.RemoveAt(slot);
             Lay(ball, RackPlace + Radius * new Vector2(row - 2 * column, 1.8f * row));
         }
+        // No hand lays a rack quite evenly. Through an even one a straight break only passes on to a few balls, and is a foul.
+        for (var ball = 1; ball < Count; ball++)
+            Balls[ball].Position += Unevenness * new Vector2(random.NextSingle() * 2 - 1, random.NextSingle() * 2 - 1);
         Lay(0, new Vector2(0, BreakLine));
     }
 

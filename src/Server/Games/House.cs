@@ -181,10 +181,12 @@ public sealed partial class House
 
     internal void Change(ModeType mode)
     {
+        var players = members.FindAll(member => SeatOf(member) is not null);
         Mode = mode;
-        // Who sits on a place that this mode doesn't have gets up.
+        // Who sits on a place that this mode doesn't have gets up; with too few places, those who came first play.
         foreach (var number in seats.Keys.Where(number => number >= Count).ToList()) seats.Remove(number);
-        foreach (var member in members) if (SeatOf(member) is null) Sit(member, -1);
+        foreach (var late in players.Skip(Count)) GetUp(late);
+        foreach (var member in players.Concat(members)) if (SeatOf(member) is null) Sit(member, -1);
     }
 
     /// <summary>Those who have left a round meet here, to play as before.</summary>

@@ -470,6 +470,27 @@ public sealed class LobbyTests
             DefProto.HouseGame.Types.ModeType.Mt2V2, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.ModeType));
     }
 
+    [Fact]
+    public void Who_switches_to_a_mode_with_too_few_seats_for_all_friends_keeps_one()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Enter(park, anna, SubGameType.Billiard);
+        Switch(DefProto.HouseGame.Types.ModeType.Mt2V2);
+        anna.Do(() => GameService.Instance.OnCSHouseGameJoin(3));
+        park.Run(0.5);
+        Enter(park, ben, SubGameType.Billiard);
+        Enter(park, carl, SubGameType.Billiard);
+        Switch(DefProto.HouseGame.Types.ModeType.Mt1V1);
+        Assert.Equal([anna.Uid, ben.Uid], Seated(carl).Order());
+
+        void Switch(DefProto.HouseGame.Types.ModeType mode)
+        {
+            anna.Do(() => GameService.Instance.CSHouseGameChangeModel(mode, null, null));
+            park.Run(0.5);
+        }
+    }
+
     /// <summary>There are only two seats.</summary>
     [Theory]
     [InlineData(false)]
