@@ -439,12 +439,15 @@ public sealed class ContestTests
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        // Nobody sings in the woods.
+        Assert.False(anna.Do(() => Open<ActivityUIPanel>(UIDef.UIActiviyPrefab)).m_SingerBtnObj!.IsActive);
         anna.Do(() => ActivityManager.Instance.OnClickOpenStage());
         foreach (var player in new[] { anna, ben })
         {
             park.RunUntil(
                 () => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
         }
+        Assert.True(anna.Do(() => Open<ActivityUIPanel>(UIDef.UIActiviyPrefab)).m_SingerBtnObj!.IsActive);
         ben.Do(() => GameService.Instance.EnterStage());
         for (var i = 0; i < 6 && anna.Do(() => DataManager.Instance.stagePlayers.Count) < 2; i++) park.Run(9);
         Assert.True(anna.Do(() => DataManager.Instance.stagePlayers.Count) > 1);

@@ -37,6 +37,15 @@ public sealed class CoupleTests
         foreach (var seen in new[] { cleo.See(anna)!, cleo.See(ben)!, anna.Self!, ben.Self! })
             Assert.InRange(Vector3.Distance(seen.Transform.Position, new Vector3(0, 0, -45.5f)), 0, 0.8f);
         Assert.True(anna.Do(() => GameManager.Instance.IsHeld));
+        // Who comes to watch is not asked for a wish.
+        cleo.Do(() =>
+        {
+            cleo.Self!.ForceSetPosition(new Vector3(0, 0, -38));
+            GameManager.Instance.FollowPlayer(anna.Uid);
+        });
+        park.Run(4);
+        Assert.InRange(Vector3.Distance(cleo.Self!.Transform.Position, anna.Self!.Transform.Position), 0, 2);
+        Assert.Null(cleo.Window);
 
         park.Wait(35);
         Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, place), 0, 0.1f);

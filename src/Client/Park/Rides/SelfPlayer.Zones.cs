@@ -56,9 +56,12 @@ public sealed partial class SelfPlayer : ITriggerListener
         Enter(chosen);
     }
 
-    /// <summary>Who is on the way to somewhere else is not asked about what lies there, nor who follows a friend that walks on.</summary>
+    /// <summary>
+    /// Who is on the way to somewhere else is not asked about what lies there, nor who follows a friend that walks on or has their ceremony.
+    /// </summary>
     private bool PassesThrough(Collider zone) =>
         FindTargetPoint() is { } goal
             && SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.IsBetween(zone, goal) != true
-            && (targetPlayer is { IsCarried: false, playerData.speed: > 0 } || Vector3.Distance(zone.ClosestPoint(goal), goal) > StopDistance);
+            && (targetPlayer is { IsCarried: false, playerData.speed: > 0 } or { IsInCpFlow: true }
+                || Vector3.Distance(zone.ClosestPoint(goal), goal) > StopDistance);
 }

@@ -5,6 +5,13 @@ public sealed class ActivityUIPanel : UIPopWindow
 {
     public SceneObject? m_SingerBtnObj;
 
+    /// <summary>In the woods there is no stage to sing on.</summary>
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        SetSingerBtnObjState(SceneMan.Instance.GetCurrentSceneType() == SceneType.StageScene);
+    }
+
     public void OnClickApple() => Open(ActivityType.AppleContest);
 
     public void OnClickGhost() => Open(ActivityType.GhostChase);
