@@ -133,7 +133,8 @@ public sealed class RideTests
             CameraController.Instance!.LookForward(Vector3.UnitZ, 10);
         });
         park.Run(0.5);
-        var muzzle = anna.Do(() => World.Current.Visuals.Main!.ToScreen(World.Current.FindFirst<ParkCannon>()!.PlayerHookTrans.Transform.Position));
+        var muzzle = anna.Do(() =>
+            World.Current.Visuals.Main!.ToScreen(World.Current.FindFirst<ParkCannon>()!.PlayerHookTrans.Transform.Position));
         anna.Hand.Press(new Vector2(muzzle.X, muzzle.Y));
         Assert.IsType<UICannonWait>(anna.Window);
     }
