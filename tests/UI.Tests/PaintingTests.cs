@@ -1,3 +1,5 @@
+using System.Numerics;
+using Engine;
 using Engine.Tests;
 using SkiaSharp;
 
@@ -36,5 +38,25 @@ public sealed class PaintingTests
             using var image = paper.Snapshot();
             return image.PeekPixels().GetPixelSpan().ToArray();
         }
+    }
+
+    [Theory]
+    [InlineData("#FFFFFF00", true)]
+    [InlineData("#FFFFFF", false)]
+    public void What_grows_at_the_edge_of_a_list_is_cut_off_only_by_the_lists_own_picture(string picture, bool isWhole)
+    {
+        using var screen = new TestScreen($"""
+            <image name="list" size="400 200" style="window" color="{picture}">
+              <Mask radius="24"/><ScrollView content="#row"/>
+              <rect name="row" size="400 200"><image at="fill" size="40 0" style="window"/></rect>
+            </image>
+            """);
+        using var paper = SKSurface.Create(new SKImageInfo(1280, 720));
+        screen.World.Ui.Paint(paper.Canvas, 0.5f);
+        using var image = paper.Snapshot();
+        using var pixels = image.PeekPixels();
+        var list = screen.Get<UIRect>("list");
+        var beside = list.ToSurface(list.Corner + new Vector2(-6, list.Height / 2)) / 2;
+        Assert.Equal(isWhole, pixels.GetPixelColor((int)beside.X, (int)beside.Y).Alpha > 0);
     }
 }

@@ -7,7 +7,7 @@ namespace Engine;
 internal sealed class UiPainter(World world)
 {
     /// <summary>
-    /// What scrolls isn't cut off right at its edge: a button there grows a little under the pointer. Round corners are a frame.
+    /// What scrolls isn't cut off right at its edge: a button there grows a little under the pointer. A picture behind it ends with it.
     /// </summary>
     private const float RoomToSwell = 10;
 
@@ -149,14 +149,13 @@ internal sealed class UiPainter(World world)
         canvas.Save();
         var corner = rect.Corner;
         var box = SKRect.Create(corner.X, -corner.Y - rect.Height, rect.Width, rect.Height);
-        if (mask.Radius > 0)
+        if (mask.Get<ScrollView>() is not null && mask.Get<Image>() is { Color.A: 0 }) box.Inflate(RoomToSwell, RoomToSwell);
+        if (mask.Radius <= 0) canvas.ClipRect(box);
+        else
         {
             SetCorners(shape, box, new Vector4(mask.Radius));
             canvas.ClipRoundRect(shape, antialias: true);
-            return;
         }
-        if (mask.Get<ScrollView>() is not null) box.Inflate(RoomToSwell, RoomToSwell);
-        canvas.ClipRect(box);
     }
 
     private SKShader Gradient(Color from, Color to, float height)

@@ -123,6 +123,23 @@ public sealed class RideTests
     }
 
     [Fact]
+    public void A_click_on_the_cannons_muzzle_opens_it()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() =>
+        {
+            anna.Self!.ForceSetPosition(World.Current.FindFirst<ParkCannon>()!.Transform.Position + new Vector3(0, 0, -6));
+            CameraController.Instance!.LookForward(Vector3.UnitZ, 10);
+        });
+        park.Run(0.5);
+        var muzzle = anna.Do(() =>
+            World.Current.Visuals.Main!.ToScreen(World.Current.FindFirst<ParkCannon>()!.PlayerHookTrans.Transform.Position));
+        anna.Hand.Press(new Vector2(muzzle.X, muzzle.Y));
+        Assert.IsType<UICannonWait>(anna.Window);
+    }
+
+    [Fact]
     public void Two_who_follow_a_friend_to_the_cannon_do_not_stand_in_each_other()
     {
         using var park = new TestPark();

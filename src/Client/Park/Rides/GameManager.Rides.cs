@@ -12,7 +12,7 @@ public sealed partial class GameManager
     [Tap(Global.TAG_ParkCannon)]
     private void OnClickParkCannon(SceneObject thing)
     {
-        if (thing.Get<ParkCannon>() is { } cannon)
+        if (thing.GetAbove<ParkCannon>() is { } cannon)
             SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.TryPlayCannon(cannon);
     }
 }
