@@ -58,7 +58,7 @@ public sealed class InteractiveTip : Component
     public bool NeedShow()
     {
         if (IsBanned || !targetObj.IsAlive() || !targetObj.IsActiveInTree || IsOutOfPlace()) return false;
-        return GameManager.Instance.selfPlayer is { } self
+        return GameManager.Instance.selfPlayer is { IsInDuel: false } self
             && Vector3.Distance(self.Transform.Position, targetObj.Transform.Position) <= Distance;
     }
 
