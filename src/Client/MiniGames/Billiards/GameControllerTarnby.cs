@@ -122,7 +122,7 @@ public sealed partial class GameControllerTarnby : Component
         var mover = round.CurPlayerUid != OwnUid && game.IsPlayerOnline(round.CurPlayerUid)
             ? game.GetPlayerInfo(round.CurPlayerUid)?.Nickname
             : "你";
-        if (!Table.ballsStriked) return $"轮到{mover}：拉动力度条，松手开球";
+        if (!Table.ballsStriked) return $"轮到{mover}：拉满力度条，松手开球";
         if (!Table.playersHaveTypes) return $"轮到{mover}：先打进一颗彩球，别碰黑八";
         if (Table.IsCleared(own: true)) return $"轮到{mover}：打进黑八就赢了！";
         return Table.ownSolids ? $"轮到{mover}：打全色球（1到7号）" : $"轮到{mover}：打花色球（9到15号）";
