@@ -34,8 +34,12 @@ public sealed class BasketballTests
         var goals = 0;
         ben.Do(() => Machine(ben).goalArea.SetAction(ball => goals += ball.Get<Basketball>() is null ? 0 : 1));
         var aim = anna.Do(() => GameManager.Instance.mainUI!.basketball);
+        var red = aim.imageHitHighArea.Object.Get<Image>()!;
+        var colour = red.Color;
         Shoot(park, anna, aim, 2);
         Assert.Equal((1, "02"), (goals, Machine(ben).currentScore.Text));
+        // The hint tells of a red zone: it shines for the hit alone.
+        Assert.Equal(colour, red.Color);
         Shoot(park, anna, aim, 0);
         Assert.Equal((1, "02"), (goals, Machine(ben).currentScore.Text));
         Assert.Equal("02", Machine(park.Join("cleo")).currentScore.Text);
