@@ -22,10 +22,10 @@ public sealed partial class SeaBattle
     private const float Choice = 10;
 
     private static readonly TimeSpan RivalDelay = TimeSpan.FromSeconds(8);
-    /// <summary>Whoever has just set out is left alone so long.</summary>
-    private static readonly TimeSpan Truce = TimeSpan.FromSeconds(20);
+    /// <summary>Whoever has just set out is left alone so long: time to learn to steer, and to take a first weapon.</summary>
+    private static readonly TimeSpan Truce = TimeSpan.FromSeconds(45);
 
-    private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(30);
     private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(1);
 
     /// <summary>Beside whom the guide book leads to the boats: near enough to talk at once.</summary>
@@ -97,21 +97,24 @@ public sealed partial class SeaBattle
     private void Sail(Sea sea, Crew crew)
     {
         if (crew.Buffs.Exists(buff => buff.Id == SpinBuff)) return;
-        // Whoever is hunted sails on.
-        if (crew.Weapon != EWeapon.NoneWeapon || Vector2.Distance(crew.Place, crew.Goal) < GoalRange) crew.Goal = PickGoal(sea, crew);
+        var prey = FindPrey(sea, crew);
+        if (prey is not null) crew.Goal = prey.Place;
+        else if (Vector2.Distance(crew.Place, crew.Goal) < GoalRange) crew.Goal = PickGoal(sea, crew);
         var seconds = (float)StepTime.TotalSeconds;
         var way = crew.Goal - crew.Place;
         // Round whoever lies in the way.
-        var other = sea.Crews.Values.Select(other => other.Place - crew.Place)
+        var other = sea.Crews.Values.Where(other => other != prey)
+            .Select(other => other.Place - crew.Place)
             .FirstOrDefault(other => other.Length() is > 0 and < Clearance && Vector2.Dot(other, way) > 0);
-        if (crew.Weapon == EWeapon.NoneWeapon && other != default) way = new Vector2(other.Y, -other.X);
+        if (other != default) way = new Vector2(other.Y, -other.X);
         var turn = MathF.IEEERemainder(MathF.Atan2(way.X, way.Y) * Angle.ToDegrees - crew.Transform.Rotation, 360);
         var yaw = crew.Transform.Rotation + Math.Clamp(turn, -RivalTurn * seconds, RivalTurn * seconds);
         // Slower in a bend, so that it comes round.
         var speed = RivalSpeed * (MathF.Abs(turn) > 45 ? 0.4f : 1);
-        // Whoever aims at a boat doesn't push it along.
-        if (crew.Weapon != EWeapon.NoneWeapon && way.Length() < Berth) speed = 0;
         var (x, z) = MathF.SinCos(yaw * Angle.ToRadians);
+        // Nobody pushes along whoever lies ahead.
+        if (sea.Crews.Values.Select(other => other.Place - crew.Place)
+            .Any(gap => gap.Length() is > 0 and < Berth && Vector2.Dot(Vector2.Normalize(gap), new Vector2(x, z)) > 0.5f)) speed = 0;
         crew.Transform = At(crew.Place + new Vector2(x, z) * speed * seconds, yaw);
         crew.Transform.Speed = speed;
         sea.IsNews = true;
@@ -120,15 +123,15 @@ public sealed partial class SeaBattle
         if (crew.Weapon != EWeapon.NoneWeapon && Server.Clock.Milliseconds >= crew.NextShot) Shoot(sea, crew);
     }
 
-    /// <summary>
-    /// The armed go after players, first of all after whoever hit them; the others after a weapon, or whatever else floats
-    /// there.
-    /// </summary>
+    /// <summary>The armed go after players, first of all after whoever hit them.</summary>
+    private Crew? FindPrey(Sea sea, Crew crew) => crew.Weapon == EWeapon.NoneWeapon
+        ? null
+        : sea.Crews.Values.Where(other => IsPrey(crew, other) && other.Place != default)
+            .MinBy(other => (!other.HasGuests, other.BoatId != crew.Foe, Vector2.Distance(other.Place, crew.Place)));
+
+    /// <summary>A weapon, or whatever else floats there.</summary>
     private Vector2 PickGoal(Sea sea, Crew crew)
     {
-        if (crew.Weapon != EWeapon.NoneWeapon && sea.Crews.Values.Where(other => IsPrey(crew, other) && other.Place != default)
-                .MinBy(other => (!other.HasGuests, other.BoatId != crew.Foe, Vector2.Distance(other.Place, crew.Place))) is { } prey)
-            return prey.Place;
         if (sea.Props.Where(prop => prop.Id != MineTrap).MinBy(prop => (prop.Type != BoatDef.Types.EObjectType.Weapon, Vector2.Distance(Place(prop), crew.Place))) is { } prop)
             return Place(prop);
         return Server.Tables.Get<TableBoat_Zone>()?.Rows is [var zone, ..] && ReadRange(zone) is { } range ? PickPlace(range) : crew.Place;

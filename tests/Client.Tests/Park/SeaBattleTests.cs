@@ -251,11 +251,14 @@ public sealed class SeaBattleTests
         Invite(anna, anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First()), Moored);
         park.RunUntil(() => anna.Self!.IsInBoat);
         anna.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, true));
-        park.Run(4);
+        park.Run(2);
         anna.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, false));
         park.Run(4);
         var place = Boat(anna, Moored).Transform.Position;
+        // Who still learns to steer is left alone.
         park.Run(30);
+        Assert.Equal(5, Boat(anna, Moored).boatData.Hp);
+        park.Run(40);
         Assert.InRange(Boat(anna, Moored).boatData.Hp, 1, 4);
         Assert.InRange(Vector3.Distance(place, Boat(anna, Moored).Transform.Position), 0, 6);
     }
