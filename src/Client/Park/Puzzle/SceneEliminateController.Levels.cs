@@ -9,6 +9,7 @@ public sealed partial class SceneEliminateController
     private const int LookAtMiddleTime = 2500;
     private const int WinDelay = 1000;
     private const int WindowDelay = 3000;
+    private const int MiddlePlace = 3;
 
     private UIPopWindow? m_WinWindow;
     private UIPopWindow? m_LostWindow;
@@ -18,6 +19,7 @@ public sealed partial class SceneEliminateController
     private void Win(SCEliminateInfoPush push)
     {
         Data.CanMove = false;
+        LookAtMiddle();
         After(WinDelay, () =>
         {
             if (!IsShown(push)) return;
@@ -36,6 +38,7 @@ public sealed partial class SceneEliminateController
     private void Lose(SCEliminateInfoPush push)
     {
         Data.CanMove = false;
+        LookAtMiddle();
         PlaySound("Lost");
         GameManager.Instance.selfPlayer?.LoseAction();
         Mate?.LoseAction();
@@ -90,6 +93,13 @@ public sealed partial class SceneEliminateController
         foreach (var window in (UIPopWindow?[])[m_WinWindow, m_LostWindow])
             if (window.IsAlive()) window.Close();
         (m_WinWindow, m_LostWindow) = (null, null);
+    }
+
+    /// <summary>Whoever has thrown from their pile has the row, and what is celebrated there, behind their back.</summary>
+    private static void LookAtMiddle()
+    {
+        if (GameManager.Instance.selfPlayer is { } self)
+            CameraController.Instance?.TurnSlowly((FindPlace(MiddlePlace) - self.Transform.Position) with { Y = 0 });
     }
 
     /// <summary>In the short hall the own pile lies behind the player's back: after a look at the middle the camera turns there.</summary>

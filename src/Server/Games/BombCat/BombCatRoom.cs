@@ -162,6 +162,7 @@ public sealed partial class BombCatRoom : RoundsRoom
     private void Lose(Seated seat)
     {
         seat.Result = Result.Rlose;
+        seat.RoundCount = 0;
         seat.Rank = Living.Count() + 1;
         seat.Cards.Clear();
         if (Living.Count() > 1)
