@@ -87,6 +87,8 @@ public sealed class ContestTests
         Assert.Equal(ActivityState.Gaming, Phase(carl));
         park.Run(1);
         Assert.All([anna, ben], player => Assert.True(player.Do(() => ActivityManager.Instance.SelfInGhostScene())));
+        // Each side sees the other come.
+        Assert.True(ben.Do(() => ben.World.Visuals.Main!.IsInFront(anna.Self!.Transform.Position)));
         Assert.Contains(Own(ben)!.GhostData.Kind, Enum.GetValues<DefProto.TeamMateGhostData.Types.Kind>()[1..]);
 
         Assert.True(ben.Do(() => GameManager.Instance.mainUI!.canvasInput.m_GrabObj!.IsActive));

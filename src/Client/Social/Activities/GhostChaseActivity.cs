@@ -60,15 +60,21 @@ public sealed class GhostChaseActivity : ActivityBase
 
     private void GoToGround(DataManager data)
     {
+        if (GameManager.Instance.selfPlayer is not { } self) return;
+        var middle = (redPoint + bluePoint) / 2;
         if (data.activityRole == ActivityRole.Host)
         {
-            GameManager.Instance.selfPlayer?.ForceSetPosition((redPoint + bluePoint) / 2);
+            self.ForceSetPosition(middle);
         }
         else if (data.activityRole == ActivityRole.Player && data.GetSelfTeamData() is { } team)
         {
             var random = World.Current.Random;
             var offset = new Vector3(random.NextSingle() * 2 - 1, 0, random.NextSingle() * 2 - 1) * Spread;
-            GameManager.Instance.selfPlayer?.ForceSetPosition((team.GhostData?.Camp == GhostGameCamp.Red ? redPoint : bluePoint) + offset);
+            var camp = team.GhostData?.Camp == GhostGameCamp.Red ? redPoint : bluePoint;
+            self.ForceSetPosition(camp + offset);
+            // The ghosts come from there.
+            self.ForceSetRotation(Angle.YawOf(middle - camp));
+            CameraController.Instance?.LookForward(middle - camp, 10);
         }
     }
 }
