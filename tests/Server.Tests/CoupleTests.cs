@@ -67,9 +67,11 @@ public class CoupleTests
                     uid, "partner gifts", new List<PartnerGift> { new() { Id = 7, Target = other, Gift = 100002, Count = 2 } }));
         foreach (var player in new[] { first, second }) player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10001 });
         var letters = second.Hear<ImMessage>("im.message.coming");
+        var notices = second.Hear<SCGameMsgPush>("game.msg.push");
         first.Ask<SCFennikSendGift>("user.fennik.sendGift", new CSFennikSendGift { RecordId = { 7 }, TargetUid = other });
         test.Run(0.1);
         Assert.Equal(2, Assert.Single(letters).GiftNum);
+        Assert.Equal($"阿星送了你{letters[0].GiftName}，回到乐园就能看", Assert.Single(notices).Content);
         Assert.Equal("阿星", Assert.Single(second.Ask<ImSessions>("im.session.list", new ImFetchSessions()).Sessions).Account);
     }
 }

@@ -111,7 +111,8 @@ public sealed class Letters(ParkServer server) : Feature(server)
         reader.Push("im.message.coming", For(receiver.Uid, letter, sender.Account));
         // Letters are read in the park; who plays elsewhere, or is with their dog, would not know of one. A gift in a game is seen there.
         var isSeen = reader.Scene is { IsPublic: true } || (message.Kind == ImMessage.Types.Kind.Gift && reader.Scene is not null);
-        if (!isSeen) Notices.Mention(reader, $"{sender.Name}给你写了信，回到乐园就能看");
+        var what = message.Kind == ImMessage.Types.Kind.Gift ? $"送了你{message.GiftName}" : "给你写了信";
+        if (!isSeen) Notices.Mention(reader, $"{sender.Name}{what}，回到乐园就能看");
         return letter;
     }
 

@@ -44,4 +44,21 @@ public sealed class PaymentTests
         // After a failure the window stays for another try.
         Assert.Equal(problem is not null, anna.Do(() => UIManager.Instance.IsPopWindowOpening(UIDef.UIRecharge)));
     }
+
+    /// <summary>Prices take them first: whoever has won some would else pay without seeing it.</summary>
+    [Fact]
+    public void The_purse_on_the_screen_counts_coins_that_were_won()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var purse = anna.World.FindFirst<MainUI>()!.coinText;
+        var before = int.Parse(purse.Value);
+        park.Server.Do(() =>
+        {
+            var player = park.Server.Find(anna.Uid)!;
+            park.Server.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GiftCoin, 66));
+            park.Server.Get<Purse>().ShowInGame(player);
+        });
+        park.RunUntil(() => purse.Value == $"{before + 66}");
+    }
 }

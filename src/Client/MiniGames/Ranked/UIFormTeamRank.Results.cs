@@ -84,6 +84,13 @@ public sealed partial class UIFormTeamRank
         if (_scratchCardPop is { IsAlive: true, IsClaimed: false }) _scratchCardPop.Close();
     }
 
+    /// <summary>Whoever has closed the ticket before their mate was through has won as well.</summary>
+    private void OnClaim(SCGameScratchClaimPush push)
+    {
+        if (Lobby.SelfIsInTeam && push.Coins > 0 && !_scratchCardPop.IsAlive())
+            Util.ShowFlyText($"恭喜您中得{push.Coins}{Util.GetGiftStr()}！！！", 2);
+    }
+
     private void OnSCGameScratchCardPush(SCGameScratchCardPush push)
     {
         if (_scratchCardPop.IsAlive() && (push.IsOpen ? _scratchCardPop.CardId != push.CardId : push.IsClose))

@@ -103,6 +103,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         StartRoutine(WaitForResult());
         EventDispatcher.Instance.AddListener<SCGameScratchCardsBagPush>(EventType.SubGameScratchCardsBagPush, OnSCGameScratchCardsBagPush);
         EventDispatcher.Instance.AddListener<SCGameScratchCardPush>(EventType.SubGameScratchCardPush, OnSCGameScratchCardPush);
+        EventDispatcher.Instance.AddListener<SCGameScratchClaimPush>(EventType.SubGameGameScratchClaimPush, OnClaim);
         _tickBtnObj.IsActive = DataManager.Instance.QualifyingReward == DataManager.QualifyingRewardType.Ticket;
         PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
     }

@@ -62,7 +62,8 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.AddListener<bool>(EventType.ParkPopUpBucketAnimationCompleted, SetPopUpBucketButtonState);
     }
 
-    private void ShowCoins() => coinText.Value = DataManager.Instance.goldCoin.ToString();
+    /// <summary>All that can be spent: prices take the coins that were won first.</summary>
+    private void ShowCoins() => coinText.Value = $"{DataManager.Instance.goldCoin + DataManager.Instance.giftCoin}";
 
     private void ShowSelf(RoleData? changed)
     {
