@@ -3,9 +3,6 @@ namespace Server;
 /// <summary>Somebody who lives in the park: to the players a player like any other.</summary>
 public sealed class Resident(Account account) : Player(account, null)
 {
-    /// <summary>Players who stand or walk press down on the ground so fast; who jumps or falls has another speed.</summary>
-    private const float OnGround = -4;
-
     /// <summary>Where they walk to; none while they stand.</summary>
     internal Vector3? Goal { get; set; }
 
@@ -31,7 +28,4 @@ public sealed class Resident(Account account) : Player(account, null)
 
     /// <summary>When they may say something unasked again.</summary>
     internal DateTimeOffset SilentUntil { get; set; }
-
-    /// <summary>How high they stand beside a friend, who may just be in the air.</summary>
-    internal float HeightBeside(Player friend) => friend.Transform.SpeedV is 0 or OnGround ? friend.Position.Y : Position.Y;
 }

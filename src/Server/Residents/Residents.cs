@@ -328,7 +328,7 @@ public sealed class Residents : Feature
             return;
         }
         var place = partner.Position - Vector3.Normalize(way) * ArmLength;
-        resident.Goal = Paths.Towards(resident.Position, place with { Y = resident.HeightBeside(partner) });
+        resident.Goal = Paths.Towards(resident.Position, place with { Y = partner.GroundHeight });
         resident.Speed = Quick;
     }
 

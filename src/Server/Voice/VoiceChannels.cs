@@ -219,7 +219,7 @@ public sealed partial class VoiceChannels : Feature
         Vector3[] places = friend.Position.Y is < -0.1f and > PierHeight
             ? [back, back * 2, back * 3, back * 4]
             : [aside + back / 2, back / 2 - aside, aside * 2 + back, back - aside * 2];
-        var ground = friend.Position with { Y = resident.HeightBeside(friend) };
+        var ground = friend.Position with { Y = friend.GroundHeight };
         var free = places.Select(place => SeaBattle.KeepDry(ground + place * ArmLength)).ToList();
         foreach (var other in channel.Members.OfType<Resident>().TakeWhile(other => other != resident))
             free.Remove(free.MinBy(place => Vector3.Distance(place, other.Position)));
