@@ -13,6 +13,9 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
     private static readonly TimeSpan Pause = TimeSpan.FromMinutes(3);
     private static readonly Refusal NoGoblet = new("OBE-314", "the goblet is not there for the player");
 
+    /// <summary>Whether somebody is on the blocks that lead up to the goblet, where no resident goes.</summary>
+    internal static bool Bears(Vector3 place) => place is { X: > 53.5f and < 63.7f, Y: > 0.4f, Z: > 9.7f and < 33.5f };
+
     public override bool Has(int id) => id == Id;
 
     public override bool Holds(Scene scene, Player player) => false;

@@ -321,13 +321,14 @@ public sealed class Residents : Feature
     private void Join(Resident resident, Player partner)
     {
         var way = partner.Position - resident.Position;
-        if (way.Length() < ArmLength * 1.5f)
+        if (way.Length() < ArmLength * 1.5f || JumpCourse.Bears(partner.Position))
         {
             Face(resident, partner.Position);
             Rest(resident);
             return;
         }
-        resident.Goal = Paths.Towards(resident.Position, partner.Position - Vector3.Normalize(way) * ArmLength);
+        var place = partner.Position - Vector3.Normalize(way) * ArmLength;
+        resident.Goal = Paths.Towards(resident.Position, place with { Y = partner.GroundHeight });
         resident.Speed = Quick;
     }
 

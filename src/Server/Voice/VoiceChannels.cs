@@ -194,7 +194,7 @@ public sealed partial class VoiceChannels : Feature
         var way = place - resident.Position;
         var distance = way.Length();
         // Whoever walks there goes all the way, or they would stop behind the friend's back, before the camera.
-        if (distance < (resident.Goal is null ? ArmLength : AtSide) || Math.Abs(way.Y) > distance / 2)
+        if (distance < (resident.Goal is null ? ArmLength : AtSide) || Math.Abs(way.Y) > distance / 2 || JumpCourse.Bears(friend.Position))
         {
             resident.Goal = null;
             var yaw = Angle.YawOf(friend.Position - resident.Position);
@@ -219,7 +219,8 @@ public sealed partial class VoiceChannels : Feature
         Vector3[] places = friend.Position.Y is < -0.1f and > PierHeight
             ? [back, back * 2, back * 3, back * 4]
             : [aside + back / 2, back / 2 - aside, aside * 2 + back, back - aside * 2];
-        var free = places.Select(place => SeaBattle.KeepDry(friend.Position + place * ArmLength)).ToList();
+        var ground = friend.Position with { Y = friend.GroundHeight };
+        var free = places.Select(place => SeaBattle.KeepDry(ground + place * ArmLength)).ToList();
         foreach (var other in channel.Members.OfType<Resident>().TakeWhile(other => other != resident))
             free.Remove(free.MinBy(place => Vector3.Distance(place, other.Position)));
         return free.Count > 0 ? free.MinBy(place => Vector3.Distance(place, resident.Position)) : resident.Position;

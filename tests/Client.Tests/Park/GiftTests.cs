@@ -79,15 +79,33 @@ public sealed class GiftTests
         Assert.True(Vector3.Distance(before, pivot.Forward) < 0.01f);
     }
 
-    private static void Give(TestPark park, ParkPlayer from, ParkPlayer to)
+    [Fact]
+    public void A_gift_on_a_ride_goes_along_with_the_rider()
     {
-        const int Flower = 100001;
+        const int Balloons = 100014;
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.WalkInto("ParkCarouselCollider");
+        ben.Answer("出发！");
+        park.RunUntil(() => anna.See(ben) is { IsCarried: true });
+        Give(park, anna, ben, Balloons);
+        var start = ben.Self!.avatarObject!.Transform.Position;
+        park.RunUntil(() => Vector3.Distance(start, ben.Self.avatarObject.Transform.Position) > 2);
+        foreach (var (player, rider) in new[] { (anna, anna.See(ben)!), (ben, ben.Self) })
+        {
+            var gift = player.Do(() => GiftManager.Instance!.Object.Children.Single(gift => gift.IsActive));
+            Assert.InRange(Vector3.Distance(gift.Transform.Position, rider.avatarObject!.Transform.Position), 0, 1);
+        }
+    }
+
+    private static void Give(TestPark park, ParkPlayer from, ParkPlayer to, int what = 100001)
+    {
         from.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: GameManager.Instance.GetPlayer(to.Uid)!.playerData));
         park.RunUntil(() => from.Window is SendGiftController { list.Rows.Count: > 0 });
         var window = (SendGiftController)from.Window!;
         from.Do(() =>
         {
-            window.list.Rows.Select(row => row.Get<SendGiftItemController>()!).Single(item => item.giftLocalCfg.ID == Flower).OnClick();
+            window.list.Rows.Select(row => row.Get<SendGiftItemController>()!).Single(item => item.giftLocalCfg.ID == what).OnClick();
             window.OnClickGive();
         });
         park.Run(0.5);

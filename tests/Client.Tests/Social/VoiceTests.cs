@@ -77,6 +77,35 @@ public sealed class VoiceTests
         park.RunUntil(() => anna.Self!.IsCarried && resident.IsCarried);
     }
 
+    [Fact]
+    public void A_resident_in_the_talk_stays_on_the_ground_while_the_friend_jumps_about()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        park.RunUntil(() =>
+        {
+            anna.Do(
+                () => anna.Self!.ForceSetPosition(GameManager.Instance.OtherPlayers.Values.Single().Transform.Position + Vector3.UnitX));
+            return PartnersOf(anna).Count == 1;
+        });
+        var resident = anna.Do(() => GameManager.Instance.GetPlayer(PartnersOf(anna).Single())!);
+        anna.Do(() => anna.Self!.ForceSetPosition(resident.Transform.Position.Z > 0 ? new Vector3(0, 0, 8) : new Vector3(0, 0, -8)));
+        for (var tenths = 0; tenths < 80; tenths++)
+        {
+            anna.Do(() => (anna.Self!.moveVector, anna.Self.jumpFlag) = (new(tenths / 20 % 2 == 0 ? 1 : -1, 0), true));
+            park.Run(0.1);
+            Assert.InRange(resident.Transform.Position.Y, -0.1f, 0.1f);
+        }
+        anna.Do(() => (anna.Self!.moveVector, anna.Self.jumpFlag) = (default, false));
+        // On her way up the jumping course nobody walks on air beside her.
+        foreach (var block in (Vector3[])[new(55, 0.6f, 32), new(55.9f, 1.3f, 29.4f), new(56.8f, 2, 26.8f), new(57.7f, 2.7f, 24.2f)])
+        {
+            anna.Do(() => anna.Self!.ForceSetPosition(block));
+            park.Run(7);
+            Assert.InRange(resident.Transform.Position.Y, -0.1f, 0.1f);
+        }
+    }
+
     /// <summary>Who has a resident at their side still finds their friends, wherever their talks began.</summary>
     [Fact]
     public void Residents_keep_no_two_players_apart()

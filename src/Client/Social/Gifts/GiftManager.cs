@@ -106,7 +106,9 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         foreach (var gift in playing_gifts)
         {
             taken.Add(gift.TargetUid);
-            if (gift.giftLocalConfig.Following && gift.FindAnchor() is { } anchor)
+            // On a ride also what else stays where it was given, or the two in a cabin would leave it behind in the air.
+            var goesAlong = gift.giftLocalConfig.Following || GameManager.Instance.GetPlayer(gift.TargetUid) is { IsCarried: true };
+            if (goesAlong && gift.FindAnchor() is { } anchor)
                 gift.giftObj!.Transform.Position = anchor.Transform.Position;
         }
         // Only the first that waits for somebody is looked at: theirs come in the order in which they were given.
