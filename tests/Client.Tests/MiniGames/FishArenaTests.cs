@@ -192,6 +192,10 @@ public sealed class FishArenaTests : IDisposable
         Assert.Equal(anna.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
         cleo.Press(screen.OnChangeFollowFishClick);
         Assert.Equal(ben.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
+        // Not one rival after the other.
+        cleo.Press(screen.OnChangeFollowFishClick);
+        Assert.Equal(anna.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
+        cleo.Press(screen.OnChangeFollowFishClick);
         ben.Do(App.ForceQuitSubGame);
         park.RunUntil(() => rig.reference.IsAlive() && rig.reference.Get<FishBase>()!.fishData.PlayerId == anna.Uid);
 

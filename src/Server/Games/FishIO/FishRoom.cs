@@ -88,7 +88,12 @@ public sealed partial class FishRoom : RoundsRoom
         var record = player.Describe();
         return new Contestant
         {
-            Uid = player.Uid, Nickname = record.NickName, PhotoUrl = $"avatar:{record.Avatar}", TeamId = team, HouseId = House.Uid
+            Uid = player.Uid,
+            Nickname = record.NickName,
+            PhotoUrl = $"avatar:{record.Avatar}",
+            TeamId = team,
+            // Who watches came to see those of the lobby, not their rivals.
+            HouseId = Players.Contains(player) ? House.Uid : 0,
         };
     }
 
