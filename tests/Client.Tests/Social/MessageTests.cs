@@ -104,6 +104,22 @@ public sealed class MessageTests
     }
 
     [Fact]
+    public void Who_is_called_need_not_answer_once_the_friend_has_come()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => ben.See(anna) is null);
+        park.Run(1);
+        anna.Do(() => GameService.Instance.CSUserSceneInvite(anna.Uid, ben.Uid, new DefProto.Scene { SceneType = "main" }, "ben"));
+        park.RunUntil(() => ben.World.FindAll<UIMsgSecondaryConfirm>().Any());
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
+        park.RunUntil(() => ben.See(anna) is not null);
+        park.Run(1);
+        Assert.Empty(ben.World.FindAll<UIMsgSecondaryConfirm>());
+    }
+
+    [Fact]
     public void Who_gets_a_gift_in_a_game_need_not_look_for_it()
     {
         using var park = new TestPark();

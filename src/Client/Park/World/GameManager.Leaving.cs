@@ -129,13 +129,21 @@ public sealed partial class GameManager
             return;
         }
         var kind = SceneMan.ServiceSceneTypeToSceneType(invite.Scene?.SceneType);
-        // It may have waited for so long that the player has come by themselves.
+        // It may have waited for so long that the player has come by themselves, or the friend to them.
         if (kind == SceneMan.Instance.GetCurrentSceneType() && invite.Scene?.Id == SceneMan.Instance.GetServiceSceneID(kind)) return;
+        if (HasCome()) return;
         SoundManager.Instance.Play("invitation");
-        UIManager.Instance.ShowSecondaryConfirm(
-            "", $"{invite.InviterName}邀请您前往{SceneMan.SceneTypeToUName(kind)}",
-            [new() { BtnTxtInfo = "立即前往", OnBtnClickAction = () => Follow(kind, invite.Scene?.Id ?? 0) }, new() { BtnTxtInfo = "稍等一下" }],
-            UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+        QuestionEnd.When(
+            UIManager.Instance.ShowSecondaryConfirm(
+                "", $"{invite.InviterName}邀请您前往{SceneMan.SceneTypeToUName(kind)}",
+                [
+                    new() { BtnTxtInfo = "立即前往", OnBtnClickAction = () => Follow(kind, invite.Scene?.Id ?? 0) },
+                    new() { BtnTxtInfo = "稍等一下" },
+                ],
+                UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue),
+            HasCome);
+
+        bool HasCome() => GetPlayer(invite.InviterUid) is not null;
     }
 
     /// <param name="sceneUid">Where the friend is: there may be several of that kind.</param>
