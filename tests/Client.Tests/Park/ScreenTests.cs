@@ -39,6 +39,29 @@ public sealed class ScreenTests
     }
 
     [Theory]
+    [InlineData(50, 20)]
+    [InlineData(-20, 25)]
+    public void Marks_are_not_hidden_behind_the_couple_s_bag_or_the_buttons(float turn, float pitch)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var rod = anna.World.FindAll<IHasInteractiveTip>().SelectMany(ride => ride.Tips).First(tip => tip.Type == Global.TAG_Fishing).Thing;
+        anna.Do(() =>
+        {
+            anna.Self!.ForceSetPosition(rod.Transform.Position with { Y = 0 } + new Vector3(8, 0, 0));
+            CameraController.Instance!.LookForward(Vector3.Transform(-Vector3.UnitX, Angle.ToRotation(0, turn, 0)), pitch);
+        });
+        park.Run(0.1);
+        anna.Do(() =>
+        {
+            var mark = MainUI.Instance!.GetInteractiveTip(rod)!.Object;
+            Assert.True(mark.IsActive);
+            var place = mark.Get<UIRect>()!.ToSurface(default);
+            Assert.DoesNotContain(anna.World.FindAll<CornerPlace>(), thing => thing.Get<UIRect>()!.Contains(place));
+        });
+    }
+
+    [Theory]
     [InlineData("ParkNotice", 11.5f)]
     [InlineData("ParkNotice", 16)]
     [InlineData("RomanticCamera", 16)]

@@ -27,6 +27,23 @@ public sealed class CornerPlace : Component
 
     private UIRect Rect => field ??= Get<UIRect>()!;
 
+    /// <summary>The lower left and the upper right corner on the surface, with the words below.</summary>
+    private (Vector2 Low, Vector2 High) Edges =>
+        (Rect.ToSurface(Rect.Corner) - new Vector2(0, Kind == CornerKind.Fixed ? Words : 0), Rect.ToSurface(Rect.Corner + Rect.Actual));
+
+    /// <summary>Where a mark in the scene is seen whole: below what would cover it.</summary>
+    public static Vector2 FindSeen(World world, Vector2 point, float radius)
+    {
+        foreach (var place in All(world))
+        {
+            if (place.Kind == CornerKind.Middle || place.Rect.Height == 0) continue;
+            var (low, high) = place.Edges;
+            if (point.X > low.X - radius && point.X < high.X + radius && point.Y > low.Y - radius && point.Y < high.Y + radius)
+                point.Y = low.Y - radius;
+        }
+        return point;
+    }
+
     protected override void OnEnable()
     {
         var all = All(World);
@@ -84,9 +101,8 @@ public sealed class CornerPlace : Component
                     || other.Rect.Height == 0
                     || IsOverWindows && IsVeiled)
                     continue;
-                var rect = other.Rect;
-                var (low, high) = (rect.ToSurface(rect.Corner), rect.ToSurface(rect.Corner + rect.Actual));
-                var below = surface.Height - low.Y + (other.Kind == CornerKind.Fixed ? Words : 0) + Gap;
+                var (low, high) = other.Edges;
+                var below = surface.Height - low.Y + Gap;
                 if (below <= top || surface.Height - high.Y - Gap >= top + size.Y) continue;
                 next = Math.Min(next, below);
                 // What stands in the middle itself leaves room at neither side.

@@ -4,6 +4,7 @@ namespace Client;
 public sealed class InteractiveTip : Component
 {
     private const float UsualDistance = 3;
+    private const float Radius = 56;
 
     public Vector3 tipOffset = new(0, 1, 0);
     public Image imageIcon;
@@ -47,7 +48,8 @@ public sealed class InteractiveTip : Component
         if (World.Visuals.Main is { } camera && camera.IsInFront(point))
         {
             var screen = camera.ToScreen(point);
-            UIUtils.PutAt(Object, World.Ui.ToWorld(new Vector2(screen.X, screen.Y)));
+            var seen = CornerPlace.FindSeen(World, new Vector2(screen.X, screen.Y), Radius);
+            UIUtils.PutAt(Object, World.Ui.ToWorld(seen));
         }
         else
         {

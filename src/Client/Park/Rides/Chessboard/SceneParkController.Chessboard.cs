@@ -45,7 +45,10 @@ public sealed partial class SceneParkController
             player.ExitBoardView();
             player.NeedBackBoardView = true;
         }
+        // Who thanks for a game while the other praises it is seen beside them.
+        var isSecond = board.HasGifts;
         effect.SetParent(board.GiftEffectHook);
+        if (isSecond) effect.Transform.LocalPosition += new Vector3(0, 0, -0.75f);
         board.After(info.giftLocalConfig.RunTime, () =>
         {
             Util.DestroySceneObject(effect);
