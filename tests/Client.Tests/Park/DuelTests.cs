@@ -102,7 +102,11 @@ public sealed class DuelTests
             park.Run(0.5);
             Assert.False(PanelOf(anna)!.SkillPanelGo.IsActive);
             Choose(ben, bens);
-            park.Run(7);
+            // The time runs out at the same moment.
+            Choose(ben, Coin);
+            park.Run(1);
+            Assert.False(PanelOf(ben)!.TipText.Object.IsActive);
+            park.Run(6);
             Assert.True(PanelOf(anna)!.SkillPanelGo.IsActive);
             Assert.Equal((annasBalloons, bensBalloons), (PanelOf(anna)!.CurrentSelfHp, PanelOf(anna)!.CurrentOtherHp));
             Assert.Equal((bensBalloons, annasBalloons), (PanelOf(ben)!.CurrentSelfHp, PanelOf(ben)!.CurrentOtherHp));

@@ -63,7 +63,8 @@ public sealed partial class UIDuelPanel
             chosen.SkillID,
             _ =>
             {
-                if (!IsAlive) return;
+                // Who confirms just as the time runs out asks twice, and the second answer may come when the round plays.
+                if (!IsAlive || !SkillPanelGo.IsActive) return;
                 HideSKillPanel();
                 ShowTipText("等待对方玩家选择");
             },
