@@ -66,9 +66,6 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         Server.Enter(player);
         if (Server.Accounts.Load<LastPlace>(player.Uid, Place) is { } last && Server.Clock.Now - last.Left < LongestAway)
             (player.LastPlaces[last.Type], player.FirstScene, player.FirstSceneUid) = (last, last.Type, last.SceneUid);
-        // When the stage closes everybody goes to the woods, and so does who was away meanwhile.
-        if (player.FirstScene == "stage" && Server.Get<Stages>().State != Stage.Types.State.Open)
-            (player.FirstScene, player.FirstSceneUid) = ("main", 0);
         if (request.Scene is { } wanted && Server.Get<Scenes>().IsKind(wanted.SceneType))
             (player.FirstScene, player.FirstSceneUid) = (wanted.SceneType, 0);
         return Describe(player);
@@ -160,6 +157,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             Rotation = place.Rotation,
         };
         Server.Accounts.Save(player.Uid, Place, last);
+        // Who comes back from a game is among the friends whom they left.
+        (player.FirstScene, player.FirstSceneUid) = (scene.Type, scene.Uid);
     }
 
     /// <summary>Free looks are everybody's; others belong to whoever has bought them, until their time is over.</summary>
@@ -202,6 +201,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     private SCLogin Describe(Player player)
     {
+        // When the stage closes everybody goes to the woods, and so does who was away meanwhile.
+        if (player.FirstScene == "stage" && Server.Get<Stages>().State != Stage.Types.State.Open)
+            (player.FirstScene, player.FirstSceneUid) = ("main", 0);
         var login = new SCLogin
         {
             User = player.Account.User,

@@ -263,18 +263,28 @@ public sealed class ContestTests
         Assert.Equal(ActivityState.Ready, Phase(anna));
     }
 
-    [Fact]
-    public void Whoever_comes_back_is_called_to_a_team_again()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whoever_comes_back_is_called_to_a_team_again(bool fromGame)
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.GhostChase));
         park.RunUntil(() => Find<AppleContestInviteeController>(ben) is not null);
-        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
+        ben.Do(() =>
+        {
+            if (fromGame) SubGameTour.GoTo(SubGameType.Gobang);
+            else GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
+        });
         park.Wait(15);
-        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
-        park.RunUntil(() => Find<AppleContestInviteeController>(ben) is null && Phase(ben) == ActivityState.Ready);
+        Assert.Null(Find<AppleContestInviteeController>(ben));
+        ben.Do(() =>
+        {
+            if (fromGame) SubGameTour.ReturnToPark();
+            else GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null);
+        });
         park.RunUntil(() => Find<AppleContestInviteeController>(ben) is not null);
     }
 

@@ -85,7 +85,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
 
     public void Init() { }
 
-    public void Reset() { }
+    public void Reset() => LeaveContest();
 
     public void OnClear() { }
 

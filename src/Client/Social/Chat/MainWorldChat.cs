@@ -4,6 +4,7 @@ namespace Client;
 public sealed class MainWorldChat : Component
 {
     private const float StickWidth = 400;
+    private const float ButtonHeight = 290;
 
     public InputField input;
     public SceneObject minObj;
@@ -36,9 +37,10 @@ public sealed class MainWorldChat : Component
     /// </summary>
     protected override void OnAfterFrame()
     {
-        // Whoever walks by keys has no stick in the corner: the chat goes there, and leaves the player in view.
-        var isCornerFree = World.Input.HasMouse && !GameManager.Instance.IsHeld;
-        Object.Get<UIRect>()!.Offset = new Vector2(isCornerFree ? -StickWidth : 0, 0);
+        // Whoever walks by keys has no stick in the corner: the chat goes there, and leaves the player in view. A ride may have a
+        // button there, and the chat stays above it.
+        Object.Get<UIRect>()!.Offset = !World.Input.HasMouse ? default
+            : new Vector2(-StickWidth, GameManager.Instance.IsBusy ? ButtonHeight : 0);
         var strokes = World.Input.Frame.Strokes;
         // The field has lost the keys to the stroke by now.
         if (lastFocus == input && strokes.Contains(Key.Escape)) OnClickMin();
