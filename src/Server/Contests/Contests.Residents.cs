@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using DefProto;
 using Phase = DefProto.Game.Types.Event;
 
@@ -28,7 +29,8 @@ public sealed partial class Contests
     internal bool Hear(Player player, string text)
     {
         if (!IsPlace(player.Scene)) return false;
-        if (text.Contains("主持")) return HearOfHosting(player, !text.Contains('不'));
+        // "能不能" and "行不行" ask, they don't decline.
+        if (text.Contains("主持")) return HearOfHosting(player, !Regex.Replace(text, @"(.)不\1", "").Contains('不'));
         if (host is not Resident) return false;
         if (text.Contains("舞台")) return HearOfStage(text);
         if (kinds.Values.FirstOrDefault(kind => text.Contains(kind.Name[..2])) is not { } kind) return false;

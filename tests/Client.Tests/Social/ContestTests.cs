@@ -127,7 +127,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var anna = Enter(park, "anna");
-        anna.Do(() => GameService.Instance.SendCSSceneChat("我想主持", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        anna.Do(() => GameService.Instance.SendCSSceneChat("能不能让我主持？", DefProto.CSSceneChat.Types.Type.Scene, null, null));
         var (ben, carl) = (Enter(park, "ben"), Enter(park, "carl"));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
