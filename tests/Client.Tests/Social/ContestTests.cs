@@ -435,6 +435,29 @@ public sealed class ContestTests
         }
     }
 
+    /// <summary>A friend who has joined a team by then would be called to the game at once, and everybody with them.</summary>
+    [Fact]
+    public void Who_asks_for_the_stage_can_sing_there_before_the_contest_goes_on()
+    {
+        using var park = new TestPark(residents: 9);
+        var anna = Enter(park, "anna");
+        park.RunUntil(() => Phase(anna) == ActivityState.Ready);
+        var ben = Enter(park, "ben");
+        park.RunUntil(() => AreComplete(Teams(ben)));
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        anna.Do(() => GameService.Instance.SendCSSceneChat("去舞台", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        foreach (var player in (ParkPlayer[])[anna, ben])
+            park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
+        park.Run(8);
+        anna.Do(() => GameService.Instance.EnterStage());
+        park.Wait(60);
+        Assert.Equal(ActivityState.Ready, Phase(anna));
+        Assert.True(ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)));
+        anna.Do(() => GameService.Instance.ExitStage());
+        park.Wait(25);
+        Assert.NotEqual(ActivityState.Ready, Phase(anna));
+    }
+
     [Fact]
     public void The_host_opens_the_stage_and_sends_singers_off()
     {
