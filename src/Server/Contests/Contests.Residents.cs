@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using DefProto;
 using Phase = DefProto.Game.Types.Event;
 
@@ -28,7 +29,8 @@ public sealed partial class Contests
     internal bool Hear(Player player, string text)
     {
         if (!IsPlace(player.Scene)) return false;
-        if (text.Contains("主持")) return HearOfHosting(player, !text.Contains('不'));
+        // "能不能" and "行不行" ask, they don't decline.
+        if (text.Contains("主持")) return HearOfHosting(player, !Regex.Replace(text, @"(.)不\1", "").Contains('不'));
         if (host is not Resident) return false;
         if (text.Contains("舞台")) return HearOfStage(text);
         if (kinds.Values.FirstOrDefault(kind => text.Contains(kind.Name[..2])) is not { } kind) return false;
@@ -87,6 +89,8 @@ public sealed partial class Contests
         var opens = Server.Get<Stages>().State != Stage.Types.State.Open;
         if (phase is not (Phase.End or Phase.Ready) || text.IndexOfAny(opens ? ['开', '上', '去'] : ['关', '回', '离']) < 0) return false;
         Say(opens ? "舞台亮灯啦，大家跟我来！" : "舞台关灯啦，我们回林子里去～");
+        // No countdown begins while they are on their way.
+        since = Server.Clock.Now;
         Server.Clock.After(TimeSpan.FromSeconds(2), () => Server.Get<Stages>().Switch(opens));
         return true;
     }
@@ -128,16 +132,17 @@ public sealed partial class Contests
     private void Lead()
     {
         var waited = Server.Clock.Now - since;
+        var isOnStage = Server.Get<Stages>().State == Stage.Types.State.Open;
         switch (phase)
         {
             case Phase.End when waited > FirstPause && Visitors.Any():
                 Announce();
                 break;
-            case Phase.Ready when waited > Patience && isAsked:
+            case Phase.Ready when isAsked && (waited > Patience || PlayersSing):
                 End();
                 break;
             // It begins as soon as a player is in a team that can play, and the others have had time to read what it is and to join.
-            case Phase.Ready when waited > (Visitors.All(player => player == host || FindTeam(player) is not null) ? Patience : ReadingTime)
+            case Phase.Ready when waited > (!isOnStage && Visitors.All(player => player == host || FindTeam(player) is not null) ? Patience : ReadingTime)
                 && Visitors.Any(player => FindTeam(player) is ({ Players.Count: >= FewestMates }, _)):
                 if (Start() is not null) break;
                 Say("准备好了吗？马上开始！");

@@ -19,6 +19,8 @@ public sealed partial class Contests
 
     private readonly Sayings songs;
 
+    private bool PlayersSing => Visitors.Any(player => player.Scene!.Get<Performers>().Contains(player));
+
     private void Sing()
     {
         var stages = Server.Get<Stages>();

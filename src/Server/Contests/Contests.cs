@@ -166,6 +166,8 @@ public sealed partial class Contests : Feature
         ChooseHost();
         // Whoever speaks to everybody has not forgotten them.
         if (phase == Phase.End && Server.Get<Broadcasts>().IsOn) since = Server.Clock.Now;
+        // Nobody is called away in the middle of their song.
+        if (phase is Phase.End or Phase.Ready && PlayersSing) since = Server.Clock.Now;
         var now = Server.Clock.Milliseconds;
         switch (phase)
         {

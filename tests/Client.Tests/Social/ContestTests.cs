@@ -127,7 +127,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var anna = Enter(park, "anna");
-        anna.Do(() => GameService.Instance.SendCSSceneChat("我想主持", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        anna.Do(() => GameService.Instance.SendCSSceneChat("能不能让我主持？", DefProto.CSSceneChat.Types.Type.Scene, null, null));
         var (ben, carl) = (Enter(park, "ben"), Enter(park, "carl"));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
@@ -443,6 +443,29 @@ public sealed class ContestTests
             Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.8f, 4);
             Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, middle), 0, 3);
         }
+    }
+
+    /// <summary>A friend who has joined a team by then would be called to the game at once, and everybody with them.</summary>
+    [Fact]
+    public void Who_asks_for_the_stage_can_sing_there_before_the_contest_goes_on()
+    {
+        using var park = new TestPark(residents: 9);
+        var anna = Enter(park, "anna");
+        park.RunUntil(() => Phase(anna) == ActivityState.Ready);
+        var ben = Enter(park, "ben");
+        park.RunUntil(() => AreComplete(Teams(ben)));
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        anna.Do(() => GameService.Instance.SendCSSceneChat("去舞台", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        foreach (var player in (ParkPlayer[])[anna, ben])
+            park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
+        park.Run(8);
+        anna.Do(() => GameService.Instance.EnterStage());
+        park.Wait(60);
+        Assert.Equal(ActivityState.Ready, Phase(anna));
+        Assert.True(ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)));
+        anna.Do(() => GameService.Instance.ExitStage());
+        park.Wait(25);
+        Assert.NotEqual(ActivityState.Ready, Phase(anna));
     }
 
     [Fact]
