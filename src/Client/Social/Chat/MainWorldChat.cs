@@ -37,10 +37,10 @@ public sealed class MainWorldChat : Component
     /// </summary>
     protected override void OnAfterFrame()
     {
-        // Whoever walks by keys has no stick in the corner: the chat goes there, and leaves the player in view. A ride may have a
-        // button there, and the chat stays above it.
+        // Whoever walks by keys has no stick in the corner: the chat goes there, and leaves the player in view. A boat has a button
+        // there, and the chat stays above it.
         Object.Get<UIRect>()!.Offset = !World.Input.HasMouse ? default
-            : new Vector2(-StickWidth, GameManager.Instance.IsBusy ? ButtonHeight : 0);
+            : new Vector2(-StickWidth, GameManager.Instance.selfPlayer is { IsInBoat: true } ? ButtonHeight : 0);
         var strokes = World.Input.Frame.Strokes;
         // The field has lost the keys to the stroke by now.
         if (lastFocus == input && strokes.Contains(Key.Escape)) OnClickMin();
