@@ -98,6 +98,20 @@ public sealed class GuideTests
         Vector3? FindPlace(ParkGuideClause page) => anna.Do(() => ParkDataManager.Instance.FindPlace(page));
     }
 
+    [Fact]
+    public void The_book_opens_at_its_top_though_the_first_page_leads_nowhere_yet()
+    {
+        // By then boxes fall, which have the first page.
+        using var park = new TestPark(opens: new DateTimeOffset(2026, 8, 1, 8, 0, 0, TimeSpan.Zero));
+        var anna = park.Join("anna");
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
+        anna.Do(UIParkGuide.OpenUIParkGuide);
+        park.Run(0.5);
+        var book = Assert.IsType<UIParkGuide>(anna.Window);
+        anna.Press(anna.Do(() => book.m_LoopList.Rows[0].Get<UIParkGuideItem>()!));
+        Assert.Equal(101, book.CurrentSelectGuideId);
+    }
+
     [Theory]
     [InlineData(FacilityType.TmanCannon, Global.TAG_ParkCannon)]
     [InlineData(FacilityType.TpopUpBucket, Global.TAG_PopUpBucket)]

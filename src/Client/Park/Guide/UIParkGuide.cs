@@ -38,7 +38,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
             pages.FindIndex(clause => page == 0 ? ParkDataManager.Instance.FindPlace(clause) is not null : clause.GuideId == page), 0);
         if (pages.Count > 0) ChangeSelectItem(pages[first].GuideId);
         m_LoopList.Show(pages.Count, OnGetItemByIndex);
-        m_LoopList.GoTo(first);
+        if (page != 0) m_LoopList.GoTo(first);
         ParkGuideTaskCanGetAward();
         GuideTaskDataUpdate();
         EventDispatcher.Instance.AddListener(EventType.ParkGuideTaskCanGetAward, ParkGuideTaskCanGetAward);
