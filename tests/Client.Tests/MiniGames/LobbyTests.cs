@@ -118,7 +118,7 @@ public sealed class LobbyTests
         var (carl, dora, anna, ben) = (park.Join("carl"), park.Join("dora"), park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { carl, dora, anna }) Enter(park, player);
         // An older lobby has a free seat, too.
-        dora.Press("‹ 乐园");
+        dora.Press("‹ 返回");
         park.Run(0.5);
         dora.Press("离开");
         park.RunUntil(() => dora.Self is not null && Seated(anna).Contains(anna.Uid));
@@ -174,7 +174,7 @@ public sealed class LobbyTests
         anna.Press(microphone.OnClickMic);
         park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)));
 
-        ben.Press("‹ 乐园");
+        ben.Press("‹ 返回");
         park.Run(0.5);
         ben.Press("离开");
         park.RunUntil(() => !microphone.button.IsActive);
