@@ -45,7 +45,7 @@ public sealed partial class Contests
     /// </summary>
     private void Gather()
     {
-        var atStage = phase is Phase.End or Phase.Ready && Server.Get<Stages>().State == Stage.Types.State.Open;
+        var atStage = phase is Phase.End or Phase.Ready && Server.Get<Stages>().IsOpen;
         var scene = FindPlace(atStage ? "stage" : "main");
         foreach (var camper in Server.Get<Campers>().All.ToArray())
         {
@@ -86,7 +86,7 @@ public sealed partial class Contests
 
     private bool HearOfStage(string text)
     {
-        var opens = Server.Get<Stages>().State != Stage.Types.State.Open;
+        var opens = !Server.Get<Stages>().IsOpen;
         if (phase is not (Phase.End or Phase.Ready) || text.IndexOfAny(opens ? ['开', '上', '去'] : ['关', '回', '离']) < 0) return false;
         Say(opens ? "舞台亮灯啦，大家跟我来！" : "舞台关灯啦，我们回林子里去～");
         // No countdown begins while they are on their way.
@@ -132,7 +132,7 @@ public sealed partial class Contests
     private void Lead()
     {
         var waited = Server.Clock.Now - since;
-        var isOnStage = Server.Get<Stages>().State == Stage.Types.State.Open;
+        var isStageOpen = Server.Get<Stages>().IsOpen;
         switch (phase)
         {
             case Phase.End when waited > FirstPause && Visitors.Any():
@@ -142,7 +142,7 @@ public sealed partial class Contests
                 End();
                 break;
             // It begins as soon as a player is in a team that can play, and the others have had time to read what it is and to join.
-            case Phase.Ready when waited > (!isOnStage && Visitors.All(player => player == host || FindTeam(player) is not null) ? Patience : ReadingTime)
+            case Phase.Ready when waited > (!isStageOpen && Visitors.All(player => player == host || FindTeam(player) is not null) ? Patience : ReadingTime)
                 && Visitors.Any(player => FindTeam(player) is ({ Players.Count: >= FewestMates }, _)):
                 if (Start() is not null) break;
                 Say("准备好了吗？马上开始！");

@@ -24,7 +24,7 @@ public sealed partial class Contests
     private void Sing()
     {
         var stages = Server.Get<Stages>();
-        if (stages.State != Stage.Types.State.Open || phase is not (Phase.End or Phase.Ready)) return;
+        if (!stages.IsOpen || phase is not (Phase.End or Phase.Ready)) return;
         foreach (var camper in Server.Get<Campers>().All)
         {
             if (camper == host || camper.Scene is not { Type: "stage" } scene) continue;

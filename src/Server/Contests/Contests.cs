@@ -96,7 +96,7 @@ public sealed partial class Contests : Feature
             Phase.Ready => $"{rules!.Name}正在组队",
             _ => $"{rules!.Name}火热进行中",
         };
-        var stage = Server.Get<Stages>().State == Stage.Types.State.Open ? "🎤 星光舞台：正在演出，谁都可以上去唱！" : "🎤 星光舞台：想唱歌，跟森林广场的主持人说一声“上舞台”。";
+        var stage = Server.Get<Stages>().IsOpen ? "🎤 星光舞台：正在演出，谁都可以上去唱！" : "🎤 星光舞台：想唱歌，跟森林广场的主持人说一声“上舞台”。";
         return $"🌲 森林广场：{contest}，点“传送”就能去。\n\n{stage}";
     }
 
@@ -172,7 +172,7 @@ public sealed partial class Contests : Feature
         switch (phase)
         {
             case Phase.End when host is not Resident && preferred != 0 && Server.Clock.Now - since > MostIdle
-                && Server.Get<Stages>().State != Stage.Types.State.Open:
+                && !Server.Get<Stages>().IsOpen:
                 HandOn();
                 break;
             case Phase.Ready:

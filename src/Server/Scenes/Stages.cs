@@ -16,6 +16,8 @@ public sealed class Stages(ParkServer server) : Feature(server)
     /// <summary>Whether the stage is open; every scene tells so.</summary>
     internal Stage.Types.State State { get; private set; } = Stage.Types.State.Close;
 
+    internal bool IsOpen => State == Stage.Types.State.Open;
+
     [Route("room.stage.enter")]
     public Answer<SCStageEnter> Enter(Player player, Scene scene, CSStageEnter request)
     {

@@ -202,7 +202,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private SCLogin Describe(Player player)
     {
         // When the stage closes everybody goes to the woods, and so does who was away meanwhile.
-        if (player.FirstScene == "stage" && Server.Get<Stages>().State != Stage.Types.State.Open)
+        if (player.FirstScene == "stage" && !Server.Get<Stages>().IsOpen)
             (player.FirstScene, player.FirstSceneUid) = ("main", 0);
         var login = new SCLogin
         {

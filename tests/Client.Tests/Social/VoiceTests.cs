@@ -58,13 +58,7 @@ public sealed class VoiceTests
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        park.RunUntil(() =>
-        {
-            anna.Do(
-                () => anna.Self!.ForceSetPosition(GameManager.Instance.OtherPlayers.Values.Single().Transform.Position + Vector3.UnitX));
-            return Room(anna) is not null && PartnersOf(anna).Count == 1;
-        });
-        var resident = anna.Do(() => GameManager.Instance.GetPlayer(PartnersOf(anna).Single())!);
+        var resident = Partners.Meet(park, anna);
         anna.Do(() => anna.Self!.GoToPosition(new Vector3(12, 0, 39), null));
         park.Run(14);
         Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, resident.Transform.Position), 0.5f, 4);
@@ -82,13 +76,7 @@ public sealed class VoiceTests
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        park.RunUntil(() =>
-        {
-            anna.Do(
-                () => anna.Self!.ForceSetPosition(GameManager.Instance.OtherPlayers.Values.Single().Transform.Position + Vector3.UnitX));
-            return PartnersOf(anna).Count == 1;
-        });
-        var resident = anna.Do(() => GameManager.Instance.GetPlayer(PartnersOf(anna).Single())!);
+        var resident = Partners.Meet(park, anna);
         anna.Do(() => anna.Self!.ForceSetPosition(resident.Transform.Position.Z > 0 ? new Vector3(0, 0, 8) : new Vector3(0, 0, -8)));
         for (var tenths = 0; tenths < 80; tenths++)
         {
