@@ -296,6 +296,20 @@ public sealed class RideTests
     }
 
     [Fact]
+    public void Who_jumps_into_an_entrance_lands_while_they_are_asked()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.WalkInto("ParkCarouselCollider");
+        park.Run(1);
+        var ground = anna.Self!.Transform.Position;
+        anna.Do(() => anna.Self.ForceSetPosition(ground + Vector3.UnitY));
+        park.Run(1);
+        Assert.True(anna.Self.IsFrozen);
+        Assert.Equal(ground.Y, anna.Self.Transform.Position.Y, 0.01f);
+    }
+
+    [Fact]
     public void Whoever_rides_the_wheel_is_seen_up_there_and_put_down_after_one_turn()
     {
         using var park = new TestPark();

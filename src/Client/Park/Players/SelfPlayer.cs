@@ -139,12 +139,9 @@ public sealed partial class SelfPlayer : Player
         {
             FixedMove();
         }
-        else if (IsFrozen || inHammerDizz || IsInTimeFreeze())
+        else if (IsFrozen || inHammerDizz || InGloveDizz || IsInTimeFreeze())
         {
-            Stand();
-        }
-        else if (InGloveDizz)
-        {
+            // Whoever is held in the middle of a jump comes down all the same.
             Stand();
             _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
         }
