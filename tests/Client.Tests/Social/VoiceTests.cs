@@ -298,6 +298,21 @@ public sealed class VoiceTests
         int Told() => anna.Do(() => anna.World.FindAll<HintText>().Count(hint => hint.m_Text!.Value == "点一下麦克风就能说话"));
     }
 
+    [Fact]
+    public void Whoever_talks_without_a_microphone_is_told_so()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna", equip: settings => settings with { Voice = new OpenEar() });
+        var ben = park.Join("ben", equip: settings => settings with { Voice = new TestSound(park.Clock) });
+        Partners.Talk(park, anna, ben);
+        foreach (var player in new[] { anna, ben }) player.Press(player.World.FindFirst<VoiceBannerController>()!.OnClickMicBtn);
+        park.RunUntil(() => IsTold(anna));
+        Assert.False(IsTold(ben));
+
+        static bool IsTold(ParkPlayer player) =>
+            player.Do(() => player.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "没有找到麦克风"));
+    }
+
     /// <summary>They may read why for as long as they like.</summary>
     [Fact]
     public void The_microphone_closes_when_the_park_does()

@@ -10,6 +10,7 @@ public sealed class GameMicButton : Component
     public void OnClickMic()
     {
         GameTalk.Instance.SwitchMic();
+        RtcManager.Instance.TryMicrophone();
         Show();
     }
 

@@ -10,6 +10,7 @@ public sealed class UIBindBox : Component
     private const string m_InSameVoice = "与cp共同游玩设施可以额外获取进度！";
     private const string NoPartner = "有了CP，就能一起攒福袋～";
     private const string m_CPNotSend = "您的CP尚未送出乐园CP福袋！";
+    private const string Full = "福袋攒满啦，点开送给TA吧～";
     private const double PictureTime = 0.02;
 
     private static readonly Color Apart = new(0.5f, 0.5f, 0.5f);
@@ -76,6 +77,7 @@ public sealed class UIBindBox : Component
     {
         var bags = BlindBoxDataManager.Instance;
         m_TipTxt.Value = !DataManager.Instance.HasCP ? NoPartner
+            : m_IsCanReceiveAward ? Full
             : !bags.IsCpSendBlindBox() && (bags.IsInSameVoiceRoom || BlindBoxDataManager.IsCpInScene()) ? m_CPNotSend
             : bags.IsInSameVoiceRoom ? m_InSameVoice
             : m_NotInSameVoice;

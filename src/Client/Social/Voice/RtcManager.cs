@@ -9,6 +9,9 @@ namespace Client;
 /// </summary>
 public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDisposable
 {
+    /// <summary>Milliseconds; a headset without a cable takes a while to wake.</summary>
+    private const int OpeningTime = 4000;
+
     /// <summary>How often the microphone is asked for what was said.</summary>
     private static readonly TimeSpan ReadTime = TimeSpan.FromMilliseconds(5);
 
@@ -21,6 +24,9 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     private readonly Lock speaking = new();
     private readonly Lock hearing = new();
     private ITimer? reader;
+
+    /// <summary>Something has come from the microphone since it was opened, were it only silence.</summary>
+    private volatile bool hasSound;
 
     public string rtcUserSign { get; set; } = "";
 
@@ -48,6 +54,16 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     {
         side.SetVoicing(false);
         UseMicrophone();
+    }
+
+    /// <summary>Whoever has just switched their microphone on learns when there is none: they would talk on, and nobody hears them.</summary>
+    public void TryMicrophone()
+    {
+        var opened = reader;
+        TimerScheduler.Instance.DelayCall(OpeningTime, () =>
+        {
+            if (opened is not null && opened == reader && !hasSound) Util.ShowFlyText("没有找到麦克风", 2);
+        });
     }
 
     public void EnableMicDev(RtcRoomSide side, bool on)
@@ -101,6 +117,7 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
         lock (speaking)
         {
             device.Capture(on);
+            hasSound = false;
             reader?.Dispose();
             reader = on ? StartReading(GameService.Instance) : null;
         }
@@ -115,6 +132,7 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
         {
             while (device!.TryRead(frame))
             {
+                hasSound = true;
                 Record();
                 if ((Speaks(Main) ? Main : Speaks(Sub) ? Sub : null) is not { IsIn: true } side) continue;
                 side.HearSelf(frame);

@@ -37,6 +37,7 @@ public sealed partial class UIVoiceBannerController : Component
         if (!Rooms.IsInVoiceMainRoom) return;
         if (Rooms.IsMainMicOn) Util.ShowFlyText("闭麦后不能触发训练指令", 2);
         Rooms.MainMicOn(!Rooms.IsMainMicOn);
+        RtcManager.Instance.TryMicrophone();
         ShowMic(Rooms.IsMainMicOn);
     }
 
