@@ -9,6 +9,10 @@ public sealed class Residents : Feature
     private const float Slow = 1.4f;
     private const float Quick = 2.6f;
     private const float ArmLength = 1.5f;
+
+    /// <summary>So far apart two can stand and both be seen.</summary>
+    private const float Room = 0.9f;
+    private const int MostLooks = 20;
     private const int Emojis = 12;
     private const long FirstUid = 900_001;
     private const long FirstPosted = 990_001;
@@ -86,7 +90,7 @@ public sealed class Residents : Feature
             // The park closes when it stays empty; whoever comes back from a long game finds the same people, and their partner among them.
             var uid = FirstPosted;
             while (all.ContainsKey(uid)) uid++;
-            Settle(scene, name, place(), place, uid);
+            Settle(scene, name, FindRoom(scene, null, place), place, uid);
         }
     }
 
@@ -310,11 +314,23 @@ public sealed class Residents : Feature
                 Rest(resident);
                 break;
             default:
-                resident.Goal = resident.Stroll?.Invoke() ?? Beside(Paths.PickNext(Server.Random, resident.Position, resident.Before));
+                resident.Goal = FindRoom(
+                    scene, resident, () => resident.Stroll?.Invoke() ?? Beside(Paths.PickNext(Server.Random, resident.Position, resident.Before)));
                 resident.Before = resident.Position;
                 resident.Speed = Server.Random.Next(4) == 0 ? Quick : Slow;
                 break;
         }
+    }
+
+    /// <summary>Nobody chooses a place where somebody stands or is about to.</summary>
+    private static Vector3 FindRoom(Scene scene, Resident? resident, Func<Vector3> pick)
+    {
+        var place = pick();
+        for (var i = 1; i < MostLooks && scene.Players.Any(IsInWay); i++) place = pick();
+        return place;
+
+        bool IsInWay(Player other) =>
+            other != resident && Vector3.Distance((other as Resident)?.Goal ?? other.Position, place) < Room;
     }
 
     /// <summary>Partners seek each other's company.</summary>

@@ -67,6 +67,23 @@ public sealed class ResidentTests
     }
 
     [Fact]
+    public void Nobody_who_waits_for_players_stands_in_somebody()
+    {
+        using var park = new TestPark(residents: 12);
+        var anna = park.Join("anna");
+        var before = new Dictionary<long, Vector3>();
+        for (var i = 0; i < 60; i++)
+        {
+            park.Run(1);
+            var now = anna.Do(() => GameManager.Instance.OtherPlayers.ToDictionary(other => other.Key, other => other.Value.Transform.Position));
+            var still = now.Where(one => before.TryGetValue(one.Key, out var place) && place == one.Value).Select(one => one.Value).ToList();
+            foreach (var (index, place) in still.Index())
+                Assert.DoesNotContain(still.Skip(index + 1), other => Vector3.Distance(place, other) < 0.4f);
+            before = now;
+        }
+    }
+
+    [Fact]
     public void No_resident_has_the_name_of_a_player_or_of_their_friend()
     {
         using var park = new TestPark(residents: 12);
