@@ -80,6 +80,20 @@ public sealed class ChatTests
         bool Reads() => anna.World.FindAll<Text>().Any(text => text.Value == "你好呀" && text.Object.IsActiveInTree);
     }
 
+    [Fact]
+    public void A_comment_that_is_too_long_can_be_shortened_at_once()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIBarrage));
+        park.RunUntil(() => anna.World.FindFirst<BarrageUI>() is not null);
+        var field = anna.World.FindFirst<BarrageUI>()!.input;
+        anna.Hand.Write(field, new string('好', 31));
+        anna.Hand.Press(Key.Enter);
+        anna.Hand.Press(Key.Backspace);
+        Assert.Equal(30, field.Value.Length);
+    }
+
     /// <summary>What is written meanwhile stays; what was written one by one arrives, however it travels.</summary>
     [Fact]
     public void Lines_are_sent_as_fast_as_they_are_written()

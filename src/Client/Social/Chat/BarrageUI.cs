@@ -27,6 +27,7 @@ public sealed class BarrageUI : UIPopWindow
         if (text.Length > Longest)
         {
             Util.ShowFlyText($"最多发送{Longest}字", 1);
+            input.Focus();
             return;
         }
         if (text.Length > 0)
