@@ -148,6 +148,22 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
+    public void Who_still_steered_and_lets_go_sails_home_with_the_mate()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Board(park, anna, ben);
+        anna.Do(() => Boat(anna).Transform.Position = new Vector3(165, -14.6f, -72));
+        ben.World.Input.Frame.Keys.Add(Key.W);
+        park.Run(1);
+        anna.Do(() => GameService.Instance.BoatGotoBase(true));
+        park.Run(0.5);
+        ben.World.Input.Frame.Keys.Remove(Key.W);
+        park.Wait(25);
+        Assert.False(anna.Self!.IsInBoat || ben.Self!.IsInBoat);
+    }
+
+    [Fact]
     public void A_click_on_a_boat_asks_who_comes_along_but_not_at_sea()
     {
         using var park = new TestPark();

@@ -103,6 +103,23 @@ public sealed partial class DogTests : IDisposable
         Assert.False(commands.IsActive);
     }
 
+    [Fact]
+    public void A_dog_that_stands_beside_its_bowl_turns_to_it_to_eat()
+    {
+        var anna = park.Join("anna");
+        AdoptWithResident(anna);
+        var (dog, bowl) = (Home(anna)!.petDog!, Home(anna)!.GetFoodBowlPosition());
+        anna.Do(() =>
+        {
+            dog.ForceBreakCurrentAction();
+            (dog.Transform.Position, dog.Transform.Rotation) = (bowl - Vector3.UnitX / 2, System.Numerics.Quaternion.Identity);
+            Home(anna)!.OnPetHomeActionPush(new SCPetHouseActionPush { Action = PetDog.FoodActionID });
+        });
+        park.Run(0.8);
+        // The model looks backward.
+        Assert.InRange(Vector3.Dot(-dog.Transform.Forward, Vector3.Normalize(bowl - dog.Transform.Position)), 0.95f, 1.01f);
+    }
+
     /// <summary>Alone with a partner who lives in the park, a player adopts a dog, feeds it, plays with it and washes it.</summary>
     [Fact]
     public void A_dog_is_fed_stroked_and_washed()

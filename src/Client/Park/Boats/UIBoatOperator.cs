@@ -133,7 +133,7 @@ public sealed class UIBoatOperator : UITopWindow
 
     private void Press(EOpCode opcode, bool pressed, SceneObject? button = null)
     {
-        TryBreakGotoBase();
+        if (pressed) TryBreakGotoBase();
         if (button is not null) SetBtnState(pressed, button);
         GameService.Instance.UploadBoatOperator(opcode, pressed);
     }

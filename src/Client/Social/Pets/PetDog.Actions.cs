@@ -35,6 +35,8 @@ public sealed partial class PetDog
 
     private static ScenePetHomeController? Home => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>();
 
+    private static Vector3 Bowl => Home?.GetFoodBowlPosition() ?? Vector3.Zero;
+
     public void PlayAction(TablePetActions row, SCPetHouseActionPush push)
     {
         ForceBreakCurrentAction();
@@ -166,10 +168,12 @@ public sealed partial class PetDog
 
     private IEnumerator GoThere(TablePetActions row, SCPetHouseActionPush push)
     {
-        var target = push.Action == FoodActionID ? PlaceAtBowl() : PlaceOf(push);
+        var eats = push.Action == FoodActionID;
+        var target = eats ? PlaceAtBowl() : PlaceOf(push);
         var runs = push.Action is SpecialPlayBallIDHalf or RunActionID or FoodActionID;
         var began = World.Time.Now;
-        Face(target);
+        // It may stand beside the bowl already.
+        Face(eats ? Bowl : target);
         if (runs) PlayRunAnim(true, true);
         else PlayWalkAnim(true, true);
         yield return Move(target, runs ? RunSpeed : WalkSpeed);
@@ -237,11 +241,7 @@ public sealed partial class PetDog
 
     private void TurnBack() => TweenRotate(Quaternion.Identity, TurnTime);
 
-    private Vector3 PlaceAtBowl()
-    {
-        var bowl = Home?.GetFoodBowlPosition() ?? Vector3.Zero;
-        return bowl - Maths.Normalize(bowl - Transform.Position) * FromBowl;
-    }
+    private Vector3 PlaceAtBowl() => Bowl - Maths.Normalize(Bowl - Transform.Position) * FromBowl;
 
     private void ThrowBall(Vector3 target)
     {
