@@ -164,6 +164,30 @@ public sealed class SceneTests
     }
 
     [Fact]
+    public void Nobody_runs_for_ever_against_what_they_are_sent_to()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var block = anna.World.Find("world/env/RomanticPark/Facilities/JumpCourse/Block")!.Transform.Position + Vector3.UnitY / 2;
+        anna.Do(() => anna.Self!.ForceSetPosition(block with { X = 50, Y = 0 }));
+        ben.Do(() => ben.Self!.ForceSetPosition(block));
+        park.Run(1);
+        anna.Do(() => anna.Self!.GoToPosition(block, null));
+        park.Run(10);
+        Assert.False(anna.Self!.IsFollowing());
+
+        // A friend may come down again.
+        anna.Do(() => anna.Self.FollowPlayer(anna.See(ben)));
+        park.Run(10);
+        var below = anna.Self.Transform.Position;
+        park.Run(1);
+        Assert.Equal(below, anna.Self.Transform.Position);
+        ben.Do(() => ben.Self!.ForceSetPosition(block with { X = 48, Y = 0 }));
+        park.Run(4);
+        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.Self!.Transform.Position), 0, 1.5f);
+    }
+
+    [Fact]
     public void A_jump_on_the_way_is_seen_as_one()
     {
         using var park = new TestPark();

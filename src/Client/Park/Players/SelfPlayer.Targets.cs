@@ -19,6 +19,10 @@ public sealed partial class SelfPlayer
     /// <summary>Long enough to come past a treasure box.</summary>
     private const float DetourTime = 0.45f;
 
+    /// <summary>Whoever has walked for so long and is still within this reach gets nowhere.</summary>
+    private const double LongestInVain = 3;
+    private const float ReachInVain = 2;
+
     private static readonly float[] Sides = [90, -90, 180, 0];
     private static readonly float[] RoundSeat = [0, 30, 60, 90, 120, 150, 180, 210, 240, 270, 300, 330];
 
@@ -40,6 +44,12 @@ public sealed partial class SelfPlayer
     private float detour;
     private int detourSide = 1;
 
+    /// <summary>Where the player was when they last got anywhere.</summary>
+    private (Vector3 Place, double Time) progress;
+
+    /// <summary>Where a friend is out of reach: whoever follows them goes on once they come away from there.</summary>
+    private Vector3? outOfReach;
+
     public enum TargetType
     {
         None = 0,
@@ -55,6 +65,9 @@ public sealed partial class SelfPlayer
     public bool IsLed => !IsFrozen && (isShownTheWay || (targetType == TargetType.Player && followByAgent));
 
     public bool IsFollowing(Player player) => targetType == TargetType.Player && targetPlayer == player;
+
+    private bool WaitsForFriend => outOfReach is { } place && targetPlayer.IsAlive()
+        && Vector3.Distance(place, targetPlayer.Transform.Position) < ReachInVain / 2;
 
     public void FollowPlayer(Player? player)
     {
@@ -94,7 +107,7 @@ public sealed partial class SelfPlayer
     {
         targetType = TargetType.None;
         isShownTheWay = false;
-        (targetPlayer, targetTransform, targetCollider, arrivedCallback) = (null, null, null, null);
+        (targetPlayer, targetTransform, targetCollider, arrivedCallback, outOfReach) = (null, null, null, null, null);
     }
 
     /// <summary>Stops, and gives back what goes on from there.</summary>
@@ -220,6 +233,16 @@ public sealed partial class SelfPlayer
         var side = Vector3.Transform(Vector3.UnitX, Transform.Rotation) * (detourSide * MoveSpeed);
         _controller.Move((side + new Vector3(0, _verticalVelocity, 0)) * World.Time.Delta);
         return true;
+    }
+
+    /// <summary>What the player is sent to may lie behind a fence, or too high: they don't run against it for ever.</summary>
+    private void StopInVain()
+    {
+        var now = (Place: Transform.Position, Time: World.Time.Now);
+        if (!IsFollowing() || _speed == 0 || Vector3.Distance(now.Place, progress.Place) > ReachInVain) progress = now;
+        else if (now.Time - progress.Time < LongestInVain) return;
+        else if (targetPlayer is { } friend) outOfReach = friend.Transform.Position;
+        else ClearTarget();
     }
 
     /// <summary>Whoever is nearer gets a place, and of two who stand in one spot the one who has been a player for longer.</summary>

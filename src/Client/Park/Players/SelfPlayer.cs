@@ -111,6 +111,7 @@ public sealed partial class SelfPlayer : Player
         EnterWherePassed();
         ChooseFollowMethod();
         base.OnFrame();
+        StopInVain();
         MakeRoom();
         AimGuideArrow();
     }
@@ -144,6 +145,10 @@ public sealed partial class SelfPlayer : Player
             // Whoever is held in the middle of a jump comes down all the same.
             Stand();
             _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
+        }
+        else if (WaitsForFriend)
+        {
+            Walk(0, 1, World.Time.Delta);
         }
         else if (IsFollowing() && GoPast())
         {
