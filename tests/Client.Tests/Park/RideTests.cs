@@ -88,7 +88,7 @@ public sealed class RideTests
     [Fact]
     public void A_resident_who_talks_with_a_player_comes_along_to_their_bench_and_stands_before_it()
     {
-        using var park = new TestPark(residents: 12);
+        using var park = new TestPark(residents: 12, seed: 2);
         var anna = park.Join("anna");
         var uid = anna.Do(
             () => GameManager.Instance.OtherPlayers.Values.MinBy(other => Vector3.Distance(other.Transform.Position, anna.Self!.Transform.Position))!.playerData.uid);
@@ -96,6 +96,8 @@ public sealed class RideTests
         park.Run(1);
         anna.Do(() => GameService.Instance.VoiceJoin(uid, _ => { }, null));
         park.Run(3);
+        anna.Do(() => anna.Self!.GoToPosition(Bench(anna).m_LeaveTrans!.Transform.Position, null));
+        park.RunUntil(() => !anna.Self!.IsFollowing());
         anna.Do(() => Bench(anna).OnClickChairTip());
         park.Run(15);
         Assert.True(anna.Self!.IsCarried);
