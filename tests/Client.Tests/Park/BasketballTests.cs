@@ -75,7 +75,7 @@ public sealed class BasketballTests
         }
         park.Run(4);
         Shoot(park, ben, ben.Do(() => GameManager.Instance.mainUI!.basketball), 2);
-        Assert.Equal("02", Machine(anna, 1).currentScore.Text);
+        park.RunUntil(() => Machine(anna, 1).currentScore.Text == "02");
     }
 
     [Fact]

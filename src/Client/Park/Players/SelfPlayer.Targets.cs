@@ -16,6 +16,9 @@ public sealed partial class SelfPlayer
     private const float Margin = 0.05f;
     private const float LongestPass = 0.7f;
 
+    /// <summary>Long enough to see whether the other goes.</summary>
+    private const float LongestWait = 2;
+
     /// <summary>Long enough to come past a treasure box.</summary>
     private const float DetourTime = 0.45f;
 
@@ -184,21 +187,23 @@ public sealed partial class SelfPlayer
     private bool IsBehindFriend() =>
         FriendSeat is null && Vector3.Dot(FriendPlace.Forward, Transform.Position - FriendPlace.Position) < -Beside / 4;
 
-    /// <summary>Where people stroll nobody stays like that, except for whoever rides or plays there.</summary>
-    private bool StandsInSomebody()
+    /// <summary>Where people stroll nobody stays standing in somebody, except for whoever rides or plays there.</summary>
+    private Player? FindWhoIsStoodIn()
     {
-        if (agent is null || !grounded || _speed > 0 || IsCarried || freezeMove || (IsFollowing() && !IsFrozen)) return false;
-        foreach (var other in manager.OtherPlayers.Values)
-            if (other is { IsCarried: false, playerData.speed: 0 } && Vector3.Distance(other.playerData.position, Transform.Position) < Room / 2)
-                return !manager.IsBusy;
-        return false;
+        if (agent is null || !grounded || _speed > 0 || IsCarried || freezeMove || (IsFollowing() && !IsFrozen) || manager.IsBusy) return null;
+        return manager.OtherPlayers.Values.FirstOrDefault(
+            other => other is { IsCarried: false, playerData.speed: 0 } && Vector3.Distance(other.playerData.position, Transform.Position) < Room / 2);
     }
 
-    /// <summary>Steps aside from somebody who is not only passing. Who is asked something on their way goes on after it.</summary>
+    /// <summary>
+    /// Steps aside from somebody who is not only passing. Two who did so at once would meet again: one goes, the other waits for it. Who is
+    /// asked something on their way goes on after it.
+    /// </summary>
     private void MakeRoom()
     {
-        crowded = StandsInSomebody() ? crowded + World.Time.Delta : 0;
-        if (crowded < LongestPass) return;
+        var other = FindWhoIsStoodIn();
+        crowded = other is null ? 0 : crowded + World.Time.Delta;
+        if (other is null || crowded < (playerData.uid < other.playerData.uid ? LongestPass : LongestWait)) return;
         crowded = 0;
         var from = FigurePlace;
         PutAt(FindRoom(Transform.Position));

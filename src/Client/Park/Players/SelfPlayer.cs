@@ -144,7 +144,7 @@ public sealed partial class SelfPlayer : Player
         {
             // Whoever is held in the middle of a jump comes down all the same.
             Stand();
-            _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
+            if (!grounded) _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
         }
         else if (WaitsForFriend)
         {

@@ -24,7 +24,8 @@ public sealed partial class SelfPlayer : ITriggerListener
         if (away == default) away = -Transform.Forward;
         var place = Transform.Position + away;
         var aside = new Vector3(away.Z, 0, -away.X) * Room;
-        ForceSetPosition(new[] { place, place + aside, place - aside }.FirstOrDefault(IsRoomAt, place));
+        ForceSetPosition(new[] { 0, 1, -1, 2, -2 }.Select(step => place + aside * step)
+            .FirstOrDefault(beside => IsRoomAt(beside) && World.Navigation.FindNearest(beside, Room / 4, out _), place));
     }
 
     /// <summary>Steps back, against the way that the character faces.</summary>
