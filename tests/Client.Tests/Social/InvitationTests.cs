@@ -1,5 +1,6 @@
 using DefProto;
 using Server;
+using Vector2 = System.Numerics.Vector2;
 
 namespace Client.Tests.Social;
 
@@ -101,6 +102,21 @@ public sealed class InvitationTests
         // The one who waits is told in the end.
         ben.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "对方没有接受你的邀请"));
+    }
+
+    [Fact]
+    public void Who_looks_round_as_a_friend_asks_has_not_refused()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Invite(anna, ben);
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        park.Run(0.5);
+        var edge = ben.World.Surface.Size * new Vector2(0.9f, 0.6f);
+        ben.Hand.Drag(edge, edge - new Vector2(100, 0));
+        park.Run(1);
+        ben.Press("加入");
+        park.RunUntil(() => anna.Self!.IsCarried && ben.Self!.IsCarried);
     }
 
     /// <summary>The woods are full, and there are others.</summary>
