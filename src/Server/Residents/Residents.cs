@@ -39,6 +39,9 @@ public sealed class Residents : Feature
 
     /// <summary>Those who are about to welcome somebody.</summary>
     private readonly HashSet<Resident> greeting = [];
+
+    /// <summary>Who has welcomed whom since that player logged in.</summary>
+    private readonly HashSet<(long Host, long Guest)> welcomes = [];
     private long lastGuest = 995_000;
 
     public Residents(ParkServer server) : base(server)
@@ -140,14 +143,20 @@ public sealed class Residents : Feature
         }
     }
 
-    /// <summary>Somebody nearby greets whoever comes in; friends who come together are greeted by several.</summary>
+    public override void OnLogout(Player player) => welcomes.RemoveWhere(welcome => welcome.Guest == player.Uid);
+
+    /// <summary>
+    /// Somebody nearby greets whoever comes in; friends who come together are greeted by several. Who comes back to the same person
+    /// from a game doesn't hear the same again.
+    /// </summary>
     public override void OnJoined(Scene scene, Player player)
     {
         if (player is not Resident) GiveWay();
         if (player is Resident
             || scene.Players.OfType<Resident>()
                 .Where(host => all.ContainsKey(host.Uid) && !greeting.Contains(host))
-                .MinBy(host => Vector3.Distance(host.Position, player.Position)) is not { } host)
+                .MinBy(host => Vector3.Distance(host.Position, player.Position)) is not { } host
+            || !welcomes.Add((host.Uid, player.Uid)))
             return;
         greeting.Add(host);
         Server.Clock.After(TimeSpan.FromSeconds(4 + Server.Random.Next(4)), () =>

@@ -42,6 +42,20 @@ public sealed class ChatTests
     }
 
     [Fact]
+    public void Who_comes_back_from_elsewhere_is_not_welcomed_again_by_the_same_person()
+    {
+        using var park = new TestPark(residents: 1);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Run(20);
+        foreach (var scene in new[] { SceneType.MainScene, SceneType.ParkScene })
+        {
+            anna.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
+            park.Run(15);
+        }
+        Assert.Single(Heard(ben), line => line.StartsWith("小满:anna你好呀"));
+    }
+
+    [Fact]
     public void Who_has_sent_a_line_walks_on_and_writes_again_with_the_same_key()
     {
         using var park = new TestPark();
