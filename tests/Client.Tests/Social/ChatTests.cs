@@ -30,6 +30,8 @@ public sealed class ChatTests
         using var park = new TestPark(residents: 3);
         var anna = park.Join("anna");
         park.Run(10);
+        anna.Do(() => anna.Self!.ForceSetPosition(GameManager.Instance.OtherPlayers.Values.First().Transform.Position + Vector3.UnitX));
+        park.Run(0.5);
         Say(anna, "摩天轮好高呀");
         park.Run(5);
         var lines = Heard(anna);

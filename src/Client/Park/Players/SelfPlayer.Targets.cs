@@ -191,8 +191,10 @@ public sealed partial class SelfPlayer
     private Player? FindWhoIsStoodIn()
     {
         if (agent is null || !grounded || _speed > 0 || IsCarried || freezeMove || (IsFollowing() && !IsFrozen) || manager.IsBusy) return null;
-        return manager.OtherPlayers.Values.FirstOrDefault(
-            other => other is { IsCarried: false, playerData.speed: 0 } && Vector3.Distance(other.playerData.position, Transform.Position) < Room / 2);
+        foreach (var other in manager.OtherPlayers.Values)
+            if (other is { IsCarried: false, playerData.speed: 0 } && Vector3.Distance(other.playerData.position, Transform.Position) < Room / 2)
+                return other;
+        return null;
     }
 
     /// <summary>
