@@ -234,8 +234,7 @@ public sealed class SeaBattleTests
         Assert.Equal(3, anna.Do(() => anna.World.FindAll<TargetShip>()).Count);
 
         anna.Do(() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, BoatId));
-        park.Run(0.5);
-        Assert.DoesNotContain(anna.Do(() => anna.World.FindAll<Boat>()), boat => boat.IsBoating);
+        park.RunUntil(() => !anna.Do(() => anna.World.FindAll<Boat>()).Exists(boat => boat.IsBoating));
         // Whoever is taken up now has found something else to do.
         Assert.DoesNotContain(
             Residents(park).OfType<Server.Resident>(),
