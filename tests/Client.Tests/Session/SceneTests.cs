@@ -176,6 +176,13 @@ public sealed class SceneTests
         park.Run(10);
         Assert.False(anna.Self!.IsFollowing());
 
+        // Into the lake.
+        anna.Do(() => anna.Self.ForceSetPosition(new Vector3(-20, 0, 10)));
+        anna.Do(() => anna.Self.GoToPosition(new Vector3(-46.6f, 0, 22.6f), null));
+        park.Run(25);
+        Assert.False(anna.Self.IsFollowing());
+        anna.Do(() => anna.Self.ForceSetPosition(block with { X = 50, Y = 0 }));
+
         // A friend may come down again.
         anna.Do(() => anna.Self.FollowPlayer(anna.See(ben)));
         park.Run(10);

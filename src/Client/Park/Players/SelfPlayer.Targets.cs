@@ -22,9 +22,10 @@ public sealed partial class SelfPlayer
     /// <summary>Long enough to come past a treasure box.</summary>
     private const float DetourTime = 0.45f;
 
-    /// <summary>Whoever has walked for so long and is still within this reach gets nowhere.</summary>
+    /// <summary>Whoever has walked for so long and is still within reach of where they were gets nowhere, unless a friend is slow.</summary>
     private const double LongestInVain = 3;
-    private const float ReachInVain = 2;
+    private const float ReachInVain = 5;
+    private const float ReachAfterFriend = 2;
 
     private static readonly float[] Sides = [90, -90, 180, 0];
     private static readonly float[] RoundSeat = [0, 30, 60, 90, 120, 150, 180, 210, 240, 270, 300, 330];
@@ -70,7 +71,7 @@ public sealed partial class SelfPlayer
     public bool IsFollowing(Player player) => targetType == TargetType.Player && targetPlayer == player;
 
     private bool WaitsForFriend => outOfReach is { } place && targetPlayer.IsAlive()
-        && Vector3.Distance(place, targetPlayer.Transform.Position) < ReachInVain / 2;
+        && Vector3.Distance(place, targetPlayer.Transform.Position) < ReachAfterFriend / 2;
 
     public void FollowPlayer(Player? player)
     {
@@ -246,7 +247,8 @@ public sealed partial class SelfPlayer
     private void StopInVain()
     {
         var now = (Place: Transform.Position, Time: World.Time.Now);
-        if (!IsFollowing() || _speed == 0 || Vector3.Distance(now.Place, progress.Place) > ReachInVain) progress = now;
+        var reach = targetType == TargetType.Player ? ReachAfterFriend : ReachInVain;
+        if (!IsFollowing() || _speed == 0 || Vector3.Distance(now.Place, progress.Place) > reach) progress = now;
         else if (now.Time - progress.Time < LongestInVain) return;
         else if (targetPlayer is { } friend) outOfReach = friend.Transform.Position;
         else ClearTarget();
