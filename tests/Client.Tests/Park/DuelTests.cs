@@ -206,6 +206,35 @@ public sealed class DuelTests
         Assert.All(both, player => Assert.True(player.Self!.IsInDuel));
     }
 
+    [Fact]
+    public void Who_has_a_stall_behind_them_is_not_asked_and_both_hear_why_no_duel_begins()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(18, 0, 29)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(18, 0, 31)));
+        park.Run(1);
+        anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+        Assert.True(HearsWhy(anna));
+        park.Run(3);
+        Assert.Null(ben.Window);
+
+        // They may still walk there before they agree.
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
+        park.Run(1);
+        anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+        park.RunUntil(() => ben.Window is DuelInviteeController);
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(18, 0, 29)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(18, 0, 31)));
+        park.Run(1);
+        ben.Do(() => ((DuelInviteeController)ben.Window!).Agree());
+        park.RunUntil(() => HearsWhy(anna) && HearsWhy(ben));
+
+        static bool HearsWhy(ParkPlayer player) =>
+            player.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "请在水平开阔的地方进行决斗");
+    }
+
     [Theory]
     [InlineData(0.1)]
     [InlineData(3)]

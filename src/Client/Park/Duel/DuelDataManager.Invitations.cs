@@ -15,7 +15,7 @@ public sealed partial class DuelDataManager
             Util.ShowFlyText("先从设施上下来，再发起决斗吧", 2);
             return;
         }
-        if (GameManager.Instance.selfPlayer is { } self && !self.CheckDuelGround(uid, out _))
+        if (GameManager.Instance.selfPlayer is { } self && !self.HasDuelGround(uid))
         {
             Util.ShowFlyText(UnfitGround);
             return;

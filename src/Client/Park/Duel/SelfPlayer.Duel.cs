@@ -13,11 +13,22 @@ public sealed partial class SelfPlayer
         GameService.Instance.DuelReady(isFit, isFit ? place : default);
     }
 
+    /// <summary>Whether there is room for both: nobody is asked to a duel that can't begin.</summary>
+    public bool HasDuelGround(long otherUid) =>
+        GameManager.Instance.GetPlayer(otherUid)?.Transform.Position is { } there
+        && FindStand(Transform.Position, there, out _)
+        && FindStand(there, Transform.Position, out _);
+
     public bool CheckDuelGround(long otherUid, out Vector3 standPos)
     {
         standPos = default;
-        if (GameManager.Instance.GetPlayer(otherUid) is not { } other) return false;
-        var (here, there) = (Transform.Position, other.Transform.Position);
+        return GameManager.Instance.GetPlayer(otherUid) is { } other && FindStand(Transform.Position, other.Transform.Position, out standPos);
+    }
+
+    /// <summary>Where who is here would stand, and be seen from the side, against who is there.</summary>
+    private bool FindStand(Vector3 here, Vector3 there, out Vector3 standPos)
+    {
+        standPos = default;
         var middle = (here + there) / 2;
         var ownGround = Util.GetUnderFootingGround(middle + Maths.Normalize(here - middle) * DuelDistanceHalf);
         var otherGround = Util.GetUnderFootingGround(middle + Maths.Normalize(there - middle) * DuelDistanceHalf);
