@@ -101,6 +101,19 @@ public sealed class Camera : Component
         return seen.Z > 0 && seen.X >= 0 && seen.Y >= 0 && seen.X <= ScreenSize.X && seen.Y <= ScreenSize.Y;
     }
 
+    /// <summary>Whether things have their gap there, before <see cref="Subject"/>. The shaders draw the same shape.</summary>
+    public bool HasGapAt(Vector3 point)
+    {
+        if (Subject is not { IsAlive: true } subject) return false;
+        var foot = subject.Transform.Position;
+        var (way, at) = (foot + new Vector3(0, 0.8f, 0) - Transform.Position, point - Transform.Position);
+        var reach = way.Length();
+        if (point.Y < foot.Y + 0.1f || Vector3.Dot(at, way) / reach > reach - 0.5f) return false;
+        var across = Maths.Normalize(new Vector3(way.Z, 0, -way.X));
+        var aside = new Vector2(Vector3.Dot(at, across), Vector3.Dot(at, Vector3.Cross(way, across)) / reach);
+        return (aside * Math.Clamp(Vector3.Dot(at, Transform.Forward) - 1.6f, 0, 1)).Length() < 0.7f;
+    }
+
     public bool IsInFront(Vector3 point) => Vector3.Dot(point - Transform.Position, Transform.Forward) > 0;
 
     /// <summary>The point of the world that is seen at a place of the screen, at a distance along the view.</summary>

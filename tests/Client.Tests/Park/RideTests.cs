@@ -223,6 +223,33 @@ public sealed class RideTests
         Assert.InRange(Vector3.Distance(behind, anna.Self.Transform.Position), 0, 0.7f);
     }
 
+    /// <summary>Whoever has just gone through a gate has it between themselves and the camera.</summary>
+    [Fact]
+    public void A_click_goes_through_the_gap_that_a_wall_has_before_the_player()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var lawn = new Vector3(1, 0, 3);
+        anna.Do(() =>
+        {
+            anna.Self!.ForceSetPosition(default);
+            CameraController.Instance!.LookForward(Vector3.UnitZ, 10);
+        });
+        park.Run(0.5);
+        var camera = anna.World.Visuals.Main!;
+        anna.Do(() =>
+        {
+            var wall = new SceneObject("Wall");
+            wall.Transform.Position = camera.Transform.Position + new Vector3(0, 0, 2.2f);
+            wall.Add<BoxCollider>().Size = new Vector3(8, 8, 0.4f);
+        });
+        park.Run(0.1);
+        var seen = camera.ToScreen(lawn);
+        anna.Hand.Press(new Vector2(seen.X, seen.Y));
+        park.Run(2);
+        Assert.InRange(Vector3.Distance(lawn, anna.Self!.Transform.Position), 0, 0.7f);
+    }
+
     [Theory]
     [InlineData("ParkBench1", "Back")]
     [InlineData("ParkSwing1", "Seat")]

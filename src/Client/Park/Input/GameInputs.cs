@@ -8,9 +8,8 @@ public sealed class GameInputs : Component
 {
     private const float TapRange = 200;
 
-    /// <summary>So near before the eye, nothing but the ground is drawn.</summary>
+    /// <summary>So near before the eye nobody is drawn; things have a gap there.</summary>
     private const float Unseen = 1.6f;
-    private const float Step = 0.2f;
     private const float WheelStep = 0.8f;
     private const int RightButton = 1;
 
@@ -146,7 +145,7 @@ public sealed class GameInputs : Component
         {
             var (origin, direction) = camera.RayThrough(touch.Position);
             World.Physics.RaycastAll(origin, direction, hits, TapRange, LayerMask.Of("Ignore Raycast", "Chessman").Without());
-            var hit = hits.Find(hit => hit.Distance > Unseen || hit.Point.Y < Self?.Transform.Position.Y + Step);
+            var hit = hits.Find(hit => hit.Collider is CapsuleCharacter ? hit.Distance > Unseen : !camera.HasGapAt(hit.Point));
             (info.touchDownCollider, info.touchDownColliderPoint) = (hit.Collider, hit.Point);
         }
         var world = GameManager.Instance;
