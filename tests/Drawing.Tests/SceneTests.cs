@@ -51,6 +51,8 @@ public class SceneTests
         using var window = new TestWindow();
         var near = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -1.2f, 1.7f), 2.5f);
         near.Add<CapsuleCharacter>();
+        // Their face is farther away than the rest.
+        TestWindow.Show(Box, Color.White, new Vector3(0, -0.6f, 3.3f), 0.2f).SetParent(near, true);
         TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 8), 3);
         using var hidden = window.Run();
         Assert.Equal("green", NameAt(hidden, window, new Vector3(0, -0.5f, 6.5f)));

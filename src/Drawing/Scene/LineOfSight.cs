@@ -24,6 +24,9 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
     // A dog at their heels hides nobody.
     private const float Small = 0.8f;
 
+    // Of somebody who fades not even the eyes or the shoes stay behind, far as they may be from the rest.
+    private const float Limbs = 2;
+
     // The ground hides nobody.
     private const float Largest = 30;
 
@@ -35,8 +38,9 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
     /// How much is shown of a part: all, or with a gap where it hides them, which is 0. Other people get no gap: they fade
     /// as a whole, and so does anybody to whom the camera comes too near.
     /// </summary>
-    public float ShareOf(SceneObject part)
+    public float ShareOf(SceneObject part, Vector3 center, float radius)
     {
+        if (!Meets(center, radius + Limbs)) return 1;
         for (var thing = part; thing is not null; thing = thing.Parent)
         {
             if (thing == Subject) return ShareFrom(Place, TooNear);

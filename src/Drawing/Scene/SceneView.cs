@@ -87,7 +87,7 @@ internal sealed class SceneView
                 var isCoarse = mesh.Coarse is not null && Vector3.Distance(Eye, center) >= coarseFrom;
                 ref readonly var place = ref model.Transform.Matrix;
                 var kind = (isCoarse ? 1 : 0) + (place.GetDeterminant() < 0 ? 2 : 0);
-                var shown = Sight is { } sight && sight.Meets(center, radius) ? sight.ShareOf(model.Object) : 1;
+                var shown = Sight?.ShareOf(model.Object, center, radius) ?? 1;
                 kinds[shown < 1 ? kind + 4 : kind].Add(new Instance(model) { Outline = shown });
                 size = MathF.Max(size, radius);
                 if (model.Outline.A <= 0 || shadowsOnly) continue;
