@@ -123,6 +123,13 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         Keep(account with { NickName = name });
     }
 
+    public UserSex Sex => account.Sex;
+
+    public void KeepSex(UserSex sex)
+    {
+        if (sex != Sex) Keep(account with { Sex = sex });
+    }
+
     public int Look => account.Look;
 
     public void KeepLook(int avatar)

@@ -3,6 +3,7 @@ using System.Net;
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json;
+using DefProto;
 using Engine;
 using Platform;
 using Server;
@@ -17,8 +18,10 @@ namespace App;
 /// </param>
 /// <param name="Numbered">Other parks that know the player by that number as well, from earlier versions.</param>
 /// <param name="Look">What they come in where they are new; 0 before they have chosen.</param>
+/// <param name="Sex">Unknown before they have chosen.</param>
 internal sealed record PlayerAccount(
-    string Name, string NickName, string Key = "", string Secret = "", string[]? Met = null, string[]? Numbered = null, int Look = 0)
+    string Name, string NickName, string Key = "", string Secret = "", string[]? Met = null, string[]? Numbered = null, int Look = 0,
+    UserSex Sex = UserSex.UsUnknown)
 {
     public string[] Met { get; init; } = Met ?? [];
 

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using DefProto;
 
 namespace Gallery;
 
@@ -8,6 +9,10 @@ public sealed class QuietHost : IHostApp
     public StartParameters Start { get; init; } = new();
 
     public ConcurrentQueue<(string Name, IReadOnlyDictionary<string, string> Fields)> Reports { get; } = [];
+
+    public UserSex Sex { get; set; }
+
+    public void KeepSex(UserSex sex) => Sex = sex;
 
     public int Look { get; set; }
 

@@ -60,6 +60,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         // Whoever has taken another name in another park has it here as well; one that nobody chose replaces none.
         if (!IsGiven(request.NickName) && Name(request.NickName) is var name && name != Visitor && name != account.User.NickName)
             Server.Accounts.Change(account, user => Rename(user, name));
+        if (request.Sex != UserSex.UsUnknown && request.Sex != account.User.Sex)
+            Server.Accounts.Change(account, user => user.Sex = request.Sex);
 
         // As with payments, only the host app on the park's own machine is believed.
         var player = new Player(account, connection) { ClientType = connection.IsOwn ? request.ClientType : "" };
@@ -114,6 +116,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         {
             user.Roles[0].Avatar = wanted.Avatar;
             if (wanted.NickName.Length > 0) Rename(user, Name(wanted.NickName));
+            if (request.Sex != UserSex.UsUnknown) user.Sex = request.Sex;
         });
         KeepFreeLook(player, player.Account.User.Roles[0]);
         player.Scene?.Change(player);

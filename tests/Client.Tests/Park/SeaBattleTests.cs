@@ -197,14 +197,19 @@ public sealed class SeaBattleTests
         // Dora is asked before, and answers after.
         Invite(carl, dora.Uid);
         park.RunUntil(() => dora.Window is ParkFacilityInviteeController);
+        carl.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.QueryPlayDoubleBoat(Boat(carl)));
         Board(park, anna, ben);
         dora.Press("加入");
         park.Run(0.5);
         Assert.Equal(["该设施已被其他玩家使用"], Hints(dora));
         park.Run(3);
-        Invite(carl, dora.Uid);
+        carl.Press("邀请好友");
+        park.Run(0.5);
+        carl.Press("确定");
         park.Run(0.5);
         Assert.Null(dora.Window);
+        // Another boat is to be had.
+        Assert.Null(carl.Window);
 
         static IEnumerable<string> Hints(ParkPlayer player) => player.World.FindAll<HintText>().Select(hint => hint.m_Text!.Value);
     }

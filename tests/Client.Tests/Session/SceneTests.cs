@@ -353,10 +353,12 @@ public sealed class SceneTests
             choice.list.Rows.Select(row => row.Get<ChooseAvatarItemController>()!).First(item => item.GetAvatarID() == 300003).OnClick);
         anna.Do(() => choice._name.Value = " 安娜 ");
         anna.Press(choice.OnEndEdit);
+        var isBoy = !anna.Self!.playerData.isMale;
+        anna.Press(choice.OnClickSex);
         anna.Press(choice.OnConfirm);
         park.Run(1);
-        Assert.Equal((300003, "安娜"), (anna.Self!.avatarID, anna.Self.playerData.nick_name));
-        Assert.Equal((300003, "安娜"), (ben.See(anna)!.avatarID, ben.See(anna)!.playerData.nick_name));
+        foreach (var seen in new[] { anna.Self, ben.See(anna)! })
+            Assert.Equal((300003, "安娜", isBoy), (seen.avatarID, seen.playerData.nick_name, seen.playerData.isMale));
         Assert.IsType<NewUserNoticeController>(anna.Window);
     }
 

@@ -2,6 +2,7 @@ using System.Net;
 using System.Net.Sockets;
 using System.Runtime.CompilerServices;
 using Client.Tests.Social;
+using DefProto;
 using Server;
 
 namespace Client.Tests.Session;
@@ -20,20 +21,25 @@ public sealed class VisitTests
     public void An_address_is_read_as_friends_write_it(string text, string? read) => Assert.Equal(read, ParkAddress.Read(text)?.ToString());
 
     [Fact]
-    public void The_look_that_was_chosen_in_one_park_is_worn_in_the_next()
+    public void Whoever_a_player_has_chosen_to_be_in_one_park_they_are_in_the_next()
     {
         const int Other = 300_003;
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Do(() => GameManager.Instance.ChangeAvatar(Other));
         park.RunUntil(() => anna.Host.Look == Other);
+        // Whoever was right by chance stays so.
+        var isBoy = anna.Self!.playerData.isMale;
+        Assert.Equal(isBoy ? UserSex.UsMale : UserSex.UsFemale, anna.Host.Sex);
+        isBoy = !isBoy;
 
         using var next = new TestPark();
         anna = next.Connect("anna");
         anna.Host.KeepLook(Other);
+        anna.Host.KeepSex(isBoy ? UserSex.UsMale : UserSex.UsFemale);
         next.RunUntil(() => anna.Self is not null);
         next.Run(1);
-        Assert.Equal(Other, anna.Self!.playerData.avatar);
+        Assert.Equal((Other, isBoy), (anna.Self!.playerData.avatar, anna.Self.playerData.isMale));
         Assert.Null(anna.Window);
     }
 

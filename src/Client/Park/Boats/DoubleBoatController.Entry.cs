@@ -8,6 +8,7 @@ public sealed partial class DoubleBoatController
     private const float HintTime = 0.5f;
     private const float LongHintTime = 2;
     private const int UsualPrice = 50;
+    private const string Taken = "OBE-310";
 
     private UIMatchGame? gamePopView;
 
@@ -91,13 +92,18 @@ public sealed partial class DoubleBoatController
         });
     }
 
-    private static void Invite(Boat boat, List<long>? chosen)
+    private void Invite(Boat boat, List<long>? chosen)
     {
         if (RidePartner.Find(chosen) is not { } partner) return;
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.Tboat, boat.ID, DefProto.Facility.Types.ModelType.Mtidle, partner.playerData.uid, 0,
             _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.Tboat, boat.ID)),
-            (code, _) => TellRefusal(code));
+            (code, _) =>
+            {
+                TellRefusal(code);
+                // That boat is at sea; others lie at the pier.
+                if (code == Taken) CloseGamePopView();
+            });
     }
 
     private static void TellRefusal(string code)
@@ -106,7 +112,7 @@ public sealed partial class DoubleBoatController
         {
             "OBE-506" => "对方版本过低，不能参与",
             "OBE-109" => "目标玩家已在其他队伍中",
-            "OBE-310" => "该设施已被其他玩家使用",
+            Taken => "该设施已被其他玩家使用",
             "OBE-311" => "目标玩家正在游玩其他设施",
             "OBE-322" => SceneParkController.FacilityTypeToName(FacilityType.Tboat) + "活动暂未开放",
             _ => null,

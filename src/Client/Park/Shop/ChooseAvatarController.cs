@@ -12,6 +12,7 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
     public Image preview;
     public Text previewName;
     public InputField _name;
+    public Text sex;
 
     private readonly List<ChooseAvatarItemController> itemList = [];
     private ArgsObject args = new();
@@ -25,6 +26,7 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
         BtnClose?.Object.IsActive = args.canCancel;
         currentID = args.currentAvatar;
         _name.Value = DataManager.Instance.roleData?.nick_name ?? "";
+        ShowSex();
         InitTable();
         EventDispatcher.Instance.AddListener(EventType.AvatarDataChanged, AvatarDataChanged);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "avatar"));
@@ -47,6 +49,12 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
         var wanted = _name.Value.Trim();
         if (wanted.Length == 0) _name.Value = role.nick_name;
         else if (wanted != role.nick_name) GameManager.Instance.ChangeName(wanted);
+    }
+
+    public void OnClickSex()
+    {
+        GameManager.Instance.ChangeSex(DataManager.Instance.Sex == UserSex.UsMale ? UserSex.UsFemale : UserSex.UsMale);
+        ShowSex();
     }
 
     public void OnConfirm()
@@ -100,6 +108,8 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
         });
         UpdateBtns();
     }
+
+    private void ShowSex() => sex.Value = DataManager.Instance.Sex == UserSex.UsMale ? "👦" : "👧";
 
     private void ShowFigure() => preview.Sprite = Portraits.Instance.GetFigure(currentID) ?? Util.GetHeadPic(currentID);
 

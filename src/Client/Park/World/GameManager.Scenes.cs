@@ -177,10 +177,11 @@ public sealed partial class GameManager
         }
     }
 
-    public void OnOtherAvatarChanged(long uid, int avatar, string name)
+    public void OnOtherAvatarChanged(long uid, int avatar, string name, bool isMale)
     {
         if (!netPlayerMap.TryGetValue(uid, out var player)) return;
         player.SetName(name);
+        player.playerData.isMale = isMale;
         if (avatar != player.playerData.avatar)
         {
             player.SetAvatar(avatar, false);

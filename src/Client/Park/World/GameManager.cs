@@ -89,6 +89,15 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         ChangeAvatar(role.avatar);
     }
 
+    /// <summary>Changes the boy or girl on the user's card, here and in all parks to come.</summary>
+    public void ChangeSex(UserSex sex)
+    {
+        DataManager.Instance.Sex = sex;
+        ClientSettings.Current.Host.KeepSex(sex);
+        selfPlayer?.playerData.isMale = sex == UserSex.UsMale;
+        ChangeAvatar(DataManager.Instance.roleData?.avatar ?? 0);
+    }
+
     /// <summary>Tells the player something that ends the visit.</summary>
     public void NoticeAndQuit(string content) =>
         LostPark.SayAndLeave(content, () => UIManager.Instance.ShowMsgBox(content, "确定", _ => Quit()));
@@ -206,7 +215,10 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
 
     private void KeepLook(int avatar)
     {
-        if (!isNewPlayer && TableManager.Instance.GetAvatarByID(avatar) is { Price: 0 }) ClientSettings.Current.Host.KeepLook(avatar);
+        if (isNewPlayer) return;
+        var host = ClientSettings.Current.Host;
+        host.KeepSex(DataManager.Instance.Sex);
+        if (TableManager.Instance.GetAvatarByID(avatar) is { Price: 0 }) host.KeepLook(avatar);
     }
 
     private static void KeepToChoose(bool isToChoose)

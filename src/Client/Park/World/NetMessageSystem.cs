@@ -100,7 +100,8 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
         if (world.IsTravelling) return;
         if (push.Frame is { } frame)
         {
-            foreach (var changed in frame.ChangePlayers) world.OnOtherAvatarChanged(changed.Uid, changed.Avatar, changed.NickName);
+            foreach (var changed in frame.ChangePlayers)
+                world.OnOtherAvatarChanged(changed.Uid, changed.Avatar, changed.NickName, changed.IsMale);
             foreach (var happening in frame.Events) world.Show(happening);
             if (frame.Players.Count > 0) world.OnScenePlayerUpdate(frame.Players);
             SyncAllVoiceChannelInfos(frame.Channels);

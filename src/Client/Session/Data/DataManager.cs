@@ -58,7 +58,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
 
     public int CpVersion { get; private set; }
 
-    public UserSex Sex { get; private set; }
+    public UserSex Sex { get; set; }
 
     public LabGroupFeature? GroupFeature { get; private set; }
 

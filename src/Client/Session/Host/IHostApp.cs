@@ -1,3 +1,5 @@
+using DefProto;
+
 namespace Client;
 
 /// <summary>The program around the game: it knows the player, keeps reports, takes payments and ends it all.</summary>
@@ -16,6 +18,11 @@ public interface IHostApp
 
     /// <summary>The player has another name from now on.</summary>
     void KeepName(string name) { }
+
+    /// <summary>What the player has chosen to be, in whatever park; unknown before they have.</summary>
+    UserSex Sex => UserSex.UsUnknown;
+
+    void KeepSex(UserSex sex) { }
 
     /// <summary>The free look that the player has chosen last, in whatever park; 0 for who has never chosen one.</summary>
     int Look => 0;

@@ -27,6 +27,7 @@ public sealed partial class GameService
             OldPassword = ClientSettings.Current.Host.OldSecret,
             FamilyId = host.familyID,
             NickName = host.nick_name,
+            Sex = ClientSettings.Current.Host.Sex,
             RtcAppId = host.rtcAppid,
             Version = Global.VERSION,
             ExtraInfo = host.comParam,
@@ -75,7 +76,11 @@ public sealed partial class GameService
 
     public void UpdateRole(long uid, string nickName, int avatar, Action<RoleData> succ, Action<string, string>? error = null)
     {
-        var message = new CSRoleUpdate { Role = new Role { Uid = uid, NickName = nickName, Avatar = avatar } };
+        var message = new CSRoleUpdate
+        {
+            Role = new Role { Uid = uid, NickName = nickName, Avatar = avatar },
+            Sex = DataManager.Instance.Sex,
+        };
         Ask<CSRoleUpdate>("login.role.update", message, reply => succ(RoleData.Of(reply.Role)), error);
     }
 
