@@ -8,8 +8,13 @@ public sealed partial class GameManager
     {
         var puzzle = EliminateDataManager.Instance;
         if (!puzzle.CanMove || selfPlayer is not { } self || thing.Parent?.Get<EliminateItem>() is not { IsInMiddle: false } item) return;
-        if (puzzle.IsPickUpItem()) puzzle.Throw();
-        else self.GoToTarget(thing.Get<Collider>()!, () =>
+        if (puzzle.IsPickUpItem())
+        {
+            puzzle.Throw();
+            self.Throw();
+            return;
+        }
+        self.GoToTarget(thing.Get<Collider>()!, () =>
         {
             if (!item.IsAlive || item.IsInMiddle) return;
             EliminateRaycaster.Instance?.SetCurrentItemState(item);
