@@ -106,6 +106,7 @@ public sealed class ChessboardTests
         park.RunUntil(() => anna.Self!.IsInBoardView && ben.Self!.IsInBoardView);
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
         park.Run(0.3);
+        ben.Do(() => GameService.Instance.GobangNewChessman(Id, false, default));
         anna.Do(() => anna.Self!.GobangOpView!.OnFailureGift());
         park.Run(0.3);
         anna.Press(Assert.IsType<SendCarriageGiftController>(anna.Window).OnClickGive);
@@ -113,6 +114,8 @@ public sealed class ChessboardTests
         Assert.False(anna.Self!.IsInBoardView || ben.Self!.IsInBoardView);
         park.Run(5);
         Assert.True(anna.Self.IsInBoardView && ben.Self!.IsInBoardView && !Board(ben).HasGifts);
+        // Nobody could put it down meanwhile.
+        Assert.Empty(Chessmen(anna));
     }
 
     [Fact]

@@ -183,6 +183,9 @@ public sealed class DuelTests
 
         DuelInviteeController Challenge(ParkPlayer player)
         {
+            // Friends hop about all the time.
+            ben.Do(() => GameManager.Instance.mainUI!.canvasInput.gameInputs!.JumpInput(true));
+            park.RunUntil(() => player.See(ben)!.Transform.Position.Y > 0.5f);
             player.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
             park.Run(1);
             return Assert.IsType<DuelInviteeController>(ben.Window);

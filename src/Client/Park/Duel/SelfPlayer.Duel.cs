@@ -29,6 +29,8 @@ public sealed partial class SelfPlayer
     private bool FindStand(Vector3 here, Vector3 there, out Vector3 standPos)
     {
         standPos = default;
+        // Either may just be jumping.
+        (here, there) = (Util.GetUnderFootingGround(here, 0.5f), Util.GetUnderFootingGround(there, 0.5f));
         var middle = (here + there) / 2;
         var ownGround = Util.GetUnderFootingGround(middle + Maths.Normalize(here - middle) * DuelDistanceHalf);
         var otherGround = Util.GetUnderFootingGround(middle + Maths.Normalize(there - middle) * DuelDistanceHalf);

@@ -40,6 +40,7 @@ public sealed class UIGobangOpView : UITopWindow
     public override void Close()
     {
         if (Object.IsDying) return;
+        if (Park is { IsPlayingGobang: true, SelfPlayGobang: { } board }) GameService.Instance.GobangDeleteHandleChessman(board.ID);
         OnClosed();
         Release();
     }
@@ -48,7 +49,6 @@ public sealed class UIGobangOpView : UITopWindow
     public void Back()
     {
         GameManager.Instance.selfPlayer?.ExitBoardView();
-        if (Park is { IsPlayingGobang: true, SelfPlayGobang: { } board }) GameService.Instance.GobangDeleteHandleChessman(board.ID);
         Close();
     }
 
