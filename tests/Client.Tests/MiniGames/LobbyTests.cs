@@ -162,6 +162,24 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Who_waits_for_a_friend_s_game_to_end_sees_when_they_can_come()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Gobang, ben);
+        Enter(park, anna, SubGameType.Billiard);
+        anna.Press("邀请好友");
+        park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(item => item.busy.Value == "正在玩五子棋"));
+        ben.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(item => item.ask.Object.IsActive));
+
+        // Who was asked is not to be asked again with each look.
+        anna.Press("邀请");
+        park.Run(5);
+        Assert.False(anna.World.FindAll<LobbyGuestItem>().Single().ask.IsInteractable);
+    }
+
+    [Fact]
     public void Who_plays_can_talk_with_a_friend_who_watches()
     {
         using var park = new TestPark();
