@@ -173,10 +173,13 @@ public sealed class LobbyTests
         ben.Do(App.ForceQuitSubGame);
         park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(item => item.ask.Object.IsActive));
 
-        // Who was asked is not to be asked again with each look.
-        anna.Press("邀请");
+        // Who is busy just now says so, and can be called again a little later.
+        var row = anna.World.FindAll<LobbyGuestItem>().Single();
+        anna.Press(row.OnClickAsk);
         park.Run(5);
-        Assert.False(anna.World.FindAll<LobbyGuestItem>().Single().ask.IsInteractable);
+        Assert.False(row.ask.IsInteractable);
+        ben.Answer("稍等一下");
+        park.RunUntil(() => row.ask.IsInteractable);
     }
 
     [Fact]

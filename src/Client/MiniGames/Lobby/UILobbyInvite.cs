@@ -37,7 +37,8 @@ public sealed class UILobbyInvite : UIPopWindow<SCHouseGuestList>
         list.Show(guests.Count, (row, index) =>
         {
             var guest = guests[index];
-            row.Get<LobbyGuestItem>()!.SetData(guest, now.Busy.TryGetValue(guest.Uid, out var game) ? game : null);
+            row.Get<LobbyGuestItem>()!.SetData(
+                guest, now.Busy.TryGetValue(guest.Uid, out var game) ? game : null, now.Asked.Contains(guest.Uid));
         });
     }
 
