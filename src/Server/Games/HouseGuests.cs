@@ -27,6 +27,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
             var house = Server.Get<Houses>().Find(other);
             if (house is not null && house == own) continue;
             reply.Guests.Add(House.Describe(other));
+            if (IsAsked(player, other)) reply.Asked.Add(other.Uid);
             if (!IsFree(other)) reply.Busy[other.Uid] = (long)(house?.Game.Kind ?? 0);
         }
         return reply;
@@ -41,8 +42,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
         if (expected.GetValueOrDefault(guest.Uid) == house) return new SCHouseGuestInvite { IsInvited = true };
         if (!IsFree(guest) || Server.Get<Company>().BlockedWith(player).Contains(guest.Uid)) return new SCHouseGuestInvite();
         // One question at a time is enough.
-        if (Questions.Has<LobbyInvitation>(asked => asked.From == player && asked.To == guest && !asked.IsLate))
-            return new SCHouseGuestInvite { IsInvited = true };
+        if (IsAsked(player, guest)) return new SCHouseGuestInvite { IsInvited = true };
         var call = new LobbyInvitation(player, guest, house.Game);
         Questions.Ask(call, LongestAbsence);
         Server.Clock.After(Patience, () =>
@@ -93,6 +93,9 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
     /// <summary>The lobby of that game to which a player was asked, if there is still a place.</summary>
     internal House? FindHost(Player player, MiniGame game) =>
         expected.Remove(player.Uid, out var house) && house.Game == game && house is { HasPlace: true, Members.Count: > 0 } ? house : null;
+
+    private bool IsAsked(Player player, Player guest) =>
+        Questions.Has<LobbyInvitation>(asked => asked.From == player && asked.To == guest && !asked.IsLate);
 
     /// <summary>Whoever walks in the park can come, and whoever sits in a lobby; others play already.</summary>
     private bool IsFree(Player player) =>

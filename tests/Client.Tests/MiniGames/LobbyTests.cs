@@ -162,6 +162,27 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Who_waits_for_a_friend_s_game_to_end_sees_when_they_can_come()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Gobang, ben);
+        Enter(park, anna, SubGameType.Billiard);
+        anna.Press("邀请好友");
+        park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(item => item.busy.Value == "正在玩五子棋"));
+        ben.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(item => item.ask.Object.IsActive));
+
+        // Who is busy just now says so, and can be called again a little later.
+        var row = anna.World.FindAll<LobbyGuestItem>().Single();
+        anna.Press(row.OnClickAsk);
+        park.Run(5);
+        Assert.False(row.ask.IsInteractable);
+        ben.Answer("稍等一下");
+        park.RunUntil(() => row.ask.IsInteractable);
+    }
+
+    [Fact]
     public void Who_plays_can_talk_with_a_friend_who_watches()
     {
         using var park = new TestPark();

@@ -15,12 +15,13 @@ public sealed class LobbyGuestItem : Component
     private HouseGameUser guest = new();
 
     /// <param name="game">The mini-game that they play, 0 for anything else; none for who is free.</param>
-    public void SetData(HouseGameUser guest, long? game)
+    /// <param name="isAsked">Who says no may be asked again.</param>
+    public void SetData(HouseGameUser guest, long? game, bool isAsked)
     {
         this.guest = guest;
         called.Value = guest.Nickname;
         FormTeamDataManager.Instance.ShowHeadPic(picture, guest.PhotoUrl);
-        ask.IsInteractable = true;
+        ask.IsInteractable = !isAsked;
         ask.Object.IsActive = game is null;
         busy.Value = game is null ? "" : game == 0 ? "正在忙" : $"正在玩{SubGameManager.NameOf((SubGameType)game)}";
     }

@@ -5,10 +5,12 @@ namespace Client;
 /// <summary>The players who could come into the lobby, and where the others are.</summary>
 public sealed class UILobbyInvite : UIPopWindow<SCHouseGuestList>
 {
+    private const int TimeBetweenLooks = 3000;
+
     public RowList list;
     public SceneObject nobody;
 
-    private SCHouseGuestList guests = new();
+    private List<HouseGameUser> guests = [];
 
     /// <param name="arg">Those to choose from; none for all who are there.</param>
     protected override void OnOpened(SCHouseGuestList? arg)
@@ -16,24 +18,33 @@ public sealed class UILobbyInvite : UIPopWindow<SCHouseGuestList>
         nobody.IsActive = false;
         EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, SeeWhoCame);
         if (arg is not null) Show(arg);
-        else GameService.Instance.FetchHouseGuests(Show);
+        else Look();
     }
 
-    private void Show(SCHouseGuestList guests)
+    /// <summary>Who waits here for a friend to end their game sees when they can come.</summary>
+    private void Look() => GameService.Instance.FetchHouseGuests(now =>
     {
         if (!IsAlive) return;
-        this.guests = guests;
-        nobody.IsActive = guests.Guests.Count == 0;
-        list.Show(guests.Guests.Count, (row, index) =>
+        Show(now);
+        this.After(TimeBetweenLooks, Look);
+    });
+
+    private void Show(SCHouseGuestList now)
+    {
+        // Nobody moves away from under the pointer; who is new comes last.
+        guests = [.. now.Guests.OrderBy(guest => (uint)guests.FindIndex(known => known.Uid == guest.Uid))];
+        nobody.IsActive = guests.Count == 0;
+        list.Show(guests.Count, (row, index) =>
         {
-            var guest = guests.Guests[index];
-            row.Get<LobbyGuestItem>()!.SetData(guest, guests.Busy.TryGetValue(guest.Uid, out var game) ? game : null);
+            var guest = guests[index];
+            row.Get<LobbyGuestItem>()!.SetData(
+                guest, now.Busy.TryGetValue(guest.Uid, out var game) ? game : null, now.Asked.Contains(guest.Uid));
         });
     }
 
     /// <summary>Whoever was asked and is there now should be seen.</summary>
     private void SeeWhoCame()
     {
-        if (guests.Guests.Any(guest => FormTeamDataManager.Instance.GetPlayerDataByUid(guest.Uid) is not null)) Close();
+        if (guests.Exists(guest => FormTeamDataManager.Instance.GetPlayerDataByUid(guest.Uid) is not null)) Close();
     }
 }
