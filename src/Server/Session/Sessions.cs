@@ -149,6 +149,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         // Who is torn off a ride would hang in the air, and who has left the stage would stand on it unheard.
         var isHere = Server.Get<Facilities>().FindRide(scene, player) is null && !scene.Get<Performers>().Contains(player);
         var place = isHere ? player.Transform : new PlayerTransform { Position = Vector3.Zero };
+        // Others come back from a lobby to where they still stand.
+        if (!isHere) player.Ground = "";
         var last = player.LastPlaces[scene.Type] = new LastPlace
         {
             Type = scene.Type,

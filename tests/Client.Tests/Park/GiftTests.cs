@@ -98,6 +98,23 @@ public sealed class GiftTests
         }
     }
 
+    [Fact]
+    public void A_large_gift_for_somebody_who_jumps_stands_on_the_ground()
+    {
+        const int Castle = 100022;
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var ground = anna.Self!.Transform.Position;
+        anna.Do(() =>
+        {
+            anna.Self.Transform.Position += Vector3.UnitY;
+            GiftManager.Instance!.OnFennikGiftEvent(new() { TargetUid = anna.Uid, Item = new() { TypeId = Castle } });
+        });
+        park.Run(0.1);
+        var gift = anna.Do(() => GiftManager.Instance!.Object.Children.Single(gift => gift.IsActive));
+        Assert.InRange(Vector3.Distance(ground, gift.Transform.Position), 0, 0.2);
+    }
+
     private static void Give(TestPark park, ParkPlayer from, ParkPlayer to, int what = 100001)
     {
         from.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: GameManager.Instance.GetPlayer(to.Uid)!.playerData));

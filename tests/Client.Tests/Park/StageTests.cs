@@ -39,17 +39,40 @@ public sealed class StageTests
         anna.Press(anna.World.FindAll<InteractiveTip>().Single().OnClickInteractive);
         park.RunUntil(() => anna.Window is SendGiftFixController);
 
-        // Who has been elsewhere is one of the audience again.
-        GoTo(anna, SceneType.ParkScene);
-        GoTo(anna, SceneType.StageScene);
-        Assert.InRange(anna.Self!.Transform.Position.Length(), 0, 3);
-        anna.Do(() => GameService.Instance.EnterStage());
-        park.RunUntil(() => ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)));
+        // Who has been elsewhere, or only in a lobby, is one of the audience again.
+        foreach (var comeBack in (Action[])[ComeBackFromPark, ComeBackFromLobby])
+        {
+            comeBack();
+            Assert.InRange(anna.Self!.Transform.Position.Length(), 0, 3);
+            anna.Do(() => GameService.Instance.EnterStage());
+            park.RunUntil(() => ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)));
+            anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 1.2f, 29)));
+            park.Run(0.5);
+        }
 
         anna.Do(() => GameService.Instance.ExitStage());
         park.RunUntil(() => !ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)));
         park.Run(0.1);
         Assert.InRange(anna.Self!.Transform.Position.Z, 7.9f, 17.1f);
+
+        void ComeBackFromPark()
+        {
+            GoTo(anna, SceneType.ParkScene);
+            GoTo(anna, SceneType.StageScene);
+        }
+
+        void ComeBackFromLobby()
+        {
+            ben.Do(() => GameService.Instance.ControlStage(isOpen: true));
+            park.Run(0.5);
+            anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+            park.FindLobby(anna);
+            park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+            anna.Press("‹ 返回");
+            park.Run(0.5);
+            anna.Press("离开");
+            park.RunUntil(() => anna.Self is not null);
+        }
 
         void GoTo(ParkPlayer player, SceneType scene)
         {

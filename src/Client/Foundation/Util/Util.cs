@@ -58,10 +58,11 @@ public static partial class Util
     public static ScreenOrientation GetScreenOrientation() => PlatformCompatManager.Instance.Orientation;
 
     /// <summary>The ground above, at or below a position; people don't count.</summary>
+    /// <param name="above">How far above the position it may lie.</param>
     public static Vector3 GetUnderFootingGround(Vector3 position, float above = 10)
     {
         var hits = new List<Hit>();
-        World.Current.Physics.RaycastAll(position + new Vector3(0, above, 0), -Vector3.UnitY, hits, 20);
+        World.Current.Physics.RaycastAll(position + new Vector3(0, above, 0), -Vector3.UnitY, hits, above + 10);
         foreach (var hit in hits)
             if (hit.Object.Tag != Global.TAG_PLAYER) return hit.Point;
         return position;

@@ -123,7 +123,9 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         if (playing_gifts.Exists(other => IsTooClose(other, row, place))) return false;
         if (GetGiftsRes(row)?.Make() is not { } effect) return true;
         effect.SetParent(Object);
-        effect.Transform.Position = gift.FindAnchor()?.Transform.Position ?? place;
+        var anchor = gift.FindAnchor()?.Transform.Position ?? place;
+        // What stays where it was given stands on the ground, also when somebody jumps for joy.
+        effect.Transform.Position = row.Following ? anchor : Util.GetUnderFootingGround(anchor, above: 0.5f);
         effect.IsActive = false;
         gift.start_position = place;
         gift.giftObj = effect;
