@@ -282,6 +282,21 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Who_looks_for_a_friend_sees_them_come_and_go()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Press("找人");
+        park.Run(0.5);
+        var found = Assert.IsType<FindPlayerController>(anna.Window).list;
+        Assert.Empty(found.Rows);
+        var ben = park.Join("ben");
+        park.RunUntil(() => found.Rows.Count == 1);
+        park.Leave(ben);
+        park.RunUntil(() => found.Rows.Count == 0);
+    }
+
+    [Fact]
     public void Who_follows_a_friend_stops_before_them()
     {
         using var park = new TestPark();

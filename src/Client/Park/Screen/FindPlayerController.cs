@@ -14,6 +14,8 @@ public sealed class FindPlayerController : UIPopWindow
         base.OnOpened(arg);
         InitTable();
         EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
+        EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerJoinScene, SeeWhoIsHere);
+        EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, SeeWhoIsHere);
     }
 
     public void OnEndEdit()
@@ -44,6 +46,8 @@ public sealed class FindPlayerController : UIPopWindow
         list.Show(found.Count, (row, index) => row.Get<FindPlayerItemController>()!.InitData(this, found[index]));
         nobody.IsActive = found.Count == 0;
     }
+
+    private void SeeWhoIsHere(List<Player> changed) => InitTable();
 
     private void OnAvatarChanged(RoleData role)
     {
