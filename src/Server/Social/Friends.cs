@@ -108,6 +108,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
         foreach (var other in others) Notices.Mention(other, $"{player.Account.User.NickName}来到了乐园");
     }
 
+    public override void OnLeaving(Scene scene, Player player) => TellFriends(player);
+
     public override void OnLogout(Player player)
     {
         arrived.Remove(player.Uid);

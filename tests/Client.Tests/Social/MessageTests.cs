@@ -413,6 +413,8 @@ public sealed class MessageTests
 
         anna.Do(() => GameService.Instance.OnCSSocialFriendNotes("ben", "小本"));
         park.Run(1);
+        ben.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        park.RunUntil(() => window.header.state.stateText.Value == "在线");
         ben.Do(() => GameService.Instance.TearDown());
         var names = new HashSet<string>();
         park.RunUntil(() =>
