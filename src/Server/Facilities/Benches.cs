@@ -21,7 +21,7 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
     private static readonly (int Id, Vector3 Place)[] Places =
     [
         .. Enumerable.Range(0, AlongPath).Select(number => (FirstId + number, OnRound((number + 0.5f) * MathF.Tau / AlongPath))),
-        (FirstSwing, new(-28.4f, 0, 3.5f)), (FirstSwing + 1, new(-28.4f, 0, -3.5f)),
+        (FirstSwing, new(-33.8f, 0, 3.5f)), (FirstSwing + 1, new(-33.8f, 0, -3.5f)),
     ];
 
     public override bool Has(int id) => id is >= FirstId and <= LastId;

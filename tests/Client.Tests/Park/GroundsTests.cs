@@ -40,6 +40,25 @@ public sealed class GroundsTests
         }
     }
 
+    [Fact]
+    public void Nothing_stands_on_the_paths()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var crossings = (Array)typeof(ParkServer).Assembly.GetType("Server.Paths")!
+            .GetField("Crossings", BindingFlags.Static | BindingFlags.NonPublic)!.GetValue(null)!;
+        var paths = crossings.Cast<(Vector3 Place, int[] Next)>().ToList();
+        var hits = new List<Hit>();
+        anna.Do(() =>
+        {
+            foreach (var (from, to) in paths.SelectMany(path => path.Next, (path, next) => (path.Place, paths[next].Place)))
+            {
+                anna.World.Physics.RaycastAll(from + Vector3.UnitY, to - from, hits, Vector3.Distance(from, to));
+                Assert.Empty(hits.Where(hit => hit.Object.Tag != Global.TAG_PLAYER).Select(hit => hit.Object.Path));
+            }
+        });
+    }
+
     private static IEnumerable<(string Thing, Vector3 Seen, Vector3 Known, float Reach)> Places(World world)
     {
         yield return ("the wheel's exit", At("FerrisWheel/Exit"), Known<Vector3>(typeof(FerrisWheel), "ExitPlace"), 0.1f);
