@@ -44,7 +44,14 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     {
         if (Server.Get<Facilities>().FindRide(scene, player) is not null) return Facilities.IsBusy;
         var bucket = Get(scene, id);
-        if (bucket.IsRunning || bucket.State.PlayerId.Count >= Seats) return Full;
+        if (bucket.IsRunning) return Full;
+        if (bucket.State.PlayerId.Count >= Seats)
+        {
+            // A resident was company only until a friend came.
+            if (player is Resident || bucket.State.PlayerId.Values.Select(scene.Find).OfType<Resident>().FirstOrDefault() is not { } company)
+                return Full;
+            Leave(scene, company);
+        }
         bucket.State.PlayerId.Add(bucket.State.PlayerId.ContainsKey(0) ? 1 : 0, player.Uid);
         if (player is Resident resident) resident.IsBusy = true;
         else FindCompanySoon(scene, bucket, Server.Clock.Now + Facilities.ChoiceTime);

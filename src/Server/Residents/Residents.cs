@@ -283,7 +283,11 @@ public sealed class Residents : Feature
         var place = resident.Position;
         var step = resident.Speed * (float)StepTime.TotalSeconds;
         var isLast = true;
-        if (resident.Scene is { Type: "park" }) (goal, isLast) = Lake.FindWay(place, goal);
+        if (resident.Scene is { Type: "park" })
+        {
+            (goal, isLast) = Stairs.FindWay(place, goal);
+            if (isLast) (goal, isLast) = Lake.FindWay(place, goal);
+        }
         var isThere = Vector3.Distance(place, goal) <= step;
         var arrives = isThere && isLast;
         var next = isThere ? goal : place + Vector3.Normalize(goal - place) * step;

@@ -220,7 +220,7 @@ public sealed partial class VoiceChannels : Feature
             ? [back, back * 2, back * 3, back * 4]
             : [aside + back / 2, back / 2 - aside, aside * 2 + back, back - aside * 2];
         var ground = friend.Position with { Y = friend.GroundHeight };
-        var free = places.Select(place => SeaBattle.KeepDry(ground + place * ArmLength)).ToList();
+        var free = places.Select(place => Stairs.KeepOn(SeaBattle.KeepDry(ground + place * ArmLength))).ToList();
         foreach (var other in channel.Members.OfType<Resident>().TakeWhile(other => other != resident))
             free.Remove(free.MinBy(place => Vector3.Distance(place, other.Position)));
         return free.Count > 0 ? free.MinBy(place => Vector3.Distance(place, resident.Position)) : resident.Position;

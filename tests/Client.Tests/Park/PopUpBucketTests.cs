@@ -89,14 +89,18 @@ public sealed class PopUpBucketTests
         Assert.False(anna.Self!.IsFrozen);
     }
 
-    [Fact]
-    public void A_friend_who_is_near_sits_down_before_any_resident()
+    [Theory]
+    [InlineData(-38, 12)]
+    // Who comes later takes the place of the resident who sits there by then.
+    [InlineData(38, 60)]
+    public void A_friend_sits_down_before_any_resident(float far, double late)
     {
         using var park = new TestPark(residents: 12);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(28, 0, -38)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(28, 0, far)));
         Sit(park, anna);
-        park.Run(12);
+        park.Run(late);
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(28, 0, -44)));
         Sit(park, ben);
         Assert.All([anna, ben], player => Assert.Contains(player.Uid, anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].PlayerId.Values)));
     }

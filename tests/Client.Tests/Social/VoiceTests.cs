@@ -94,6 +94,26 @@ public sealed class VoiceTests
         }
     }
 
+    [Fact]
+    public void A_resident_in_the_talk_comes_up_to_the_train_and_down_again_by_the_stairs()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        var resident = Partners.Meet(park, anna);
+        foreach (var (place, height) in ((Vector3, float)[])[(new(-33, 0, -27), 0), (new(-53, 2.7f, -42.4f), 2.68f), (new(-39, 0, -40), 0)])
+        {
+            anna.Do(() => anna.Self!.GoToPosition(place, null));
+            for (var tenths = 0; tenths < 250; tenths++)
+            {
+                park.Run(0.1);
+                var feet = resident.Transform.Position;
+                Assert.True(anna.Do(() => feet.Y - Util.GetUnderFootingGround(feet, 1).Y) < 0.3f, $"There is nothing under {feet}.");
+            }
+            Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, resident.Transform.Position), 0.5f, 4);
+            Assert.Equal(height, resident.Transform.Position.Y, 0.1f);
+        }
+    }
+
     /// <summary>Who has a resident at their side still finds their friends, wherever their talks began.</summary>
     [Fact]
     public void Residents_keep_no_two_players_apart()
