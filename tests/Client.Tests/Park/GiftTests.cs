@@ -1,3 +1,5 @@
+using Client.Tests.Social;
+
 namespace Client.Tests.Park;
 
 public sealed class GiftTests
@@ -36,6 +38,20 @@ public sealed class GiftTests
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
         Give(park, anna, ben);
         Assert.Equal(1, Shown(ben));
+    }
+
+    [Fact]
+    public void Who_clicks_on_the_phoenix_from_afar_walks_up_to_it()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben }) player.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        Partners.Talk(park, anna, ben);
+        ben.Do(() => ben.Self!.FollowPlayer(ben.See(anna)));
+        var phoenix = anna.World.Find("PhoenixStatueFix")!;
+        anna.Do(() => UIManager.Instance.ClearPopUpWindows());
+        anna.Do(() => GameManager.Instance.Tap(phoenix.Tag, phoenix));
+        park.RunUntil(() => anna.Window is SendGiftFixController);
     }
 
     /// <summary>Something else may call the camera away from a gift, which is over when it comes back.</summary>

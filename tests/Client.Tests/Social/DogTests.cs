@@ -246,6 +246,29 @@ public sealed partial class DogTests : IDisposable
     }
 
     [Fact]
+    public void A_dog_is_stroked_at_its_ears_too()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        anna.Do(() => GameService.Instance.PetHomeChangeMode(PetModel.PmInteractive, PetHouse.Types.CommandType.CtIdle));
+        park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmInteractive);
+        park.Run(8);
+        foreach (var name in new[] { "EarL", "EarR" })
+        {
+            var tip = anna.Do(() => PetHomeCameraController.Instance!.mainCamera!.ToScreen(
+                Home(anna)!.petDog!.Object.FindBelow(name)!.Transform.ToWorld(new Vector3(0, 0.12f, 0))));
+            var (ear, view) = (new Vector2(tip.X, tip.Y), View());
+            anna.Hand.Drag(ear, ear + new Vector2(200, 0));
+            park.Run(0.2);
+            // Beside the dog, that looks around.
+            Assert.Equal(view, View());
+        }
+
+        float View() => anna.Do(() => PetHomeCameraController.Instance!.tpCameraPosObj.Transform.LocalAngles.Y);
+    }
+
+    [Fact]
     public void Who_comes_home_during_a_bath_sees_the_foam_that_is_left()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

@@ -8,11 +8,18 @@ public sealed partial class GameManager
     [Tap(Global.TAG_GiftFixedPos)]
     private void OnClickGiftFixedPos(SceneObject place)
     {
-        if (!IsNear(place)) return;
+        if (MayGiveHere())
+            DoNear(place, TapRange, () =>
+            {
+                if (MayGiveHere()) UIManager.Instance.OpenPopWindow(UIDef.UISendFKGiftFixed, args: place);
+            });
+    }
+
+    private static bool MayGiveHere()
+    {
         var scene = SceneMan.Instance.GetCurrentSceneType();
-        if (scene == SceneType.StageScene && !DataManager.Instance.IsPlayerOnStage(DataManager.Instance.uid)) Refuse("上舞台后才能启动凤凰哦");
-        else if (scene == SceneType.MainScene && !VoiceRoomManager.Instance.IsInVoiceMainRoom) Refuse("加入语音后才能给同伴送礼物哦");
-        else UIManager.Instance.OpenPopWindow(UIDef.UISendFKGiftFixed, args: place);
+        if (scene == SceneType.StageScene && !DataManager.Instance.IsPlayerOnStage(DataManager.Instance.uid)) return Refuse("上舞台后才能启动凤凰哦");
+        return scene != SceneType.MainScene || VoiceRoomManager.Instance.IsInVoiceMainRoom || Refuse("加入语音后才能给同伴送礼物哦");
     }
 
     [Happening(Kind.FennikGift)]
