@@ -95,6 +95,25 @@ public sealed class ParkourPieceTests : IDisposable
         }
     }
 
+    /// <summary>Whoever stood there longer for one mate than for the other would soon have them see two different cushions.</summary>
+    [Fact]
+    public void A_gliding_cushion_that_has_waited_comes_back_into_step()
+    {
+        var anna = Enter(119);
+        var (first, second) = (Find<ChunkColor_Anim>(anna, "slide1"), Find<ChunkColor_Anim>(anna, "slide2"));
+        Stand(anna, first.Transform.Position);
+        var place = first.Transform.Position;
+        park.Run(2);
+        Assert.Equal(place, first.Transform.Position);
+        Stand(anna, Find<ChunkSwitch_Reach>(anna).Transform.Position);
+        park.Run(8);
+        for (var i = 0; i < 6; i++)
+        {
+            park.Run(1);
+            Assert.Equal(second.Transform.Position.X, first.Transform.Position.X, 0.1f);
+        }
+    }
+
     [Fact]
     public void A_stone_brings_the_next_one_which_vanishes_after_it_was_left()
     {

@@ -154,9 +154,15 @@ public class ChunkObject : Component, ITriggerListener
     protected static void PlayInPhase(Animator animator, string clip, float ahead = 0)
     {
         if (!animator.IsAlive() || animator.CurrentClip() is not { } playing || playing.Name != clip) return;
+        animator.Play(clip, share: ShareForAll(playing, ahead));
+    }
+
+    /// <summary>How far a clip that nobody holds up has come in its running pass.</summary>
+    protected static float ShareForAll(AnimationClip clip, float ahead)
+    {
         var begin = SceneMan.Instance.GetCurrentSceneController()?.SceneCreateTime ?? 0;
-        var passed = (TimeUtil.GetServerTimeStampToMilliseconds() - begin) / 1000f + ahead * playing.Length;
-        animator.Play(clip, share: passed % playing.Length / playing.Length);
+        var passed = (TimeUtil.GetServerTimeStampToMilliseconds() - begin) / 1000f + ahead * clip.Length;
+        return passed % clip.Length / clip.Length;
     }
 
     private void CountIn(Player player, MachineData? machineData)
