@@ -96,6 +96,41 @@ public sealed class ParkourPieceTests : IDisposable
     }
 
     [Fact]
+    public void Mates_see_the_same_cushions_whoever_was_there_first()
+    {
+        var anna = Enter(117);
+        park.Run(2);
+        var pair = new[] { anna, Enter(117, "ben") }.Select(player => Find<ChunkColorDoub0>(player)).ToArray();
+        park.Run(1);
+        var differ = 0;
+        for (var i = 0; i < 8 * 60; i++)
+        {
+            park.Run();
+            if (pair[0].boxCollider.Enabled != pair[1].boxCollider.Enabled) differ++;
+        }
+        Assert.InRange(differ, 0, 30);
+    }
+
+    /// <summary>Whoever stood there longer for one mate than for the other would soon have them see two different cushions.</summary>
+    [Fact]
+    public void A_gliding_cushion_that_has_waited_comes_back_into_step()
+    {
+        var anna = Enter(119);
+        var (first, second) = (Find<ChunkColor_Anim>(anna, "slide1"), Find<ChunkColor_Anim>(anna, "slide2"));
+        Stand(anna, first.Transform.Position);
+        var place = first.Transform.Position;
+        park.Run(2);
+        Assert.Equal(place, first.Transform.Position);
+        Stand(anna, Find<ChunkSwitch_Reach>(anna).Transform.Position);
+        park.Run(8);
+        for (var i = 0; i < 6; i++)
+        {
+            park.Run(1);
+            Assert.Equal(second.Transform.Position.X, first.Transform.Position.X, 0.1f);
+        }
+    }
+
+    [Fact]
     public void A_stone_brings_the_next_one_which_vanishes_after_it_was_left()
     {
         var anna = Enter(116);
@@ -145,9 +180,9 @@ public sealed class ParkourPieceTests : IDisposable
             UIParkourPhotograph.ChooseTitle(new() { parkourTime = time, selfDeadCount = own, cpfDeadCount = mates, cpOffLined = wasAway }));
 
     /// <summary>A red runner on a course of one obstacle, alone.</summary>
-    private ParkPlayer Enter(int obstacle)
+    private ParkPlayer Enter(int obstacle, string name = "anna")
     {
-        var anna = park.Join("anna");
+        var anna = park.Join(name);
         anna.Do(() => ParkourDataManager.Instance.OnMatchEnterPush(new SCMatchEnterPush
         {
             ZoneId = { 101, obstacle, 111 },

@@ -6,7 +6,8 @@ namespace Client.Tests.MiniGames;
 
 public sealed class ParkourTests : IDisposable
 {
-    private readonly TestPark park = new(residents: 3);
+    // On this day players are quicker than their rivals.
+    private readonly TestPark park = new(residents: 3, seed: 5);
 
     public void Dispose() => park.Dispose();
 

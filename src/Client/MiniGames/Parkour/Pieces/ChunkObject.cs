@@ -43,6 +43,10 @@ public class ChunkObject : Component, ITriggerListener
 
     protected ChunkController? Course => chunk.chunkController;
 
+    /// <summary>How long there has been the scene, for everybody alike.</summary>
+    protected static float SecondsInScene =>
+        (TimeUtil.GetServerTimeStampToMilliseconds() - (SceneMan.Instance.GetCurrentSceneController()?.SceneCreateTime ?? 0)) / 1000f;
+
     public static bool IsChunkObj(SceneObject thing) => thing.Name.StartsWith(NamePrefix, StringComparison.Ordinal);
 
     /// <summary>Numbers beyond 32 bits turn round, for all clients alike.</summary>
@@ -154,9 +158,14 @@ public class ChunkObject : Component, ITriggerListener
     protected static void PlayInPhase(Animator animator, string clip, float ahead = 0)
     {
         if (!animator.IsAlive() || animator.CurrentClip() is not { } playing || playing.Name != clip) return;
-        var begin = SceneMan.Instance.GetCurrentSceneController()?.SceneCreateTime ?? 0;
-        var passed = (TimeUtil.GetServerTimeStampToMilliseconds() - begin) / 1000f + ahead * playing.Length;
-        animator.Play(clip, share: passed % playing.Length / playing.Length);
+        animator.Play(clip, share: ShareForAll(playing, ahead));
+    }
+
+    /// <summary>How far a clip that nobody holds up has come in its running pass.</summary>
+    protected static float ShareForAll(AnimationClip clip, float ahead)
+    {
+        var passed = SecondsInScene + ahead * clip.Length;
+        return passed % clip.Length / clip.Length;
     }
 
     private void CountIn(Player player, MachineData? machineData)
