@@ -8,6 +8,9 @@ namespace Client;
 /// <summary>The lobby of a mini-game: who sits where, who is ready, and the ways in and out.</summary>
 public class UIFormTeam : UIPopWindow
 {
+    private const float LowestSeat = 400;
+    private const float HighestSeat = 520;
+
     private static readonly Color gray = new(0.5f, 0.5f, 0.5f);
 
     public Text? m_TitileTxt;
@@ -194,14 +197,17 @@ public class UIFormTeam : UIPopWindow
         if (template.Parent?.Get<Grid>() is { } grid) Fit(grid, count);
     }
 
-    /// <summary>The more seats there are, the smaller all of them are shown.</summary>
+    /// <summary>The more seats there are, the lower all of them become; where that is not enough, all are shown smaller.</summary>
     private static void Fit(Grid grid, int count)
     {
         grid.Columns = count <= 4 ? 2 : count <= 9 ? 3 : 4;
         var rows = (count + grid.Columns - 1) / grid.Columns;
-        var (wanted, room) = (new Vector2(grid.Columns, rows) * (grid.Cell + grid.Spacing), grid.Get<UIRect>()!.Parent!.Actual + grid.Spacing);
+        var room = grid.Get<UIRect>()!.Parent!.Actual + grid.Spacing;
+        if (room.Y <= grid.Spacing.Y) return;
+        grid.Cell = grid.Cell with { Y = Math.Clamp(room.Y / rows - grid.Spacing.Y, LowestSeat, HighestSeat) };
+        var wanted = new Vector2(grid.Columns, rows) * (grid.Cell + grid.Spacing);
         var share = MathF.Min(1, MathF.Min(room.X / wanted.X, room.Y / wanted.Y));
-        if (room.Y > grid.Spacing.Y) grid.Transform.LocalScale = new Vector3(share, share, 1);
+        grid.Transform.LocalScale = new Vector3(share, share, 1);
     }
 
     private void ShowButtons()
