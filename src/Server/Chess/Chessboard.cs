@@ -16,6 +16,12 @@ internal sealed class Chessboard(int id, Vector3 place, float yaw)
     private const float Surface = 0.75f;
     private const float Grid = 0.084f;
 
+    /// <summary>So far from its middle one passes the table and its seats.</summary>
+    private const float Passage = 2.2f;
+
+    /// <summary>So near one can stand at it.</summary>
+    private const float Edge = 1.7f;
+
     private readonly Dictionary<long, PieceOnHands> hands = [];
     private long lastPiece;
 
@@ -47,6 +53,25 @@ internal sealed class Chessboard(int id, Vector3 place, float yaw)
     {
         var (sin, cos) = MathF.SinCos(yaw * Angle.ToRadians);
         return place + new Vector3(x * cos + z * sin, y, z * cos - x * sin);
+    }
+
+    /// <summary>A place, or the nearest beside the table to one on it.</summary>
+    public Vector3 KeepOff(Vector3 to)
+    {
+        var way = (to - place) with { Y = 0 };
+        return way.Length() is > 0 and < Edge ? to + Vector3.Normalize(way) * (Edge - way.Length()) : to;
+    }
+
+    /// <summary>Where to pass the table on the way to a place; none when it isn't in the way.</summary>
+    public Vector3? FindPassage(Vector3 from, Vector3 to)
+    {
+        var way = (to - from) with { Y = 0 };
+        var share = Vector3.Dot(place - from, way) / way.LengthSquared();
+        var aside = (from + way * share - place) with { Y = 0 };
+        if (!(share > 0 && share < 1) || aside.Length() > Passage - 0.1f) return null;
+        // Who comes straight at it passes at either side.
+        if (aside.Length() < 0.01f) aside = new Vector3(way.Z, 0, -way.X);
+        return place + Vector3.Normalize(aside) * Passage;
     }
 
     public Vector3 Point(int x, int y) => At(x * Grid, Surface, y * Grid);

@@ -51,6 +51,18 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
 
     internal static IReadOnlyList<Chessboard> Boards(Scene scene) => scene.Get<Tables>().All;
 
+    /// <summary>Where to walk first on the way to a place: nobody walks over the tables.</summary>
+    /// <returns>Also whether that is the end of the way.</returns>
+    internal static (Vector3 Next, bool IsLast) FindWay(Scene scene, Vector3 from, Vector3 to)
+    {
+        foreach (var board in Boards(scene))
+        {
+            to = board.KeepOff(to);
+            if (board.FindPassage(from, to) is { } passage) return (passage, false);
+        }
+        return (to, true);
+    }
+
     internal static void Push(Scene scene, Chessboard board) =>
         Push(scene, new SCFacilityStatePush { Chessboards = { { board.Id, board.State } } });
 

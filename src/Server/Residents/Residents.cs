@@ -283,10 +283,12 @@ public sealed class Residents : Feature
         var place = resident.Position;
         var step = resident.Speed * (float)StepTime.TotalSeconds;
         var isLast = true;
-        if (resident.Scene is { Type: "park" })
+        if (resident.Scene is { Type: "park" } scene)
         {
             (goal, isLast) = Stairs.FindWay(place, goal);
             if (isLast) (goal, isLast) = Lake.FindWay(place, goal);
+            (goal, var isFree) = Chessboards.FindWay(scene, place, goal);
+            isLast &= isFree;
         }
         var isThere = Vector3.Distance(place, goal) <= step;
         var arrives = isThere && isLast;

@@ -114,6 +114,25 @@ public sealed class VoiceTests
         }
     }
 
+    [Fact]
+    public void A_resident_in_the_talk_walks_round_the_chess_tables()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        var resident = Partners.Meet(park, anna);
+        var table = anna.World.FindAll<Gobang>()[0].Transform.Position;
+        foreach (var side in (Vector3[])[new(3.5f, 0, 0), new(-3.5f, 0, 0), new(0, 0, 3.5f), new(0, 0, -3.5f)])
+        {
+            anna.Do(() => anna.Self!.GoToPosition(table + side, null));
+            for (var tenths = 0; tenths < 200; tenths++)
+            {
+                park.Run(0.1);
+                Assert.True(Vector3.Distance(table, resident.Transform.Position) > 1.4f);
+            }
+            Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, resident.Transform.Position), 0.5f, 4);
+        }
+    }
+
     /// <summary>Who has a resident at their side still finds their friends, wherever their talks began.</summary>
     [Fact]
     public void Residents_keep_no_two_players_apart()
