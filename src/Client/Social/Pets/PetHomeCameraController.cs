@@ -7,6 +7,7 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
     private const float ViewTime = 0.2f;
     private const float YawPerScreen = 720;
     private const float PitchPerScreen = 360;
+    private const float WideScreen = 16f / 9;
 
     private static readonly Vector3 BathroomAngles = new(18.6f, 0, 0);
 
@@ -25,6 +26,7 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
     private float rotateBeginY;
     private Quaternion cameraNormalRot;
     private Quaternion specialWelcomeRot;
+    private float usualSlope;
     private bool isTween;
     private float tweenDuration;
     private float tweenTimer;
@@ -87,12 +89,14 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
         base.OnCreate();
         cameraNormalRot = Rig.Rotation;
         specialWelcomeRot = Angle.ToRotation(SpWelcomeEulerVec);
+        usualSlope = MathF.Tan(mainCamera.FieldOfView / 2 * Angle.ToRadians);
     }
 
     protected override void OnStart() => inputs = Get<GameInputs>();
 
     protected override void OnFrame()
     {
+        SeeBothSides();
         if (!isTween) return;
         tweenTimer += World.Time.Delta;
         var share = Math.Clamp(tweenTimer / tweenDuration, 0, 1);
@@ -100,5 +104,12 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
         Rig.Rotation = Quaternion.Slerp(tweenStart.Turn, tweenEnd.Turn, share);
         Arm.LocalPosition = Maths.Lerp(tweenStart.View, tweenEnd.View, share);
         isTween = share < 1;
+    }
+
+    /// <summary>A narrow window shows as much to the left and right as a wide one: three dogs wait side by side.</summary>
+    private void SeeBothSides()
+    {
+        var screen = World.Surface.Size;
+        mainCamera.FieldOfView = 2 * MathF.Atan(usualSlope * Math.Max(1, WideScreen * screen.Y / screen.X)) * Angle.ToDegrees;
     }
 }
