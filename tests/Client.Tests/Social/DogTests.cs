@@ -294,6 +294,24 @@ public sealed partial class DogTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Who_watches_their_partner_bathe_the_dog_ends_it_only_when_they_mean_it()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        GoHome(ben);
+        anna.Do(() => GameService.Instance.CSPetHouseSubModel(SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoEnter));
+        park.RunUntil(() => Pets(ben).m_SubModelType == SubModelType.SmtBathe);
+        foreach (var (answer, next) in new[] { ("再等等", SubModelType.SmtBathe), ("返回", SubModelType.SmtNone) })
+        {
+            ben.Press(ben.World.FindFirst<UIDogBathroom>()!.OnClickBack);
+            ben.Answer(answer);
+            park.Run(0.5);
+            Assert.Equal(next, Pets(anna).m_SubModelType);
+        }
+    }
+
     /// <summary>The park's own clock stands still while it is closed for long; birthdays don't wait.</summary>
     [Fact]
     public void A_dog_grows_older_by_the_calendar()

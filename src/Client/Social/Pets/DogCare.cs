@@ -5,9 +5,10 @@ namespace Client;
 /// <summary>Questions that several views of the dog's home ask.</summary>
 internal static class DogCare
 {
-    public static void Question(string question, string yes, Action onYes, string no) => UIManager.Instance.ShowSecondaryConfirm(
-        "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no }],
-        UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+    public static UIMsgSecondaryConfirm? Question(string question, string yes, Action onYes, string no) =>
+        UIManager.Instance.ShowSecondaryConfirm(
+            "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no }],
+            UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
 
     /// <summary>Refuses what takes a partner, and tells how to find one.</summary>
     public static void RefuseAlone(string reason)

@@ -43,7 +43,15 @@ public sealed partial class UIDogBathroom : Component
     public void OnClickBack()
     {
         if (Pets.HasPet && m_IsCleanUp) Util.ShowFlyText($"{Pets.DogName}好像心情非常愉快！");
-        GameService.Instance.CSPetHouseSubModel(PetHouse.Types.SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoLeave);
+        if (m_IsCleanUp || Pets.IsSelfSubModel())
+        {
+            EndBath();
+            return;
+        }
+        // Who only watches would end it for their partner, too.
+        QuestionEnd.When(
+            DogCare.Question($"TA正在给{Pets.DogName}洗澡，现在返回就洗不完了。", "返回", EndBath, "再等等"),
+            () => m_IsCleanUp || !Object.IsActiveInTree);
     }
 
     public bool IsCleanUp(int index) => Pets.PetHouseBathe?.Part.Contains(index) == true;
@@ -65,6 +73,9 @@ public sealed partial class UIDogBathroom : Component
         SetShowerSelectState(false);
         PetDogHouseBatheUpdate();
     }
+
+    private static void EndBath() =>
+        GameService.Instance.CSPetHouseSubModel(PetHouse.Types.SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoLeave);
 
     private static bool MayWash()
     {
