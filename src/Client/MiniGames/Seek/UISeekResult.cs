@@ -43,7 +43,7 @@ public abstract class UISeekResult : UIPopWindow
     protected override void OnFrame()
     {
         var left = m_StartTime - World.Time.Now;
-        countDown.Value = Math.Max((int)Math.Ceiling(left), 0).ToString();
+        countDown.Value = $"{Math.Max((int)Math.Ceiling(left), 0)}秒后{(IsSelfPlaying ? "返回" : "关闭")}";
         if (left > 0) return;
         if (!m_IsSend)
         {
