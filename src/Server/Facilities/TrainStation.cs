@@ -6,6 +6,9 @@ namespace Server;
 /// <summary>The railway: every party has a train of its own, which goes round the park once.</summary>
 public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.TtrainStation)
 {
+    /// <summary>What changes a carriage into one full of flowers.</summary>
+    internal const int FlowerGift = 100007;
+
     private const int Id = 0;
     private const int Cameras = 4;
     private const int MostTrains = 12;
@@ -77,12 +80,23 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
 
     internal override bool MayHear(Player player, string room) => player.Scene is { } scene && Find(scene, player)?.ChannelUid == room;
 
+    /// <summary>A carriage changes once: both riders may give it to each other in the same moment.</summary>
+    internal bool HasFlowers(Scene scene, Player rider) =>
+        Find(scene, rider) is { } train && scene.Get<Line>().FlowerTrains.Contains(train.TrainId);
+
+    internal void AddFlowers(Scene scene, Player rider)
+    {
+        if (Find(scene, rider) is { } train) scene.Get<Line>().FlowerTrains.Add(train.TrainId);
+    }
+
     private static Train? Find(Scene scene, Player player) =>
         scene.Get<Line>().Trains.Values.FirstOrDefault(train => train.PlayerId.Contains(player.Uid));
 
     private sealed class Line
     {
         public Dictionary<long, Train> Trains { get; } = [];
+
+        public HashSet<long> FlowerTrains { get; } = [];
 
         public long LastId { get; set; }
 

@@ -24,6 +24,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private static readonly Refusal NotSold = new("OBE-031", "that is not for sale here");
     private static readonly Refusal TooPoor = new("OBE-032", "coin is not enough");
     private static readonly Refusal NoneLeft = new("OBE-033", "the player holds none of these");
+    private static readonly Refusal GivenAlready = new("OBE-036", "there is one already");
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
 
     /// <summary>A player buys a look for themselves. Who has it already gets more time.</summary>
@@ -199,11 +200,14 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (Server.Tables.Get<TableGift>()?.Find(request.Id) is not { Price: > 0 } row) return NotSold;
         if (scene.Find(request.TargetPlayerId) is not { } target) return NotHere;
+        var railway = row.ID == TrainStation.FlowerGift ? Server.Get<TrainStation>() : null;
+        if (railway?.HasFlowers(scene, target) == true) return GivenAlready;
         var game = scene.Get<GameTable>().Room;
         var price = game?.PriceOf(player, row) ?? row.Price;
         // What is offered for less is one gift.
         if (price < row.Price && request.Amount != 1) return NotSold;
         if (Pay(player, price, request.Amount) is { } refusal) return refusal;
+        railway?.AddFlowers(scene, target);
         game?.OnGiven(player, target, row, request.Amount);
         Hand(player, scene, target, row, request.Amount);
         Server.Get<Letters>().Remember(player, target, row, (int)request.Amount);

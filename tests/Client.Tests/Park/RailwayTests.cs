@@ -116,10 +116,11 @@ public sealed class RailwayTests
         foreach (var witness in new[] { anna, ben, cleo })
             Assert.Equal(("sit2", "sit1"), (SeatOf(anna, witness), SeatOf(ben, witness)));
 
-        var coins = ben.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin);
-        ben.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Click.Invoke());
-        park.RunUntil(() => ben.Window is SendCarriageGiftController);
-        ben.Press(((SendCarriageGiftController)ben.Window!).OnClickGive);
+        // Both have the same thought, and one of them pays.
+        var coins = Count();
+        foreach (var rider in (ParkPlayer[])[ben, anna]) rider.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Click.Invoke());
+        park.RunUntil(() => ben.Window is SendCarriageGiftController && anna.Window is SendCarriageGiftController);
+        foreach (var rider in (ParkPlayer[])[ben, anna]) rider.Press(((SendCarriageGiftController)rider.Window!).OnClickGive);
         // While one carriage is gone and the other one not there yet, a picture shows the riders all the same.
         var carriage = anna.Do(() => anna.Self!.Object.GetAbove<Carriage>()!);
         park.RunUntil(() => !carriage.carriageObj.IsActive);
@@ -131,7 +132,7 @@ public sealed class RailwayTests
         });
         Assert.Equal((true, false), (isInPicture, anna.Self!.Object.IsActiveInTree));
         park.Run(5);
-        Assert.Equal(coins - 99, ben.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
+        Assert.Equal(coins - 99, Count());
         foreach (var witness in new[] { anna, ben, cleo })
             Assert.Equal(("carSit2", "carSit1"), (SeatOf(anna, witness), SeatOf(ben, witness)));
         Assert.False(anna.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Object.IsActive));
@@ -141,6 +142,8 @@ public sealed class RailwayTests
         park.Wait(55);
         Assert.Null(cleo.See(ben));
         Assert.False(anna.Self!.IsCarried || anna.Self.IsFrozen || cleo.See(anna)!.IsCarried);
+
+        long Count() => new[] { anna, ben }.Sum(rider => (long)rider.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
     }
 
     [Theory]

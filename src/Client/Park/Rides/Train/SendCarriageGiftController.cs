@@ -46,7 +46,8 @@ public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftCon
         if (!GiftManager.CheckReady()) return;
         GameService.Instance.GoodsBuyAndUse(
             giftId, 1, targetUid, DefProto.Type.Egift,
-            _ => Util.ShowFlyText("礼物赠送成功", 2), (_, _) => Util.ShowFlyText("礼物购买失败，请重试"));
+            _ => Util.ShowFlyText("礼物赠送成功", 2),
+            (code, _) => Util.ShowFlyText(code == "OBE-036" ? "对方抢先一步送给你了" : "礼物购买失败，请重试"));
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", targetUid), ("gift_id", gift.Id), ("cost", gift.Price),
             ("scene", SceneMan.Instance.GetCurrentSceneType()));
