@@ -1,3 +1,4 @@
+using DefProto;
 using SkiaSharp;
 
 namespace Client;
@@ -22,6 +23,7 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
     protected override void OnOpened(InfoData? arg)
     {
         var info = arg;
+        EventDispatcher.Instance.AddListener<SCMatchEnterPush>(EventType.ParkourGameStart, _ => Close());
         SoundManager.Instance.PlayEffectMusic(Shutter);
         photoObj.IsActive = false;
         photoFile = Util.NewPhotoFile();
