@@ -237,6 +237,9 @@ public sealed class ParkourTests : IDisposable
         anna.Press("close");
         park.RunUntil(() => Read(ben) is null);
 
+        // A picture of this round doesn't hide the next one.
+        anna.Press(anna.Do(() => GameManager.Instance.mainUI!.mainUIPhotograph).OnClickCamera);
+        park.RunUntil(() => anna.Window is UIParkourPhotograph);
         ben.Press(ben.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
         park.RunUntil(() => Read(anna) is not null);
         anna.Answer("再来一次");
@@ -244,6 +247,21 @@ public sealed class ParkourTests : IDisposable
         park.RunUntil(() => anna.Window is null && ben.Window is null);
         // The next picture has both names, too, and the course moves alike for all.
         Assert.Equal(("ben", true), (Race(anna)!.chunkController.cpName, Race(anna)!.chunkController.hasEnterScene));
+    }
+
+    [Fact]
+    public void Nobody_is_offered_another_round_that_lacks_players()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Parkour, anna, ben);
+        Run(new Sprinter(anna), new Sprinter(ben));
+        park.RunUntil(() => ben.Window is UIParkourWin);
+        var again = ben.Do(() => GameManager.Instance.mainUI!.m_ParkourRestartObj);
+        Assert.True(again.IsActive);
+        anna.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => ben.See(anna) is null);
+        park.Run(0.2);
+        Assert.False(again.IsActive);
     }
 
     [Fact]

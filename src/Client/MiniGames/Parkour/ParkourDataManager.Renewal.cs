@@ -12,6 +12,20 @@ public sealed partial class ParkourDataManager
     private bool m_IsShowSecondaryPanel;
     private bool m_IsShowWaitingPanel;
 
+    /// <summary>Nobody takes the place of who has left.</summary>
+    public bool CanRunAgain => GameManager.Instance.OtherPlayers.Count + 1 >= NeededPlayers;
+
+    private int NeededPlayers => MatchLoginState switch
+    {
+        GameType.ParkourFennikSolo => 2,
+        GameType.ParkourFennikOppose => 4,
+        _ => 0,
+    };
+
+    /// <summary>Whoever is at the finish, or has won, may ask for another round.</summary>
+    public void OfferRestart() => Screen?.SetParkourRestartObjState(
+        CanRunAgain && (SelfTeamFinished || (CurrentGameState == ParkourGameState.Finished && SelfTeamID == WinTeamId)));
+
     public void SetSCParkourRenewPush(SCParkourRenewPush? push)
     {
         if (push is null) return;
@@ -44,13 +58,7 @@ public sealed partial class ParkourDataManager
         if (m_IsShowWaitingPanel) return;
         if (m_UIMsgSecondaryConfirm.IsAlive()) m_UIMsgSecondaryConfirm.CloseAction();
         m_UIMsgSecondaryConfirm = null;
-        var needed = MatchLoginState switch
-        {
-            GameType.ParkourFennikSolo => 2,
-            GameType.ParkourFennikOppose => 4,
-            _ => 0,
-        };
-        if (push.ReadyUid.Count == needed) return;
+        if (push.ReadyUid.Count == NeededPlayers) return;
         // A friend may have gone for a cup of tea.
         WaitingBoxCommon.ShowWaittingBox("等待其他玩家选择", "等待中", () => Answer(false));
         m_IsShowWaitingPanel = true;

@@ -34,7 +34,7 @@ public sealed partial class ParkourDataManager
         if (push.TeamId != SelfTeamID) return;
         if (IsFennikLogin())
         {
-            Screen?.SetParkourRestartObjState(true);
+            OfferRestart();
             if (m_IsShowEndGift) return;
             m_IsShowEndGift = true;
             OfferGift();
@@ -59,7 +59,7 @@ public sealed partial class ParkourDataManager
         else ShowLoss();
         if (IsFennikLogin())
         {
-            if (hasWon) Screen?.SetParkourRestartObjState(true);
+            OfferRestart();
             FormTeamDataManager.Instance.TrackPointGameResult(hasWon ? ResultEnum.Win : ResultEnum.Lost, -1);
         }
         EventDispatcher.Instance.DispatchEvent(EventType.ParkourGameEnd, push);

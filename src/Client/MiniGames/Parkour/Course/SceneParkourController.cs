@@ -39,7 +39,7 @@ public sealed partial class SceneParkourController : SceneController
     {
         var isRunning = Data.HasGameRunning;
         Action leave = Data.IsFennikLogin() ? () => App.QuitToGameEntry() : GoToPark;
-        if (Data.IsFennikLogin() && !isRunning)
+        if (Data.IsFennikLogin() && !isRunning && Data.CanRunAgain)
         {
             Ask(
                 "您是否退出默契对决?", new() { BtnTxtInfo = "再来一次", OnBtnClickAction = () => GameService.Instance.OnCSParkourRenew(true) },
@@ -95,6 +95,7 @@ public sealed partial class SceneParkourController : SceneController
     private static void OnPlayerExitScene(List<Player> players)
     {
         if (!Data.IsFennikLogin()) return;
+        Data.OfferRestart();
         var mate = MatchGroupController.Instance.GetOtherPlayerId();
         if (mate == 0 || players.Exists(player => player.playerData.uid == mate)) Data.EndGiftOffer();
     }
