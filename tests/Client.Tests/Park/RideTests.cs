@@ -86,6 +86,19 @@ public sealed class RideTests
     }
 
     [Fact]
+    public void Who_clicks_on_a_lamp_goes_there()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.Run(1);
+        var lamp = new Vector3(-6.3f, 0, 10.91f);
+        var seen = anna.World.Visuals.Main!.ToScreen(lamp + new Vector3(0, 1.5f, 0));
+        anna.Hand.Press(new Vector2(seen.X, seen.Y));
+        park.Run(5);
+        Assert.InRange(Vector3.Distance(lamp, anna.Self!.Transform.Position), 0, 1);
+    }
+
+    [Fact]
     public void A_resident_who_talks_with_a_player_comes_along_to_their_bench_and_stands_before_it()
     {
         using var park = new TestPark(residents: 12, seed: 2);

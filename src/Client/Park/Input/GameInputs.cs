@@ -212,8 +212,17 @@ public sealed class GameInputs : Component
                 return;
             }
             if (tag == Global.TAG_GROUND) self.GoToPosition(info.touchDownColliderPoint, null);
-            else GameManager.Instance.Tap(tag, collider.Object);
+            else if (!GameManager.Instance.Tap(tag, collider.Object) && FindGround(info.touchDownColliderPoint) is { } place)
+                self.GoToPosition(place, null);
         }
         EventDispatcher.Instance.DispatchEvent(EventType.TouchClick, new Vector3(info.touchDownPos, 0));
+    }
+
+    /// <summary>Who clicks on a trunk or a rail wants to go where it stands.</summary>
+    private Vector3? FindGround(Vector3 point)
+    {
+        World.Physics.RaycastAll(point, -Vector3.UnitY, hits, TapRange);
+        var ground = hits.Find(hit => hit.Object.Tag == Global.TAG_GROUND);
+        return ground.Collider is null ? null : ground.Point;
     }
 }
