@@ -29,6 +29,9 @@ public sealed class GobangTests : IDisposable
         Assert.Equal(Phase.Settle, Info(white).Phase);
         Assert.Equal(9, Pieces(black));
         Assert.Equal(5, Info(black).WinPieceId.Count);
+        Assert.Equal(
+            [black.Do(() => DataManager.Instance.nickName)],
+            chris.World.FindAll<SubGameGobangPlayer>().Where(player => player.won!.IsActive).Select(player => player._PlayerNameTxt!.Value));
         park.Run(3);
         Assert.Equal("你获得了胜利！", Assert.IsType<SubGameGobangEndGift>(black.Window)._TitileTxt!.Value);
         var lost = Assert.IsType<SubGameGobangEndGift>(white.Window);

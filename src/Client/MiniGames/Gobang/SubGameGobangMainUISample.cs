@@ -1,6 +1,7 @@
 using DefProto;
 using Color = DefProto.Gobang.Types.Color;
 using Phase = DefProto.Gobang.Types.Phase;
+using Result = DefProto.Gobang.Types.Player.Types.Result;
 
 namespace Gallery;
 
@@ -19,13 +20,17 @@ public sealed class SubGameGobangMainUISample : Sample
         SubGameManager.Instance.StartGame(SubGameType.Gobang, []);
     }
 
-    public void Usual()
+    public void Usual() => Show(Phase.Running);
+
+    public void Decided() => Show(Phase.Settle, Result.Rwin);
+
+    private void Show(Phase phase, Result result = Result.Rplaying)
     {
         Waiting();
         var now = TimeUtil.GetServerTimeStampToMilliseconds();
-        var info = new SCGobangInfoPush { Phase = Phase.Running, CurrentTurnUid = 1, TurnBeginTime = now - 12_000, TurnCountdown = 30_000 };
+        var info = new SCGobangInfoPush { Phase = phase, CurrentTurnUid = 1, TurnBeginTime = now - 12_000, TurnCountdown = 30_000 };
         info.Players.Add(0, new() { Nickname = "小满", PhotoUrl = "avatar:300001", Color = Color.Cblack });
-        info.Players.Add(1, new() { Uid = 1, Nickname = "大熊", PhotoUrl = "avatar:300004", Color = Color.Cwhite });
+        info.Players.Add(1, new() { Uid = 1, Nickname = "大熊", PhotoUrl = "avatar:300004", Color = Color.Cwhite, Result = result });
         EventDispatcher.Instance.DispatchEvent(EventType.SubGameGobangInfoPush, info);
     }
 }

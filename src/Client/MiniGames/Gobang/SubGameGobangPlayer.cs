@@ -16,6 +16,9 @@ public sealed class SubGameGobangPlayer : Component
     /// <summary>Marks whose turn it is.</summary>
     public SceneObject? _TurnObj;
 
+    /// <summary>Tells who has won, also those who watch.</summary>
+    public SceneObject? won;
+
     private PlayerInfo? _Player;
     private long _BeginTime;
     private long _TurnCountDownTime;
@@ -31,6 +34,7 @@ public sealed class SubGameGobangPlayer : Component
             _BlackPieceObj?.IsActive = player.Color == Color.Cblack;
             _WhitePieceObj?.IsActive = player.Color == Color.Cwhite;
         }
+        won?.IsActive = player.Result == PlayerInfo.Types.Result.Rwin;
         _PlayerNameTxt?.Value = player.Nickname;
         FormTeamDataManager.Instance.ShowHeadPic(_PlayerIconImg, player.PhotoUrl);
     }
