@@ -131,7 +131,8 @@ public sealed partial class SelfPlayer
                 targetPlayer.IsInBoat ? targetPlayer.TakeBoatPos : MeetingPlace,
             TargetType.Transform when targetTransform!.Object.IsAlive => targetTransform.Position,
             TargetType.Collider when targetCollider.IsAlive() => targetCollider.ClosestPoint(Transform.Position),
-            TargetType.Position => targetPos,
+            // Friends who are led to one place stop side by side.
+            TargetType.Position => isShownTheWay ? FindRoom(targetPos) : targetPos,
             _ => null,
         };
         if (point is null) ClearTarget();
