@@ -88,7 +88,7 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
         if (!trees.TryGetValue(resident.Uid, out var tree) || !orchard.HasApple(scene, tree))
         {
             var ripe = Enumerable.Range(1, Woods.Trees.Count)
-                .Where(id => orchard.HasApple(scene, id))
+                .Where(id => orchard.HasApple(scene, id) && !trees.ContainsValue(id))
                 .OrderBy(id => Vector3.Distance(PlaceOf(id), resident.Position))
                 .Take(5)
                 .ToList();
@@ -101,12 +101,12 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
         }
         if (Comes(resident, PlaceOf(tree))) return;
         orchard.Shake(resident, scene, new CSScenePlayerAction { TargetUid = tree });
-        trees.Remove(resident.Uid);
         Rest(resident, 1 + 2 * Server.Random.NextDouble());
     }
 
     private void Deliver(Resident resident, Scene scene, ContestTeam team)
     {
+        trees.Remove(resident.Uid);
         if (Comes(resident, Woods.Baskets.MinBy(basket => Vector3.Distance(basket, resident.Position)))) return;
         var carriesWorm = resident.Item.BugNum > 0;
         var target = carriesWorm ? Server.Get<Contests>().Standing.First(other => other != team) : team;

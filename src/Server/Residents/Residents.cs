@@ -172,14 +172,17 @@ public sealed class Residents : Feature
     }
 
     /// <summary>
-    /// Somebody who takes an empty seat at a mini-game. No player has their name, and nobody there or, as far as there are enough,
-    /// their look.
+    /// Somebody who takes an empty seat at a mini-game. No player has their name, nobody sees them walk about meanwhile, and nobody
+    /// there has their look, as far as there are enough; neighbours from the park come first.
     /// </summary>
     internal Resident Invite(IEnumerable<Player> others)
     {
         var taken = others.Select(other => other.Describe()).ToList();
-        var free = Names.Except(taken.Select(other => other.NickName)).Except(Server.Get<Friends>().KnownNames()).ToList();
-        if (free.FindAll(name => taken.TrueForAll(other => other.Avatar != LookOf(name))) is { Count: > 0 } unlike) free = unlike;
+        var seen = all.Values.Where(resident => resident.Scene is { HasGuests: true }).Select(resident => resident.Account.User.NickName).ToHashSet();
+        var free = Character.All.Select(who => who.Name)
+            .Except(taken.Select(other => other.NickName)).Except(Server.Get<Friends>().KnownNames()).ToList();
+        foreach (var wish in new Predicate<string>[] { name => !seen.Contains(name), Names.Contains, name => taken.TrueForAll(other => other.Avatar != LookOf(name)) })
+            if (free.FindAll(wish) is { Count: > 0 } better) free = better;
         return Make(free.Count > 0 ? free[Server.Random.Next(free.Count)] : Names[Server.Random.Next(Names.Length)], ++lastGuest);
     }
 

@@ -12,6 +12,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <summary>So many questions wait for an answer; the oldest give way.</summary>
     private const int MostAsking = 10;
 
+    /// <summary>In place of a scene's uid, for those who live here and are not where the player is.</summary>
+    private const long Elsewhere = 1;
+
     private static readonly Refusal Nobody = new("OBE-060", "there is no such person");
     private static readonly Refusal BadNotes = new("OBE-019", "uncomfortable content");
 
@@ -32,7 +35,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
                 Uid = there?.Uid ?? person.Uid,
                 Notes = contact.Notes,
                 SceneType = there?.Scene?.Type ?? "",
-                SceneId = there?.Scene?.Uid ?? 0,
+                SceneId = there?.Scene?.Uid ?? (PenPals.IsResident(person.Uid) ? Elsewhere : 0),
             };
         }
         return reply;

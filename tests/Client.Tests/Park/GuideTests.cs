@@ -249,6 +249,20 @@ public sealed class GuideTests
         }
     }
 
+    [Fact]
+    public void Who_is_led_to_where_a_friend_stands_stops_beside_them()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var place = new Vector3(0, 0, 8);
+        foreach (var player in new[] { anna, ben })
+        {
+            player.Do(() => player.Self!.BeLedTo(place));
+            park.RunUntil(() => !player.Self!.IsFollowing());
+        }
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.6f, 2);
+    }
+
     /// <summary>The wheel's entrance is narrow, and nobody gets up the step behind it.</summary>
     [Fact]
     public void Everybody_who_is_led_to_the_wheel_is_asked()

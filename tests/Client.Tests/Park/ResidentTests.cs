@@ -157,6 +157,18 @@ public sealed class ResidentTests
     }
 
     [Fact]
+    public void Nobody_sits_in_a_lobby_whom_a_friend_sees_in_the_park()
+    {
+        using var park = new TestPark(residents: 12);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => SubGameTour.GoTo(SubGameType.BombCat));
+        park.FindLobby(ben);
+        park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 4));
+        var seen = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Select(other => other.playerData.nick_name).ToList());
+        Assert.Empty(ben.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Select(player => player.User.Nickname)).Intersect(seen));
+    }
+
+    [Fact]
     public void A_friend_writes_to_whoever_comes_back_after_a_day()
     {
         using var park = new TestPark(residents: 2);

@@ -138,6 +138,19 @@ public sealed class RideTests
     }
 
     [Fact]
+    public void Who_follows_a_friend_onto_the_train_waits_where_they_got_on()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.WalkInto("RomanticCarriage");
+        anna.Answer("单人出发");
+        park.RunUntil(() => anna.Self!.IsCarried);
+        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        park.Run(30);
+        Assert.InRange(Vector3.Distance(ben.Do(() => ben.See(anna)!.playerData.position), ben.Self!.Transform.Position), 0, 4);
+    }
+
+    [Fact]
     public void A_click_on_the_cannons_muzzle_opens_it()
     {
         using var park = new TestPark();

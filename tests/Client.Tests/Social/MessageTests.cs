@@ -316,6 +316,19 @@ public sealed class MessageTests
     }
 
     [Fact]
+    public void Who_lives_in_the_park_is_there_for_a_friend_in_the_woods_too()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(1);
+        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UISocialize));
+        park.Run(1);
+        Assert.Equal(
+            SocialSessionDataManager.PlayerState.VMOnLine, anna.Do(() => SocialSessionDataManager.Instance.GetDataUid(Host)!.State));
+    }
+
+    [Fact]
     public void A_friend_can_be_given_another_name()
     {
         using var park = new TestPark();

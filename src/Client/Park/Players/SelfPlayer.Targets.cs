@@ -128,10 +128,11 @@ public sealed partial class SelfPlayer
         Vector3? point = targetType switch
         {
             TargetType.Player when targetPlayer.IsAlive() =>
-                targetPlayer.IsInBoat ? targetPlayer.TakeBoatPos : FriendPlace.Position,
+                targetPlayer.IsInBoat ? targetPlayer.TakeBoatPos : MeetingPlace,
             TargetType.Transform when targetTransform!.Object.IsAlive => targetTransform.Position,
             TargetType.Collider when targetCollider.IsAlive() => targetCollider.ClosestPoint(Transform.Position),
-            TargetType.Position => targetPos,
+            // Friends who are led to one place stop side by side.
+            TargetType.Position => isShownTheWay ? FindRoom(targetPos) : targetPos,
             _ => null,
         };
         if (point is null) ClearTarget();
@@ -156,6 +157,10 @@ public sealed partial class SelfPlayer
     private ParkChairControl? FriendSeat => targetPlayer!.Transform.Parent?.Object.GetAbove<ParkChairControl>();
 
     private Transform FriendPlace => FriendSeat?.Transform ?? targetPlayer!.Transform;
+
+    /// <summary>Nobody runs along below a wheel or after a train: who is on a ride is waited for where they got on.</summary>
+    private Vector3 MeetingPlace =>
+        FriendSeat is null && targetPlayer!.IsCarried ? targetPlayer.playerData.position : FriendPlace.Position;
 
     private float Beside => FriendSeat is null ? radius + targetPlayer!.radius + 0.1f : SeatRoom;
 
@@ -186,7 +191,7 @@ public sealed partial class SelfPlayer
     }
 
     private bool IsBehindFriend() =>
-        FriendSeat is null && Vector3.Dot(FriendPlace.Forward, Transform.Position - FriendPlace.Position) < -Beside / 4;
+        FriendSeat is null && Vector3.Dot(FriendPlace.Forward, Transform.Position - MeetingPlace) < -Beside / 4;
 
     /// <summary>Where people stroll nobody stays standing in somebody, except for whoever rides or plays there.</summary>
     private Player? FindWhoIsStoodIn()
@@ -221,7 +226,7 @@ public sealed partial class SelfPlayer
 
         float Far(Vector3 place) => Vector3.Distance(place, Transform.Position);
 
-        Vector3 At(float turn) => friend.Position + Vector3.Transform(friend.Forward, Angle.Yaw(turn)) * (Beside - Margin);
+        Vector3 At(float turn) => MeetingPlace + Vector3.Transform(friend.Forward, Angle.Yaw(turn)) * (Beside - Margin);
     }
 
     /// <summary>

@@ -150,7 +150,8 @@ public sealed class SceneStageController : SceneController
     private void OnSelfExitStage()
     {
         var random = World.Current.Random;
-        GameManager.Instance.selfPlayer?.ForceSetPosition(new Vector3(random.Next(-5, 5), 0, outStagePos.Z + random.Next(-5, 5)));
+        var place = new Vector3(random.Next(-5, 5), 0, outStagePos.Z + random.Next(-5, 5));
+        if (GameManager.Instance.selfPlayer is { } self) self.ForceSetPosition(self.FindRoom(place));
     }
 
     /// <summary>Whoever steps on the stage is applauded.</summary>
