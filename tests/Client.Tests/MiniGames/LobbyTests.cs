@@ -64,6 +64,19 @@ public sealed class LobbyTests
         park.RunUntil(() => bens.m_StartObj!.IsActive);
     }
 
+    [Fact]
+    public void Whoever_comes_in_hears_all_who_are_ready_as_one()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Enter(park, anna, SubGameType.Parkour);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData())!.Players.Count(player => player.IsReady) == 3);
+        var heard = 0;
+        ben.World.Sounds.Began += source => heard += source.Clip!.Name.EndsWith("/ready", StringComparison.Ordinal) ? 1 : 0;
+        Enter(park, ben, SubGameType.Parkour);
+        Assert.Equal(1, heard);
+    }
+
     [Theory]
     [InlineData(SubGameType.Billiard)]
     [InlineData(SubGameType.Eliminate)]

@@ -74,7 +74,12 @@ public class UIFormTeamPlayer : Component
 
     public void SetPlayerObjState(bool isShow) => m_PlayerImage?.Object.Parent?.IsActive = isShow;
 
-    public void SetPrepareObjState(bool isShow) => m_PrepareObj?.IsActive = isShow;
+    /// <summary>Whoever comes into a lobby hears all who are ready as one.</summary>
+    public void SetPrepareObjState(bool isShow)
+    {
+        if (isShow && m_PrepareObj is { IsActive: false }) SoundManager.Instance.Play("ready");
+        m_PrepareObj?.IsActive = isShow;
+    }
 
     public void SetFlagObjState(bool isShow) => m_FlagObj?.IsActive = isShow;
 
