@@ -178,10 +178,13 @@ public sealed class Residents : Feature
     internal Resident Invite(IEnumerable<Player> others)
     {
         var taken = others.Select(other => other.Describe()).ToList();
-        var seen = all.Values.Where(resident => resident.Scene is { HasGuests: true }).Select(resident => resident.Account.User.NickName).ToHashSet();
+        var seen = all.Values.Where(resident => resident.Scene is { HasGuests: true })
+            .Select(resident => resident.Account.User.NickName).ToHashSet();
         var free = Character.All.Select(who => who.Name)
             .Except(taken.Select(other => other.NickName)).Except(Server.Get<Friends>().KnownNames()).ToList();
-        foreach (var wish in new Predicate<string>[] { name => !seen.Contains(name), Names.Contains, name => taken.TrueForAll(other => other.Avatar != LookOf(name)) })
+        Predicate<string>[] wishes =
+            [name => !seen.Contains(name), Names.Contains, name => taken.TrueForAll(other => other.Avatar != LookOf(name))];
+        foreach (var wish in wishes)
             if (free.FindAll(wish) is { Count: > 0 } better) free = better;
         return Make(free.Count > 0 ? free[Server.Random.Next(free.Count)] : Names[Server.Random.Next(Names.Length)], ++lastGuest);
     }
