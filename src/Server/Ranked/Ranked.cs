@@ -56,8 +56,8 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     internal override Refusal? Refuse(House house) => Seasons.Current is null ? Over : null;
 
     /// <summary>
-    /// The player's other half, a friend, or somebody who always comes when this player has nobody. Who plays with somebody else, or
-    /// is at home with them, has no time.
+    /// The player's other half, whoever has played with them most (points and tickets belong to the pair), a friend, or somebody who always
+    /// comes when this player has nobody. Who plays with somebody else, or is at home with them, has no time.
     /// </summary>
     internal override Resident Invite(House house)
     {
@@ -70,7 +70,8 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         var people = Server.Get<PenPals>().All.ToList();
         var usual = (int)(player.Uid % people.Count);
         return people[usual..].Concat(people[..usual]).Where(person => !busy.Contains(person.Name))
-            .OrderByDescending(person => Server.Get<Friends>().AreFriends(player.Uid, person.Uid)).FirstOrDefault() is { } mate
+            .OrderByDescending(person => Seasons.CountMatches(player.Uid, person.Uid))
+            .ThenByDescending(person => Server.Get<Friends>().AreFriends(player.Uid, person.Uid)).FirstOrDefault() is { } mate
             ? Server.Get<Residents>().Invite(mate.Name, mate.Uid)
             : base.Invite(house);
     }

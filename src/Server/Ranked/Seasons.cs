@@ -41,6 +41,10 @@ public sealed class Seasons(ParkServer server) : Feature(server)
         return pair;
     }
 
+    /// <summary>How often two have played together in this season.</summary>
+    internal int CountMatches(long one, long other) =>
+        Current?.Pairs.Find(pair => pair.Is(one, other)) is { } pair ? pair.Wins + pair.Losses : 0;
+
     /// <summary>The grade of so many points; 0 for none.</summary>
     internal int DanOf(int score) =>
         score <= 0

@@ -184,6 +184,30 @@ public sealed class RankedTests : IDisposable
         }
     }
 
+    /// <summary>With another one their points and tickets would be out of sight.</summary>
+    [Fact]
+    public void Who_comes_alone_keeps_the_mate_of_the_last_match_whoever_else_is_a_friend_by_now()
+    {
+        var anna = park.Join("anna");
+        var lobby = Enter(anna);
+        var mate = Mate();
+        anna.Press(lobby.OnClickPrepare);
+        park.Run(0.5);
+        anna.Press(lobby.OnClickRankStart);
+        park.Run(15);
+        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
+        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        park.Run(0.5);
+        anna.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => anna.Self is not null);
+        anna.Do(() => ImManager.Instance.Meet(mate == Friend ? Friend + 1 : Friend));
+        park.Run(5);
+        Enter(anna);
+        Assert.Equal(mate, Mate());
+
+        long Mate() => anna.Do(() => FormTeamDataManager.Instance.PartnerUid);
+    }
+
     /// <summary>They would win nothing together.</summary>
     [Fact]
     public void Strangers_get_lobbies_and_mates_of_their_own()

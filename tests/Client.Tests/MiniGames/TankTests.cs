@@ -74,7 +74,7 @@ public sealed class TankTests : IDisposable
                 seen[picture] = place;
             }
         }
-        Assert.InRange(farthest, 0.03f, 0.2f);
+        Assert.InRange(farthest, 0.03f, 0.1f);
     }
 
     /// <summary>What the server tells of a bullet may be on its way when it strikes.</summary>

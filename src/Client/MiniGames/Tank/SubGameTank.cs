@@ -14,7 +14,8 @@ public abstract partial class SubGameTank : Component
     /// <summary>Further than this from where it should be, a tank is put there.</summary>
     private const float FarAway = 2;
 
-    private const float SlideSpeed = 8;
+    /// <summary>A picture that has to catch up goes so many times as fast as its tank.</summary>
+    private const float CatchingUp = 2;
 
     private static readonly Color[] _tankColors = [Color.White, Color.White, new(0, 1, 0), new(1, 1, 0), Color.White];
 
@@ -143,7 +144,9 @@ public abstract partial class SubGameTank : Component
     /// <summary>News may put a tank elsewhere at once; its picture slides there.</summary>
     protected override void OnAfterFrame()
     {
-        shownAt = ControlBySelf() ? Transform.Position : Maths.MoveTowards(shownAt, Transform.Position, SlideSpeed * World.Time.Delta);
+        shownAt = ControlBySelf()
+            ? Transform.Position
+            : Maths.MoveTowards(shownAt, Transform.Position, CatchingUp * tankData.Speed * World.Time.Delta);
         _model?.Transform.Position = shownAt;
     }
 
