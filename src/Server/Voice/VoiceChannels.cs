@@ -15,6 +15,12 @@ public sealed partial class VoiceChannels : Feature
     private const float AtSide = 0.4f;
     private const float PierHeight = -14;
 
+    /// <summary>So far apart two can stand and both be seen.</summary>
+    private const float Room = 0.9f;
+
+    /// <summary>From so far behind them players look at what is before them.</summary>
+    private const float Eyes = 6;
+
     /// <summary>Residents join a talk until there are so many: enough for two pairs.</summary>
     private const int MostTogether = 4;
 
@@ -194,7 +200,8 @@ public sealed partial class VoiceChannels : Feature
         var way = place - resident.Position;
         var distance = way.Length();
         // Whoever walks there goes all the way, or they would stop behind the friend's back, before the camera.
-        if (distance < (resident.Goal is null ? ArmLength : AtSide) || Math.Abs(way.Y) > distance / 2 || JumpCourse.Bears(friend.Position))
+        var isSettled = resident.Goal is null && !IsInWay(resident.Position, channel.Scene);
+        if (distance < (isSettled ? ArmLength : AtSide) || Math.Abs(way.Y) > distance / 2 || JumpCourse.Bears(friend.Position))
         {
             resident.Goal = null;
             var yaw = Angle.YawOf(friend.Position - resident.Position);
@@ -208,8 +215,8 @@ public sealed partial class VoiceChannels : Feature
     }
 
     /// <summary>
-    /// The nearest place at a friend's side, a little behind, that nobody has taken who talks along: the way ahead stays
-    /// free.
+    /// The nearest place at a friend's side, a little behind, that nobody has taken who talks along, and rather one where no player
+    /// stands or looks: the way ahead stays free.
     /// </summary>
     private static Vector3 Beside(Player friend, Resident resident, VoiceChannel channel)
     {
@@ -223,8 +230,18 @@ public sealed partial class VoiceChannels : Feature
         var free = places.Select(place => Stairs.KeepOn(SeaBattle.KeepDry(ground + place * ArmLength))).ToList();
         foreach (var other in channel.Members.OfType<Resident>().TakeWhile(other => other != resident))
             free.Remove(free.MinBy(place => Vector3.Distance(place, other.Position)));
-        return free.Count > 0 ? free.MinBy(place => Vector3.Distance(place, resident.Position)) : resident.Position;
+        return free.Count > 0
+            ? free.MinBy(place => (IsInWay(place, channel.Scene), Vector3.Distance(place, resident.Position)))
+            : resident.Position;
     }
+
+    /// <summary>Whether somebody there would stand in a player, or behind one's back, before the camera.</summary>
+    private static bool IsInWay(Vector3 place, Scene scene) => scene.Players.Any(player =>
+    {
+        var way = place - player.Position;
+        var (sin, cos) = MathF.SinCos(player.Transform.Rotation * Angle.ToRadians);
+        return IsGuest(player) && Math.Abs(way.X * cos - way.Z * sin) < Room && way.X * sin + way.Z * cos is < Room and > -Eyes;
+    });
 
     private static float Distance(Player one, Player other) => Vector3.Distance(one.Position, other.Position);
 }

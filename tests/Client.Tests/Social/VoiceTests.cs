@@ -133,6 +133,33 @@ public sealed class VoiceTests
         }
     }
 
+    /// <summary>The place at the side of one friend may be where the other stands, or between that one and the camera.</summary>
+    [Fact]
+    public void A_resident_in_the_talk_stands_in_neither_friends_way()
+    {
+        using var park = new TestPark(residents: 1);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var resident = Partners.Meet(park, anna);
+        Stand(anna, Vector3.Zero);
+        foreach (var (aside, ahead) in ((float, float)[])[(0.2f, 0), (-0.2f, 0), (0.5f, 1), (-0.5f, 1)])
+        {
+            park.Run(6);
+            Stand(ben, resident.Transform.Position + new Vector3(aside, 0, ahead));
+            park.Run(6);
+            foreach (var friend in new[] { anna, ben })
+            {
+                var way = resident.Transform.Position - friend.Self!.Transform.Position;
+                Assert.False(Math.Abs(way.X) < 0.8f && way.Z is < 0.8f and > -5, $"The resident stands {way} from a player.");
+            }
+        }
+
+        static void Stand(ParkPlayer player, Vector3 place) => player.Do(() =>
+        {
+            player.Self!.ForceSetPosition(place);
+            player.Self.ForceSetRotation(0);
+        });
+    }
+
     /// <summary>Who has a resident at their side still finds their friends, wherever their talks began.</summary>
     [Fact]
     public void Residents_keep_no_two_players_apart()
