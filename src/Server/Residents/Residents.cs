@@ -11,7 +11,7 @@ public sealed class Residents : Feature
     private const float ArmLength = 1.5f;
 
     /// <summary>So far apart two can stand and both be seen.</summary>
-    private const float Room = 0.9f;
+    internal const float Room = 0.9f;
     private const int MostLooks = 20;
     private const int Emojis = 12;
     private const long FirstUid = 900_001;

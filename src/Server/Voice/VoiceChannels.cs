@@ -15,9 +15,6 @@ public sealed partial class VoiceChannels : Feature
     private const float AtSide = 0.4f;
     private const float PierHeight = -14;
 
-    /// <summary>So far apart two can stand and both be seen.</summary>
-    private const float Room = 0.9f;
-
     /// <summary>From so far behind them players look at what is before them.</summary>
     private const float Eyes = 6;
 
@@ -240,7 +237,8 @@ public sealed partial class VoiceChannels : Feature
     {
         var way = place - player.Position;
         var (sin, cos) = MathF.SinCos(player.Transform.Rotation * Angle.ToRadians);
-        return IsGuest(player) && Math.Abs(way.X * cos - way.Z * sin) < Room && way.X * sin + way.Z * cos is < Room and > -Eyes;
+        var (aside, ahead) = (way.X * cos - way.Z * sin, way.X * sin + way.Z * cos);
+        return IsGuest(player) && Math.Abs(aside) < Residents.Room && ahead is < Residents.Room and > -Eyes;
     });
 
     private static float Distance(Player one, Player other) => Vector3.Distance(one.Position, other.Position);
