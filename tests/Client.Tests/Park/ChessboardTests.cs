@@ -116,6 +116,9 @@ public sealed class ChessboardTests
         Assert.True(anna.Self.IsInBoardView && ben.Self!.IsInBoardView && !Board(ben).HasGifts);
         // Nobody could put it down meanwhile.
         Assert.Empty(Chessmen(anna));
+        anna.Do(() => anna.Self.GobangOpView!.Back());
+        park.Run(3);
+        Assert.InRange(anna.Do(() => CameraController.Instance!.tpCameraPosObj.Transform.Angles.X), 0, 15);
     }
 
     [Fact]

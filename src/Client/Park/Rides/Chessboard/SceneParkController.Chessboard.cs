@@ -53,10 +53,13 @@ public sealed partial class SceneParkController
         {
             Util.DestroySceneObject(effect);
             // The last gift gives the board back.
-            if (!board.HasGifts
-                && GameManager.Instance.selfPlayer is { NeedBackBoardView: true, IsInBoardView: false } self
-                && self.PlayingGobang == board)
-                self.EnterBoardView(board);
+            if (board.HasGifts
+                || GameManager.Instance.selfPlayer is not { NeedBackBoardView: true, IsInBoardView: false } self
+                || self.PlayingGobang != board)
+                return;
+            // Whoever leaves the board then looks ahead, not down at a gift that has gone.
+            CameraController.Instance?.TurnSlowly(self.Transform.Forward, pitch: 10);
+            self.EnterBoardView(board);
         });
     }
 }
