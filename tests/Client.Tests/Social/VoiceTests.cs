@@ -72,6 +72,21 @@ public sealed class VoiceTests
     }
 
     [Fact]
+    public void A_friend_who_comes_while_a_partner_is_chosen_can_be_chosen()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        Partners.Meet(park, anna);
+        anna.Do(() => anna.Self!.GoToPosition(new Vector3(12, 0, 42), null));
+        park.RunUntil(() => anna.Self!.IsFrozen);
+        anna.Press(anna.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "邀请好友").OnBtnClick);
+        park.RunUntil(() => anna.Window is UIFriendListController);
+        var ben = park.Join("ben");
+        ben.Do(() => ben.Self!.ForceSetPosition(anna.Self!.Transform.Position + Vector3.UnitX));
+        park.RunUntil(() => anna.Window!.Object.GetAllBelow<UIFriendItem>().Any(row => row.nameText.Value == "ben"));
+    }
+
+    [Fact]
     public void A_resident_in_the_talk_stays_on_the_ground_while_the_friend_jumps_about()
     {
         using var park = new TestPark(residents: 1);

@@ -9,6 +9,9 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
 
     private readonly List<long> touched = [];
     private readonly HashSet<long> chosen = [];
+
+    /// <summary>Who has talked along since the window was opened, or before.</summary>
+    private readonly HashSet<long> company = [];
     private UIFriendArg m_Arg = new();
 
     public enum InvitationType
@@ -23,6 +26,10 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
     {
         EventDispatcher.Forget(this);
         EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
+        EventDispatcher.Instance.AddListener<Dictionary<long, VoiceBannerItemController>>(
+            EventType.SelfVoiceRoomPlayerChange, OnCompanyChanged);
+        company.Clear();
+        company.UnionWith(ParkDataManager.Instance.GetVoiceRoomPlayersId());
         touched.Clear();
         chosen.Clear();
         if (arg is { } known) m_Arg = known;
@@ -61,6 +68,13 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
     }
 
     private void OnAvatarChanged(RoleData role) => ShowPlayers();
+
+    /// <summary>A friend may still be on the way. Nobody goes from under the pointer.</summary>
+    private void OnCompanyChanged(Dictionary<long, VoiceBannerItemController> talking)
+    {
+        m_Arg.PlayerList.AddRange(ParkDataManager.Instance.GetVoiceRoomPlayersId().Where(company.Add));
+        ShowPlayers();
+    }
 
     private void ShowPlayers()
     {
