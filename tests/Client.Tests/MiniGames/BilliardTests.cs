@@ -244,6 +244,28 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => shop.msgTimeText.Object.IsActive);
     }
 
+    [Fact]
+    public void A_cue_is_given_to_whoever_is_clicked()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        OpenForFour(anna);
+        ben.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        park.FindLobby(ben);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetPlayerCount() == 4));
+        var shop = OpenShop(anna);
+        anna.Press("▶", shop);
+        park.RunUntil(() => shop.buyBtn.IsActive);
+        anna.Press(shop.OnClickGive);
+        park.Run(0.5);
+        var gift = anna.World.FindFirst<UIBilliardCueGive>()!;
+        // The partner stands in the middle.
+        Assert.NotEqual("ben", gift.nameText.Value);
+        anna.Press(gift.strip.Object.GetAllBelow<UIFormTeamPlayer>().First(view => view.player!.User.Uid == ben.Uid).Object.GetBelow<Button>()!);
+        park.RunUntil(() => gift.nameText.Value == "ben");
+        anna.Press(gift.OnClickGive);
+        park.RunUntil(() => ben.Do(() => CueManager.Instance.FindOwn(shop.currentViewCudId)) is not null);
+    }
+
     private UIBilliardCueShop OpenShop(ParkPlayer player)
     {
         if (player.World.FindFirst<UIBilliardFormTeam>() is null) player.Do(() => SubGameTour.GoTo(SubGameType.Billiard));

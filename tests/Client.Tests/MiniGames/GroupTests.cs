@@ -154,6 +154,10 @@ public sealed class GroupTests : IDisposable
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
         ben.Press(ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
         park.RunUntil(() => ben.Window is UIMatchModel);
+        // A click that misses the panel parts nobody.
+        foreach (var player in new[] { anna, ben }) player.Do(() => UIRoot.Instance.m_Mask.OnClick());
+        park.Run(1);
+        Assert.True(anna.Window == panel && ben.Window is UIMatchModel);
         anna.Press("close");
         park.RunUntil(() => ben.Window is null);
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "anna解散了队伍"));

@@ -44,6 +44,13 @@ public sealed class SnapStrip : Component
     /// <summary>Glides on to a neighbour.</summary>
     public void Go(int by) => Align(Math.Clamp((alignIndex >= 0 ? alignIndex : Index) + by, 0, count - 1));
 
+    /// <summary>Glides to a place.</summary>
+    public void Align(int index)
+    {
+        scroll.Stop();
+        (alignIndex, beginAlignMoveR, beginAlignTime) = (index, Ratio, World.Time.RealNow);
+    }
+
     public void OnClickBefore() => Go(-1);
 
     public void OnClickNext() => Go(1);
@@ -76,11 +83,5 @@ public sealed class SnapStrip : Component
         var goal = (float)alignIndex / Steps;
         scroll.Share = share >= 1 ? goal : goal + (1 - share) * (beginAlignMoveR - goal);
         if (share >= 1) alignIndex = -1;
-    }
-
-    private void Align(int index)
-    {
-        scroll.Stop();
-        (alignIndex, beginAlignMoveR, beginAlignTime) = (index, Ratio, World.Time.RealNow);
     }
 }

@@ -62,6 +62,8 @@ public sealed class UIBilliardCueGive : UISubPopWindow
         var item = itemTemplate.Object.CopyTo(itemTemplate.Object.Parent!);
         item.IsActive = true;
         item.Get<UIFormTeamPlayer>()?.SetData(player, player.SlotId);
+        var place = playerItems.Count;
+        item.GetBelow<Button>()?.Click.Add(() => strip.Align(place));
         playerItems.Add((player, item));
     }
 

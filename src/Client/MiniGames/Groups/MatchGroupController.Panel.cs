@@ -70,7 +70,7 @@ public sealed partial class MatchGroupController
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
-            Util.ShowFlyText("您当前未处于语音频道中", 2);
+            Util.ShowFlyText("您当前未处于语音频道中" + RidePartner.HowToMeet, 2);
             return;
         }
         if (CommonTeamController.Instance.GetTeamByTeamID(teamID) is { Count: >= TeamSize })
@@ -81,7 +81,7 @@ public sealed partial class MatchGroupController
         var players = ParkDataManager.Instance.GetVoiceRoomPlayersId().Where(uid => !PlayerInGroup(uid)).ToList();
         if (players.Count == 0)
         {
-            Util.ShowFlyText("您当前所在语音频道中没有可邀请的玩家", 2);
+            Util.ShowFlyText("您当前所在语音频道中没有可邀请的玩家" + RidePartner.HowToMeet, 2);
             return;
         }
         UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg
