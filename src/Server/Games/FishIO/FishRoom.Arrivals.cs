@@ -15,6 +15,9 @@ public sealed partial class FishRoom
     private const int Kraken = 10;
     private const int BossLives = 6;
 
+    /// <summary>Seconds; whoever comes into the arena first reads how to swim.</summary>
+    private const int ReadingTime = 10;
+
     /// <summary>Milliseconds that there must be for a fight with the boss.</summary>
     private const long ShortestVisit = 15000;
 
@@ -27,7 +30,7 @@ public sealed partial class FishRoom
 
     private long bossTime;
 
-    private void Hatch(Player player)
+    private void Hatch(Player player, bool isFirst = true)
     {
         var team = (int)info.Players[player.Uid].TeamId - 1;
         var isBot = player is Resident;
@@ -49,7 +52,7 @@ public sealed partial class FishRoom
             IsAi = isBot,
             AiId = !isBot ? 0 : isRival ? FierceAi : PlayerAi,
         }, worth: 3);
-        AddBuff(made, FishBuff.Shield, Rules.BornProtectDuration);
+        AddBuff(made, FishBuff.Shield, isFirst && !isBot ? ReadingTime : Rules.BornProtectDuration);
     }
 
     private void AddNpcs()
