@@ -83,6 +83,7 @@ public sealed partial class Contests
         next ??= resident ?? players.FirstOrDefault();
         if (next == host) return;
         host = next;
+        sentOff.Clear();
         if (!isPlayed)
         {
             // Who led until now has as long to join a team as the others had.

@@ -19,7 +19,15 @@ public sealed partial class Contests
 
     private readonly Sayings songs;
 
+    /// <summary>Whom the host wants no longer to sing; their places stay free.</summary>
+    private readonly HashSet<long> sentOff = [];
+
     private bool PlayersSing => Visitors.Any(player => player.Scene!.Get<Performers>().Contains(player));
+
+    internal void OnSentOff(long uid)
+    {
+        if (Server.Get<Residents>().Find(uid) is not null) sentOff.Add(uid);
+    }
 
     private void Sing()
     {
@@ -33,7 +41,10 @@ public sealed partial class Contests
             // Whoever was sent off stands among the others again.
             else if (camper.Position.Y > 0.5f)
                 Server.Get<Residents>().Place(camper, scene, Woods.Around(Server.Random, new Vector3(0, 0, 12), 5));
-            else if (singers.OfType<Resident>().Count() < MostSingers && Server.Random.Next(60) == 0) StepUp(camper, scene);
+            else if (!sentOff.Contains(camper.Uid)
+                && singers.OfType<Resident>().Count() + sentOff.Count < MostSingers
+                && Server.Random.Next(60) == 0)
+                StepUp(camper, scene);
         }
     }
 

@@ -105,6 +105,7 @@ public sealed partial class Contests : Feature
     /// <summary>The stage has opened or closed.</summary>
     internal void OnStage()
     {
+        sentOff.Clear();
         // Whoever hosts has as long to begin something as after a contest.
         if (phase == Phase.End) since = Server.Clock.Now;
         Gather();

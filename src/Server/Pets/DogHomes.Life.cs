@@ -139,8 +139,8 @@ public sealed partial class DogHomes
     private void Idle(DogHome home, int action)
     {
         var goes = Actions[action]?.ParamType == (int)PetHouse.Types.ActionParamType.AptRandomPosInHouse;
-        // Farther to the right it would hide its bowl from who wants to fill it.
-        var place = new Vector2 { X = Server.Random.NextSingle() * 1.6f - 0.8f, Y = Server.Random.NextSingle() * 2.4f - 0.8f };
+        // Farther to the right, or nearer, it would hide its bowl from who wants to fill it.
+        var place = new Vector2 { X = Server.Random.NextSingle() * 1.6f - 0.8f, Y = Server.Random.NextSingle() * 2 - 0.4f };
         Do(home, action, place: goes ? place : null);
     }
 

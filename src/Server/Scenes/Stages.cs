@@ -41,6 +41,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
     {
         if (!Server.Get<Contests>().IsHost(player)) return NotTheHost;
         Remove(scene, request.KickedPlayerId);
+        Server.Get<Contests>().OnSentOff(request.KickedPlayerId);
         return new SCStageKick();
     }
 

@@ -104,4 +104,20 @@ public sealed class StageTests
             park.Run(1);
         }
     }
+
+    [Fact]
+    public void Whoever_the_host_sends_off_the_stage_leaves_it_to_the_players()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var one in (ParkPlayer[])[anna, ben]) one.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => anna.Self is not null && anna.Do(() => DataManager.Instance.hostUID) == anna.Uid);
+        anna.Do(() => GameService.Instance.ControlStage(isOpen: true));
+        park.RunUntil(() => Singers().Length == 3);
+        foreach (var singer in Singers()) anna.Do(() => GameService.Instance.KickStage(singer));
+        park.Run(8);
+        Assert.Empty(Singers());
+
+        long[] Singers() => anna.Do(() => DataManager.Instance.stagePlayers.ToArray());
+    }
 }
