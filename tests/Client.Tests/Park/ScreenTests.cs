@@ -128,6 +128,9 @@ public sealed class ScreenTests
     public void Who_stands_right_before_the_camera_is_not_seen_and_has_no_name_there()
     {
         using var park = new TestPark();
+        var far = park.Join("cleo");
+        far.Do(() => far.Self!.ForceSetPosition(new Vector3(0, 0, -45)));
+        park.Run(1);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var (distance, isSeen) in new[] { (9f, true), (4f, true), (2.5f, false) })
         {

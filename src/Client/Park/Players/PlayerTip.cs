@@ -59,17 +59,17 @@ public sealed partial class PlayerTip : AdvanceComponent
         var head = player.GetAvatarHeadObj()?.Transform.Position ?? player.Transform.Position;
         var point = head + new Vector3(0, 0.2f, 0);
         var center = CameraController.Instance?.GetCurrentCameraCenter() ?? camera.Transform.Position;
-        // Who looks up from right below their own head sees the sky, not their name.
         distance = Vector3.Distance(point, camera.Transform.Position);
+        // The name of who stands in front lies over that of who stands behind. Who is too far for a name makes way, too.
+        if (Object.ChildIndex is > 0 and var index
+            && Object.Parent!.Children[index - 1].Get<PlayerTip>() is { } under && under.distance < distance - Breath)
+            Object.ChildIndex = index - 1;
+        // Who looks up from right below their own head sees the sky, not their name.
         var visible = camera.IsInFront(point) && distance > (player.isSelf ? NearestTip : NearestOther)
             && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
         content.IsActive = visible;
         if (!visible) return;
         UIUtils.PutOver(this, camera, point);
-        // The name of who stands in front lies over that of who stands behind.
-        if (Object.ChildIndex is > 0 and var index
-            && Object.Parent!.Children[index - 1].Get<PlayerTip>() is { } under && under.distance < distance - Breath)
-            Object.ChildIndex = index - 1;
         UpdateContent();
     }
 
