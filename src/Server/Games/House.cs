@@ -126,6 +126,7 @@ public sealed partial class House
         // Who has watched leaves the players their seats.
         var hasWatched = lastSeats.GetValueOrDefault(member.Uid) < 0;
         if (!hasWatched || Places > returning.Count(IsOnTheWay)) Sit(member, -1);
+        Game.OnCame(this, member);
     }
 
     /// <summary>The level is won; those who have played it need not play it again on another day.</summary>

@@ -42,11 +42,16 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     public override void Describe(Player player, SCLogin login) => login.Feature.QualifyingReward = (int)RewardKind.Tickets;
 
     /// <summary>Two strangers win nothing together: they meet as rivals.</summary>
-    internal override bool Suits(House house, Player player) =>
-        house.Members.All(
-            member =>
-                Server.Get<Friends>().AreFriends(member.Uid, player.Uid)
-                    || Server.Get<Couples>().FindPartner(player.Uid)?.Uid == member.Uid);
+    internal override bool Suits(House house, Player player) => house.Members.All(member => WinTogether(player, member));
+
+    /// <summary>Strangers who have invited each other hear it before they play for nothing.</summary>
+    internal override void OnCame(House house, Player player)
+    {
+        var pair = house.Seats.Values.Select(seat => seat.Player).Where(other => other is not Resident).ToList();
+        if (pair is not [var one, var other] || !pair.Contains(player) || WinTogether(one, other)) return;
+        Notices.Mention(one, $"和{other.Account.User.NickName}互相加为好友，胜点才算数");
+        Notices.Mention(other, $"和{one.Account.User.NickName}互相加为好友，胜点才算数");
+    }
 
     internal override MiniGame For(House house) =>
         matches.TryGetValue(house, out var match) ? Server.Get<Houses>().Find((GameType)match.Game.ID)! : this;
@@ -121,6 +126,9 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
 
     internal RankedPair? PairOf(House house) =>
         house.Seats.Values.Select(seat => seat.Player).ToList() is [var one, var other] ? Seasons.PairOf(one, other) : null;
+
+    private bool WinTogether(Player one, Player other) =>
+        Server.Get<Friends>().AreFriends(one.Uid, other.Uid) || Server.Get<Couples>().FindPartner(one.Uid)?.Uid == other.Uid;
 
     private TableQualifying_Game? DrawGame()
     {

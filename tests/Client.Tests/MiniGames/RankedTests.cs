@@ -225,6 +225,11 @@ public sealed class RankedTests : IDisposable
             .Select(player => player.User.Nickname).ToList();
         Assert.Equal(4, people.Count);
         Assert.Equal(people.Distinct(), people);
+
+        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        ben.Answer("立即前往");
+        foreach (var (player, mate) in new[] { (anna, "ben"), (ben, "anna") })
+            park.RunUntil(() => player.World.FindAll<Text>().Any(text => text.Value == $"和{mate}互相加为好友，胜点才算数"));
     }
 
     [Fact]
