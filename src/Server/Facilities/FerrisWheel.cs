@@ -31,6 +31,7 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
         var id = Enumerable.Range(lowest, Cabins).Select(number => number % Cabins).First(number => !cabins.ContainsKey(number));
         var cabin = new Cabin { CabinId = id, PlayerId = { riders.Select(rider => rider.Uid) }, ChannelUid = channel };
         cabins.Add(id, cabin);
+        Bring(scene, riders.Skip(1), ExitPlace);
         Push(scene);
         Server.Clock.After(TurnTime, () =>
         {

@@ -86,6 +86,16 @@ public abstract class Ride : Feature
         return null;
     }
 
+    /// <summary>Whoever was asked along may have been far away: friends who follow them wait where they get off.</summary>
+    protected static void Bring(Scene scene, IEnumerable<Player> guests, Vector3 exit)
+    {
+        foreach (var guest in guests)
+        {
+            guest.Transform = new PlayerTransform { Position = exit };
+            scene.Move(guest);
+        }
+    }
+
     /// <summary>
     /// Lets a resident go their own way again, from beside the ride's exit: who rode with them comes out there. Without one
     /// they are there already.

@@ -47,7 +47,7 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
         };
         line.Trains.Add(train.TrainId, train);
         // Whoever comes during the ride doesn't see the train, and would speak to a guest who only seems to stand beside them.
-        foreach (var guest in riders.Skip(1)) guest.Transform = new PlayerTransform { Position = ExitPlace };
+        Bring(scene, riders.Skip(1), ExitPlace);
         Push(scene);
         Server.Clock.After(TimeSpan.FromMilliseconds(line.LastBegin - Server.Clock.Milliseconds) + LongestRide, () =>
         {

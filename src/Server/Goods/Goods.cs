@@ -89,26 +89,38 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (request.Type != GoodsType.Ecue || Server.Tables.Get<TableBilliards_Cue>()?.Find(request.Id) is not { Price: > 0 } row)
             return NotSold;
+        var houses = Server.Get<Houses>();
+        var resident = houses.Find(player)?.Seats.Values.Select(seat => seat.Player).OfType<Resident>()
+            .FirstOrDefault(resident => resident.Uid == request.TargetUid);
         var owner = request.TargetUid == 0 ? player.Account : Server.Accounts.Find(request.TargetUid);
-        if (owner is null) return NotHere;
+        if (resident is null && owner is null) return NotHere;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
 
-        var cue = new PlayerProps { Id = row.ID, Amount = 1, Type = (int)GoodsType.Ecue };
-        Server.Accounts.Change(owner, user =>
+        if (resident is null) AddCue(player, owner!, row, request.Amount);
+        else
         {
-            var known = user.Props.FirstOrDefault(props => props.Id == row.ID);
-            cue.Deadline = Prolong(known?.Deadline ?? 0, row.ValidTime, request.Amount);
-            if (known is not null) user.Props.Remove(known);
-            user.Props.Add(cue);
-        });
-        var purse = Server.Get<Purse>();
-        purse.ShowInGame(player);
-        if (owner != player.Account)
-            Server.Find(owner.Uid)?.Push("user.goods.send_push", new SCUserGoodsSendPush { SenderUid = player.Uid, Props = cue });
+            resident.Cue = row.ID;
+            houses.Tell(player);
+        }
+        Server.Get<Purse>().ShowInGame(player);
         return new SCUserGoodsBuy
         {
             GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = NewPurchase()
         };
+    }
+
+    private void AddCue(Player from, Account owner, TableBilliards_Cue row, long amount)
+    {
+        var cue = new PlayerProps { Id = row.ID, Amount = 1, Type = (int)GoodsType.Ecue };
+        Server.Accounts.Change(owner, user =>
+        {
+            var known = user.Props.FirstOrDefault(props => props.Id == row.ID);
+            cue.Deadline = Prolong(known?.Deadline ?? 0, row.ValidTime, amount);
+            if (known is not null) user.Props.Remove(known);
+            user.Props.Add(cue);
+        });
+        if (owner != from.Account)
+            Server.Find(owner.Uid)?.Push("user.goods.send_push", new SCUserGoodsSendPush { SenderUid = from.Uid, Props = cue });
     }
 
     /// <summary>What was done to a player, and what they have paid for, outlasts a lost connection.</summary>

@@ -23,6 +23,9 @@ public sealed class Resident(Account account) : Player(account, null)
 
     internal float Speed { get; set; }
 
+    /// <summary>What they play billiards with: one of the plain cues, or what they were given last.</summary>
+    internal int Cue { get; set; } = Billiards.PlainCue + (int)(account.Uid % 6);
+
     /// <summary>When they go on to something else.</summary>
     internal DateTimeOffset Until { get; set; }
 

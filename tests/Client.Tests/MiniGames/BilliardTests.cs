@@ -266,6 +266,21 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => ben.Do(() => CueManager.Instance.FindOwn(shop.currentViewCudId)) is not null);
     }
 
+    [Fact]
+    public void A_resident_plays_with_the_cue_that_they_are_given()
+    {
+        var anna = park.Join("anna");
+        var shop = OpenShop(anna);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetPlayerCount() == 2));
+        anna.Press("▶", shop);
+        park.RunUntil(() => shop.buyBtn.IsActive);
+        anna.Press(shop.OnClickGive);
+        park.Run(0.5);
+        var rival = anna.Do(() => FormTeamDataManager.Instance.GetPartner()!.User.Uid);
+        anna.Press(anna.World.FindFirst<UIBilliardCueGive>()!.OnClickGive);
+        park.RunUntil(() => anna.Do(() => CueManager.Instance.GetPlayerUsedCueId(rival)) == shop.currentViewCudId);
+    }
+
     private UIBilliardCueShop OpenShop(ParkPlayer player)
     {
         if (player.World.FindFirst<UIBilliardFormTeam>() is null) player.Do(() => SubGameTour.GoTo(SubGameType.Billiard));

@@ -150,6 +150,22 @@ public sealed class RideTests
         Assert.InRange(Vector3.Distance(ben.Do(() => ben.See(anna)!.playerData.position), ben.Self!.Transform.Position), 0, 4);
     }
 
+    [Theory]
+    [InlineData(Facility.TferrisWheel, 2001, 7.5f, 0, 37)]
+    [InlineData(Facility.TtrainStation, 0, -50, 2.65f, -40)]
+    public void Who_follows_a_friend_who_was_asked_along_from_afar_waits_where_they_get_off(Facility ride, int id, float x, float y, float z)
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(ride, id, DefProto.Facility.Types.ModelType.Mtidle, ben.Uid, 0, _ => { }, null));
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        ben.Press("加入");
+        park.RunUntil(() => carl.See(ben)!.IsCarried);
+        carl.Do(() => GameManager.Instance.FollowPlayer(ben.Uid));
+        park.Run(30);
+        Assert.InRange(Vector3.Distance(new Vector3(x, y, z), carl.Self!.Transform.Position), 0, 4);
+    }
+
     [Fact]
     public void A_click_on_the_cannons_muzzle_opens_it()
     {

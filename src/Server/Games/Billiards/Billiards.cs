@@ -43,7 +43,7 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
     private static bool IsTeam(House house) => house is { Mode: ModeType.Mt2V2FreeMatch, HasRivals: false };
 
     /// <summary>The cue that a player has chosen, while it is theirs.</summary>
-    internal int CueOf(Player player) => player is Resident ? PlainCue + (int)(player.Uid % 6) : FindChosen(player) ?? PlainCue;
+    internal int CueOf(Player player) => player is Resident resident ? resident.Cue : FindChosen(player) ?? PlainCue;
 
     /// <summary>A team plays with the cue that was chosen last.</summary>
     internal int CueOf(IEnumerable<Player> team) => CueOf(team.MaxBy(
