@@ -253,14 +253,16 @@ public sealed class GuideTests
     public void Who_is_led_to_where_a_friend_stands_stops_beside_them()
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        var place = new Vector3(0, 0, 8);
-        foreach (var player in new[] { anna, ben })
+        var friends = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") };
+        var place = new Vector3(0, 0, 12);
+        foreach (var player in friends)
         {
             player.Do(() => player.Self!.BeLedTo(place));
             park.RunUntil(() => !player.Self!.IsFollowing());
         }
-        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.6f, 2);
+        // Abreast: nobody has another one's back before their eyes.
+        var aside = friends.Select(friend => friend.Self!.Transform.Position.X).Order().ToList();
+        Assert.All(aside.Zip(aside.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, 0.6f, 2));
     }
 
     /// <summary>The wheel's entrance is narrow, and nobody gets up the step behind it.</summary>

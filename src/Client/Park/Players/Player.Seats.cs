@@ -41,12 +41,13 @@ public abstract partial class Player
     }
 
     /// <summary>A place to stand, or one beside it: those who get off together don't stand in each other.</summary>
-    public Vector3 FindRoom(Vector3 place)
+    /// <param name="ahead">Where whoever stands there looks, if they all should see it: they stand abreast, as far as there is room.</param>
+    public Vector3 FindRoom(Vector3 place, Vector3 ahead = default)
     {
         if (IsRoomAt(place)) return place;
-        for (var i = 0; i < 8; i++)
+        foreach (var side in Enumerable.Range(0, 8).Select(Side).OrderBy(side => MathF.Round(Math.Abs(Vector3.Dot(side, ahead)), 1)))
         {
-            var beside = place + Side(i) * Room;
+            var beside = place + side * Room;
             if (!IsRoomAt(beside) || IsEntrance(beside)) continue;
             if (World.Navigation.FindNearest(beside, Room / 4, out var ground)) return ground;
         }
@@ -54,8 +55,11 @@ public abstract partial class Player
     }
 
     /// <summary>Whether nobody else stands there.</summary>
-    protected bool IsRoomAt(Vector3 place) => !GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer)
-        .Any(other => other.IsAlive() && other != this && Vector3.Distance(other.Transform.Position, place) < Room / 2);
+    protected bool IsRoomAt(Vector3 place) => FindWhoIsAt(place) is null;
+
+    private protected Player? FindWhoIsAt(Vector3 place) =>
+        GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer)
+            .FirstOrDefault(other => other.IsAlive() && other != this && Vector3.Distance(other.Transform.Position, place) < Room / 2);
 
     /// <summary>Whether the player would be asked something there.</summary>
     private protected virtual bool IsEntrance(Vector3 place) => false;
