@@ -249,17 +249,19 @@ public sealed class GuideTests
         }
     }
 
-    [Fact]
-    public void Who_is_led_to_where_a_friend_stands_stops_beside_them()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Friends_who_are_led_to_one_place_stop_side_by_side(bool together)
     {
         using var park = new TestPark();
-        var friends = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") };
-        var place = new Vector3(0, 0, 12);
+        var friends = new[] { park.Join("anna", 0.05), park.Join("ben", 0.3), park.Join("carl", 0.2) };
         foreach (var player in friends)
         {
-            player.Do(() => player.Self!.BeLedTo(place));
-            park.RunUntil(() => !player.Self!.IsFollowing());
+            player.Do(() => player.Self!.BeLedTo(new Vector3(0, 0, 12)));
+            if (!together) park.RunUntil(() => !player.Self!.IsFollowing());
         }
+        park.Run(15);
         // Abreast: nobody has another one's back before their eyes.
         var aside = friends.Select(friend => friend.Self!.Transform.Position.X).Order().ToList();
         Assert.All(aside.Zip(aside.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, 0.6f, 2));

@@ -17,7 +17,7 @@ public sealed partial class SelfPlayer
     private const float LongestPass = 0.7f;
 
     /// <summary>Long enough to see whether the other goes.</summary>
-    private const float LongestWait = 2;
+    private const float LongestWait = 3;
 
     /// <summary>Long enough to come past a treasure box.</summary>
     private const float DetourTime = 0.45f;
@@ -214,7 +214,7 @@ public sealed partial class SelfPlayer
         if (other is null || crowded < (playerData.uid < other.playerData.uid ? LongestPass : LongestWait)) return;
         crowded = 0;
         var from = FigurePlace;
-        PutAt(FindRoom(Transform.Position));
+        PutAt(FindRoom(other.playerData.position, other.Transform.Forward));
         ShowWayFrom(from);
     }
 
