@@ -18,6 +18,7 @@ public class AccountTests
             player.Ask<SCUserClientSave>(
                 "user.client.save", new CSUserClientSave { Save = new ClientSave { ParkGuideViewedMaxId = { { 1, 7 } } } });
             test.Connect().Ask<PaymentReceipt>("host.payment.done", payment);
+            foreach (var scene in new[] { "main", "park" }) player.Join(scene);
             // What is on the disk at this moment is all that a killed server leaves.
             foreach (var file in Directory.GetFiles(folder)) File.Copy(file, Path.Combine(later, Path.GetFileName(file)));
         }
@@ -33,7 +34,9 @@ public class AccountTests
             test.Connect(isOwn: false).Ask<PaymentReceipt>("host.payment.done", new Payment(payment) { Uuid = 9 });
 
             var player = test.Connect();
-            var user = player.Enter("阿星").User;
+            var login = player.Enter("阿星");
+            Assert.Equal("park", login.SceneInfo.Scene.SceneType);
+            var user = login.User;
             Assert.Equal(uid, user.Uid);
             Assert.Equal(300001, Assert.Single(user.Roles).Avatar);
             Assert.Equal(620, user.Amount(Money.Types.Type.GoldCoin));

@@ -77,6 +77,7 @@ public sealed class Scenes : Feature
         }
         player.Ground = scene.Type;
         player.Scene = scene;
+        Remember(scene, player);
         scene.Add(player);
         scene.Push("room.player.join", new SCPlayerJoin { Players = { Describe(player) } }, except: player);
         Server.Tell(feature => feature.OnJoined(scene, player));
@@ -99,7 +100,7 @@ public sealed class Scenes : Feature
     public void Leave(Player player)
     {
         if (player.Scene is not { } scene) return;
-        if (scene.IsPublic && player.Connection is not null) Server.Get<Sessions>().Remember(scene, player);
+        Remember(scene, player);
         Server.Tell(feature => feature.OnLeaving(scene, player));
         scene.Remove(player);
         player.Scene = null;
@@ -136,6 +137,12 @@ public sealed class Scenes : Feature
     private static bool IsSound(PlayerTransform transform) =>
         float.IsFinite(
             transform.Position.X + transform.Position.Y + transform.Position.Z + transform.Rotation + transform.Speed + transform.SpeedV);
+
+    /// <summary>When they come as well: a park that is killed tells nobody to leave.</summary>
+    private void Remember(Scene scene, Player player)
+    {
+        if (scene.IsPublic && player.Connection is not null) Server.Get<Sessions>().Remember(scene, player);
+    }
 
     private DefProto.Player Describe(Player player)
     {
