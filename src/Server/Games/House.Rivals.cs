@@ -1,3 +1,4 @@
+using ModeType = DefProto.HouseGame.Types.ModeType;
 using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Server;
@@ -11,8 +12,20 @@ public sealed partial class House
     /// <summary>Two teams play from here, though the lobby has seats for one.</summary>
     internal bool HasRivals { get; private set; }
 
+    /// <summary>All seats of the lobby belong to one side.</summary>
+    internal bool IsTeam => Mode == ModeType.Mt2V2FreeMatch && !HasRivals;
+
+    /// <summary>A team that searches meets another one that does, or two residents.</summary>
+    internal void MeetRivals()
+    {
+        FillSeats();
+        var rivals = server.Get<Houses>().FindSearching(Game, except: this);
+        rivals?.FillSeats();
+        Face(rivals);
+    }
+
     /// <summary>Seats the own team at the even places and another lobby's at the odd ones; residents take those that stay empty.</summary>
-    internal void Face(House? other)
+    private void Face(House? other)
     {
         HasRivals = true;
         Spread(seats.Values.ToList(), 0);

@@ -36,7 +36,7 @@ public abstract class MiniGame : Feature
     }
 
     /// <summary>How many seats a lobby has in its present mode.</summary>
-    public virtual int SeatsOf(House house) => Seats;
+    public int SeatsOf(House house) => house.Mode == ModeType.Mt2V2 || house.HasRivals ? Seats * 2 : Seats;
 
     /// <summary>In which order players take the seats of a lobby.</summary>
     internal virtual IEnumerable<int> OrderOf(House house) => Enumerable.Range(0, SeatsOf(house));
@@ -71,7 +71,11 @@ public abstract class MiniGame : Feature
     internal virtual Resident Invite(House house) => Server.Get<Residents>().Invite(house.Seats.Values.Select(seat => seat.Player));
 
     /// <summary>The search has taken long enough.</summary>
-    internal virtual void Match(House house) => house.Start();
+    internal virtual void Match(House house)
+    {
+        if (house.IsTeam) house.MeetRivals();
+        house.Start();
+    }
 
     /// <summary>How far a lobby's round has come, from 0 to 1.</summary>
     internal virtual void OnProgress(House house, float share) { }

@@ -132,11 +132,7 @@ public sealed class MatchThreeTests : IDisposable
     public void Two_find_two_others_and_everybody_has_a_turn()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
-        var lobby = (UISubGameEliminateTeam)park.FindLobby(anna);
-        anna.Press(lobby.OnClickChangeMode);
-        anna.Press(lobby.OnClick2V2Match);
-        park.RunUntil(() => lobby._ModeText.Value == "2V2匹配");
+        OpenSearch(anna);
         park.Play(SubGameType.Eliminate, anna, ben);
         park.RunUntil(() => Info(anna).State == State.SRunning);
         Assert.Equal(4, Info(anna).Players.Count);
@@ -151,6 +147,23 @@ public sealed class MatchThreeTests : IDisposable
         }
         Assert.Equal(Info(anna).Players.Keys.Order(), seen.Order());
         Assert.True(Strength(anna) < 100);
+    }
+
+    [Fact]
+    public void Friends_who_search_at_the_same_time_meet()
+    {
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        OpenSearch(anna);
+        ben.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
+        park.FindLobby(ben);
+        park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+        OpenSearch(carl);
+        foreach (var player in new[] { anna, ben, carl }) player.Press(park.FindLobby(player).OnClickPrepare);
+        park.Run(0.5);
+        foreach (var player in new[] { anna, carl }) player.Press("匹配");
+        park.RunUntil(() => new[] { anna, ben, carl }.All(player => player.Do(TestPark.IsPlaying)));
+        Assert.Equal(ben.Uid, anna.Do(() => Game(anna).GetPartner()!.Uid));
+        Assert.NotEqual(Info(anna).Players[anna.Uid].Color, Info(anna).Players[carl.Uid].Color);
     }
 
     [Fact]
@@ -231,6 +244,15 @@ public sealed class MatchThreeTests : IDisposable
         Assert.Equal(targets.OrderBy(target => target.X), hits.OrderBy(hit => hit.X));
         Assert.Equal(1, ends);
         Assert.Empty(anna.World.FindAll<Fireworks>());
+    }
+
+    private void OpenSearch(ParkPlayer player)
+    {
+        player.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
+        var lobby = (UISubGameEliminateTeam)park.FindLobby(player);
+        player.Press(lobby.OnClickChangeMode);
+        player.Press(lobby.OnClick2V2Match);
+        park.RunUntil(() => lobby._ModeText.Value == "2V2匹配");
     }
 
     private static SubGameEliminate Game(ParkPlayer player) =>

@@ -10,7 +10,7 @@ public sealed class UISubGameEliminateTeamSample : Sample
 
     public void Four() => Show(ModeType.Mt2V2, Phase.Ready, 4);
 
-    public void Searching() => Show(ModeType.Mt2V2FreeMatch, Phase.Matching, 4);
+    public void Searching() => Show(ModeType.Mt2V2FreeMatch, Phase.Matching, 2);
 
     public void Modes()
     {

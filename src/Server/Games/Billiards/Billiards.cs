@@ -14,33 +14,15 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
 
     private static readonly Refusal NotOwned = new("OBE-034", "that cue is not yours");
 
-    public override int SeatsOf(House house) => house.Mode == ModeType.Mt2V2 || house.HasRivals ? 4 : 2;
-
     public override bool HasMode(ModeType mode) => mode is ModeType.Mt1V1 or ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch;
 
     public override void Describe(House house, HouseGame game)
     {
         game.BilliardsParam = new HouseGame.Types.BilliardsParam();
         foreach (var seat in house.Seats.Values) game.BilliardsParam.CueIds[seat.Player.Uid] = CueOf(seat.Player);
-        foreach (var team in house.Seats.GroupBy(seat => IsTeam(house) ? 0 : seat.Key % 2, seat => seat.Value.Player))
+        foreach (var team in house.Seats.GroupBy(seat => house.IsTeam ? 0 : seat.Key % 2, seat => seat.Value.Player))
             game.BilliardsParam.TeamCueIds[team.Key] = CueOf(team);
     }
-
-    /// <summary>A team that searches meets another one that does, or two residents.</summary>
-    internal override void Match(House house)
-    {
-        if (IsTeam(house))
-        {
-            house.FillSeats();
-            var rivals = Server.Get<Houses>().FindSearching(this, except: house);
-            rivals?.FillSeats();
-            house.Face(rivals);
-        }
-        base.Match(house);
-    }
-
-    /// <summary>All seats of the lobby belong to one side.</summary>
-    private static bool IsTeam(House house) => house is { Mode: ModeType.Mt2V2FreeMatch, HasRivals: false };
 
     /// <summary>The cue that a player has chosen, while it is theirs.</summary>
     internal int CueOf(Player player) => player is Resident resident ? resident.Cue : FindChosen(player) ?? PlainCue;

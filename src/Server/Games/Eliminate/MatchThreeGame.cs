@@ -1,23 +1,12 @@
 using DefProto;
 using GameType = DefProto.HouseGame.Types.Type;
 using ModeType = DefProto.HouseGame.Types.ModeType;
-using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Server;
 
 /// <summary>Match-three of two teams on one board.</summary>
 public sealed class MatchThreeGame(ParkServer server) : MiniGame<MatchThreeRoom>(server, GameType.MatchThree, seats: 2)
 {
-    private const int TwoTeamsOfTwo = 4;
-
-    /// <summary>Who looks for opponents sits with the partner alone until the search has begun.</summary>
-    public override int SeatsOf(House house) => house.Mode switch
-    {
-        ModeType.Mt2V2 => TwoTeamsOfTwo,
-        ModeType.Mt2V2FreeMatch when house.Phase != Phase.Ready => TwoTeamsOfTwo,
-        _ => Seats,
-    };
-
     public override bool HasMode(ModeType mode) => mode is ModeType.Mt1V1 or ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch;
 
     [Route("room.matchthree.operation")]

@@ -85,9 +85,8 @@ public sealed partial class MatchThreeRoom : RoundsRoom
     /// <summary>The teams move by turns, and so do the players of each.</summary>
     private void AddPlayers()
     {
-        // Partners sit across from each other; those who have looked for opponents sit side by side.
-        var sides = Players.Index().ToLookup(
-            seat => Mode == ModeType.Mt2V2FreeMatch ? seat.Index >= 2 : seat.Index % 2 != 0, seat => seat.Item);
+        // Partners sit across from each other.
+        var sides = Players.Index().ToLookup(seat => seat.Index % 2 != 0, seat => seat.Item);
         var (first, second) = redBegins ? (sides[false], sides[true]) : (sides[true], sides[false]);
         order = [.. first.Zip(second).SelectMany(pair => new[] { pair.First.Uid, pair.Second.Uid })];
         foreach (var player in Players)
