@@ -89,8 +89,9 @@ public sealed class Scenes : Feature
     {
         while (true)
         {
-            var (sin, cos) = MathF.SinCos(turn * 2.4f);
-            var place = start + new Vector3(sin, 0, cos) * (ArmLength * MathF.Sqrt(turn));
+            // The first two stand abreast.
+            var (sin, cos) = MathF.SinCos((turn - 1) * 2.4f);
+            var place = start + new Vector3(cos, 0, sin) * (ArmLength * MathF.Sqrt(turn));
             if (++turn > 40 || !scene.Players.Any(other => other != player && Vector3.Distance(other.Position, place) < ArmLength))
                 return place;
         }
