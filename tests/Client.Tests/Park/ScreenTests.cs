@@ -330,6 +330,23 @@ public sealed class ScreenTests
         Assert.InRange(way.Length(), 0.5f, 0.8f);
     }
 
+    /// <summary>Who runs up comes nearer than two stand, and is the one who goes aside.</summary>
+    [Fact]
+    public void Who_stops_stays_there_though_a_friend_runs_after_them()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben", 0.2));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 6)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, 7)));
+        park.Run(1);
+        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        anna.Do(() => anna.Self!.GoToPosition(new Vector3(0, 0, -6), null));
+        park.RunUntil(() => !anna.Self!.IsFollowing());
+        var place = anna.Self!.Transform.Position;
+        park.Run(6);
+        Assert.Equal(place, anna.Self.Transform.Position);
+    }
+
     [Fact]
     public void What_can_be_done_with_a_player_does_not_hang_before_who_sits_down_then()
     {

@@ -171,12 +171,14 @@ public sealed partial class SelfPlayer
     }
 
     /// <summary>
-    /// Not behind the friend's back, before their camera. When others have come to the same friend, too, they stand abreast, so that all
-    /// names can be read. Friends who follow each other would make room for one another without end.
+    /// Neither in the friend nor behind their back, before their camera. When others have come to the same friend, too, they stand
+    /// abreast, so that all names can be read. Friends who follow each other would make room for one another without end.
     /// </summary>
     private void StandBeside(float delta)
     {
-        if (aside >= LongestAside || !(IsBehindFriend() || HasNeighbour(Transform.Position, static (_, distance) => distance < ElbowRoom)))
+        var isTooNear = Measure(MeetingPlace) < Beside - 2 * Margin;
+        if (aside >= LongestAside
+            || !(isTooNear || IsBehindFriend() || HasNeighbour(Transform.Position, static (_, distance) => distance < ElbowRoom)))
             return;
         foreach (var place in FindPlaces())
         {
