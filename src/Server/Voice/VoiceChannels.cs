@@ -192,8 +192,8 @@ public sealed partial class VoiceChannels : Feature
         }
         // Nobody walks away in the middle of a word.
         resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(3);
-        // Side by side, not in front of the friend's eyes.
-        var place = Beside(friend, resident, channel);
+        // Side by side, not in front of the friend's eyes; and two who fight need their room.
+        var place = friends.Exists(Server.Get<Duels>().Holds) ? resident.Goal ?? resident.Position : Beside(friend, resident, channel);
         var way = place - resident.Position;
         var distance = way.Length();
         // Whoever walks there goes all the way, or they would stop behind the friend's back, before the camera.

@@ -1,3 +1,5 @@
+using Client.Tests.Social;
+
 namespace Client.Tests.Park;
 
 public sealed class DuelTests
@@ -54,6 +56,24 @@ public sealed class DuelTests
         var place = rival.Transform.Position;
         park.Run(20);
         Assert.NotEqual(place, rival.Transform.Position);
+    }
+
+    [Fact]
+    public void A_resident_who_talks_along_does_not_stand_before_two_who_fight()
+    {
+        using var park = new TestPark(residents: 1);
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var resident = Partners.Meet(park, anna);
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
+        park.Run(8);
+        anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+        park.RunUntil(() => ben.Window is DuelInviteeController);
+        ben.Do(() => ((DuelInviteeController)ben.Window!).Agree());
+        park.RunUntil(() => PanelOf(anna) is not null);
+        park.Run(5);
+        var middle = (anna.Self!.Transform.Position + ben.Self!.Transform.Position) / 2;
+        Assert.InRange(Vector3.Distance(middle, resident.Transform.Position), 8, 12);
     }
 
     [Fact]

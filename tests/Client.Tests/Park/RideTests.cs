@@ -167,6 +167,21 @@ public sealed class RideTests
     }
 
     [Fact]
+    public void Two_who_get_off_the_wheel_stand_side_by_side_before_their_cameras()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.TferrisWheel, 2001, default, ben.Uid, 0));
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        ben.Press("加入");
+        park.RunUntil(() => anna.Self!.IsCarried);
+        park.Run(70);
+        Assert.False(anna.Self!.IsCarried);
+        var way = Vector3.Normalize(ben.Self!.Transform.Position - anna.Self.Transform.Position);
+        Assert.All([anna, ben], player => Assert.InRange(Vector3.Dot(way, player.World.Visuals.Main!.Transform.Forward), -0.7f, 0.7f));
+    }
+
+    [Fact]
     public void A_click_on_the_cannons_muzzle_opens_it()
     {
         using var park = new TestPark();

@@ -33,7 +33,8 @@ public abstract partial class Player
         ForceSetRotation(Transform.Angles.Y);
         if (exit is { } place)
         {
-            StandAt(FindRoom(place));
+            // Abreast of a friend, not before their camera. Everybody else is soon where they have put themselves.
+            StandAt(FindRoom(place, this is SelfPlayer ? Transform.Forward : default));
             ShowWayFrom(from);
         }
         ContinueSyncWithService();
