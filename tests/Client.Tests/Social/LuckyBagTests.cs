@@ -60,6 +60,30 @@ public sealed class LuckyBagTests
     }
 
     [Fact]
+    public void Whoever_is_choosing_a_gift_opens_the_partners_after_that()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Partners.Pair(park, anna, ben);
+        Partners.Talk(park, anna, ben);
+        foreach (var (one, other) in new[] { (anna, ben), (ben, anna) })
+        {
+            Partners.Give(park, one, 20_000);
+            var partner = new SCCoupleLogin { CpUid = other.Uid, CpAccount = other.Uid.ToString() };
+            one.Do(() => DataManager.Instance.SetCPInfo(partner));
+        }
+        park.Server.Do(() => park.Server.Accounts.Save(anna.Uid, "lucky bag", new SCBlindboxState { CurPoint = 98, MaxPoint = 100 }));
+        anna.Do(() => GameService.Instance.CSBlindboxUpdateReq(null));
+        park.RunUntil(() => Partners.PointsOf(ben) == 100 && Partners.PointsOf(anna) == 100);
+        foreach (var one in new[] { anna, ben }) one.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
+        park.RunUntil(() => anna.Window is UIParkourSendBox && ben.Window is UIParkourSendBox);
+        ben.Press(((UIParkourSendBox)ben.Window!).OnClickSendGift);
+        park.Run(1);
+        anna.Press(((UIParkourSendBox)anna.Window!).OnClickSendGift);
+        park.RunUntil(() => anna.Window is UIParkourBoxGet && ben.Window is UIParkourBoxGet);
+    }
+
+    [Fact]
     public void Both_send_each_other_a_full_bag_and_begin_anew()
     {
         using var park = new TestPark(residents: 1);

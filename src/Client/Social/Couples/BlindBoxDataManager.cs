@@ -74,8 +74,17 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
             Play();
             return;
         }
-        // Whoever waits for it in the window of the bags would have the gift behind that.
-        if (UIManager.Instance.GetTopPopWindow() is UIParkourSendBox window) window.Close();
+        if (UIManager.Instance.GetTopPopWindow() is UIParkourSendBox window)
+        {
+            // Both bags fill at once, and both choose at the same time: whoever is still choosing opens theirs after that.
+            if (window.m_BoxStateEnum == UIParkourSendBox.BoxStateEnum.CanSendLuckyBox)
+            {
+                window.m_CallBack += () => ShowBlindBox(happening);
+                return;
+            }
+            // Whoever waits for it there would have the gift behind the window.
+            window.Close();
+        }
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourBoxGet, args: new UIParkourBoxGet.UIParkourBoxGetData(Play));
 
         void Play() => GiftManager.Instance?.OnFennikGiftEvent(happening);
