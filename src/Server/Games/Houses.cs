@@ -259,7 +259,24 @@ public sealed class Houses : Feature
 
     private void FillSeat(House house)
     {
-        if (house.Phase == Phase.Ready && house.HasGuests && Server.Clock.Now - house.LastMove >= WaitingTime && house.FillSeat())
-            house.Tell();
+        if (house.Phase != Phase.Ready || !house.HasGuests || Server.Clock.Now - house.LastMove < WaitingTime) return;
+        if (FindLateComer(house) is { Members: [var late] } own)
+        {
+            Leave(own, late);
+            house.Add(late);
+        }
+        else if (!house.FillSeat()) return;
+        house.Tell();
     }
+
+    /// <summary>The lobby of somebody who came while others played, and who has sat alone since.</summary>
+    private House? FindLateComer(House house) =>
+        house is { HasPlayed: true, HasPlace: true }
+            ? houses.Find(
+                other =>
+                    other is { HasPlayed: false, HasGuests: true, Phase: Phase.Ready, Members: [var late] }
+                        && other.Game == house.Game
+                        && other.Channel == house.Channel
+                        && house.Game.Suits(house, late))
+            : null;
 }

@@ -72,7 +72,7 @@ public sealed class VoiceTests
     }
 
     [Fact]
-    public void A_friend_who_comes_while_a_partner_is_chosen_can_be_chosen()
+    public void Friends_who_come_while_a_partner_is_chosen_can_be_chosen()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
@@ -81,9 +81,17 @@ public sealed class VoiceTests
         park.RunUntil(() => anna.Self!.IsFrozen);
         anna.Press(anna.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "邀请好友").OnBtnClick);
         park.RunUntil(() => anna.Window is UIFriendListController);
-        var ben = park.Join("ben");
-        ben.Do(() => ben.Self!.ForceSetPosition(anna.Self!.Transform.Position + Vector3.UnitX));
-        park.RunUntil(() => anna.Window!.Object.GetAllBelow<UIFriendItem>().Any(row => row.nameText.Value == "ben"));
+        // They have a talk of their own, which the player changes to.
+        var friends = new[] { park.Join("ben"), park.Join("carl") };
+        foreach (var distance in new[] { -40, 1 })
+        {
+            foreach (var friend in friends)
+                friend.Do(() => friend.Self!.ForceSetPosition(anna.Self!.Transform.Position + distance * Vector3.UnitX));
+            park.Run(8);
+        }
+        Assert.Superset(
+            new HashSet<string> { "ben", "carl" },
+            anna.Window!.Object.GetAllBelow<UIFriendItem>().Select(row => row.nameText.Value).ToHashSet());
     }
 
     [Fact]

@@ -10,7 +10,7 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
     private readonly List<long> touched = [];
     private readonly HashSet<long> chosen = [];
 
-    /// <summary>Who has talked along since the window was opened, or before.</summary>
+    /// <summary>Who has talked along since the window was opened, or before; and the player.</summary>
     private readonly HashSet<long> company = [];
     private UIFriendArg m_Arg = new();
 
@@ -29,6 +29,7 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
         EventDispatcher.Instance.AddListener<Dictionary<long, VoiceBannerItemController>>(
             EventType.SelfVoiceRoomPlayerChange, OnCompanyChanged);
         company.Clear();
+        company.Add(DataManager.Instance.uid);
         company.UnionWith(ParkDataManager.Instance.GetVoiceRoomPlayersId());
         touched.Clear();
         chosen.Clear();
@@ -72,7 +73,7 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
     /// <summary>A friend may still be on the way. Nobody goes from under the pointer.</summary>
     private void OnCompanyChanged(Dictionary<long, VoiceBannerItemController> talking)
     {
-        m_Arg.PlayerList.AddRange(ParkDataManager.Instance.GetVoiceRoomPlayersId().Where(company.Add));
+        m_Arg.PlayerList.AddRange(talking.Keys.Where(company.Add));
         ShowPlayers();
     }
 
