@@ -144,10 +144,7 @@ public sealed partial class Contests
             // It begins as soon as a player is in a team that can play, and the others have had time to read what it is and to join.
             case Phase.Ready when waited > (!isStageOpen && Visitors.All(player => player == host || FindTeam(player) is not null) ? Patience : ReadingTime)
                 && Visitors.Any(player => FindTeam(player) is ({ Players.Count: >= FewestMates }, _)):
-                if (Start() is not null) break;
-                Say("准备好了吗？马上开始！");
-                var way = rules!.Way;
-                Server.Clock.After(TimeSpan.FromSeconds(3), () => Say(way));
+                if (Start() is null) Say("准备好了吗？马上开始！");
                 break;
             case Phase.Show when waited > LongestShow || (votes.Count == Voters().Count && waited > Patience):
                 // Another kind comes next, or another host: nobody forms teams for this one.
@@ -155,6 +152,17 @@ public sealed partial class Contests
                 End();
                 break;
         }
+    }
+
+    /// <summary>Newcomers hear how it is played, also when a player hosts.</summary>
+    private void Explain()
+    {
+        var way = rules!.Way;
+        Server.Clock.After(TimeSpan.FromSeconds(3), () =>
+        {
+            if ((host as Resident ?? Server.Get<Campers>().All.FirstOrDefault()) is { } speaker)
+                Server.Get<Chat>().Say(speaker, way, CSSceneChat.Types.Type.Scene);
+        });
     }
 
     private void Announce()

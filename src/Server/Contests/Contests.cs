@@ -229,6 +229,7 @@ public sealed partial class Contests : Feature
             ServerCurTime = Server.Clock.Milliseconds,
         };
         Enter(Phase.Start);
+        Explain();
         return null;
     }
 

@@ -81,6 +81,9 @@ public sealed class ContestTests
 
         anna.Press(anna.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo)).OnClickStart);
         park.RunUntil(() => Phase(ben) == ActivityState.Start);
+        // A host who plays for the first time can't explain it.
+        park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value.Contains("被鬼抓到就会变成鬼", StringComparison.Ordinal)));
+        Assert.Equal(ActivityState.Start, Phase(ben));
         // There is still time for a team.
         var carl = Enter(park, "carl");
         park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "鬼抓人正在进行，下一轮就能加入啦"));
