@@ -228,24 +228,34 @@ public sealed class GuideTests
         Assert.InRange(Vector3.Dot(Vector3.Normalize(way), anna.Do(() => anna.World.Visuals.Main!.Transform.Forward)), 0.9f, 1);
     }
 
+    /// <summary>However each of them has come, nobody stands in another, nor hides them from anybody's camera.</summary>
     [Fact]
-    public void Friends_who_are_led_to_the_same_place_do_not_stand_in_each_other()
+    public void Friends_who_are_led_to_the_same_place_see_each_other_there()
     {
         using var park = new TestPark();
         var friends = new[] { park.Join("anna", 0.1), park.Join("ben", 0.1), park.Join("carl", 0.1) };
         park.RunUntil(() => friends.All(friend => friend.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0)));
-        foreach (var kind in new[] { FacilityType.Tfishing, FacilityType.Tchessboard, FacilityType.Tcarousel })
+        foreach (var kind in new[] { FacilityType.Tfishing, FacilityType.Tchessboard, FacilityType.TmanCannon, FacilityType.TbasketballMachine })
         {
-            foreach (var friend in friends)
+            foreach (var (friend, x) in friends.Zip([0f, -14, 14]))
             {
+                friend.Do(() => friend.Self!.ForceSetPosition(new Vector3(x, 0, 6)));
                 friend.Do(() => UIParkGuide.OpenUIParkGuide(ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == kind).GuideId));
                 park.Run(0.3);
                 friend.Press(Assert.IsType<UIParkGuide>(friend.Window).OnClickFindPath);
             }
             park.Wait(30);
             Assert.All(friends, friend => Assert.False(friend.Self!.IsLed, $"{kind} {friend.Self.Transform.Position}"));
-            foreach (var (one, other) in new[] { (0, 1), (0, 2), (1, 2) })
-                Assert.InRange(Vector3.Distance(friends[one].Self!.Transform.Position, friends[other].Self!.Transform.Position), 0.5f, 3);
+            foreach (var one in friends)
+            {
+                var ahead = one.Do(() => one.World.Visuals.Main!.Transform.Forward) with { Y = 0 };
+                foreach (var other in friends.Where(other => other != one))
+                {
+                    var way = other.Self!.Transform.Position - one.Self!.Transform.Position;
+                    Assert.InRange(way.Length(), 0.5f, 3);
+                    Assert.InRange(Vector3.Dot(Vector3.Normalize(way), Vector3.Normalize(ahead)), -0.85f, 0.85f);
+                }
+            }
         }
     }
 

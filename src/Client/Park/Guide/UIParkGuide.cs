@@ -93,7 +93,9 @@ public sealed class UIParkGuide : UIPopWindow<int>
         var ways = entrances.Concat(marks)
             .Select(place => (place - self.Transform.Position) with { Y = 0 })
             .Where(way => way.Length() is > 0.5f and < Sight);
-        CameraController.Instance?.TurnSlowly(ways.Append(self.Transform.Forward * Sight).MinBy(way => way.Length()), pitch: 10);
+        var sight = ways.Append(self.Transform.Forward * Sight).MinBy(way => way.Length());
+        self.TurnTowards(sight);
+        CameraController.Instance?.TurnSlowly(sight, pitch: 10);
     }
 
     private void OnGetItemByIndex(SceneObject row, int index)

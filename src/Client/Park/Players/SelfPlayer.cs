@@ -182,6 +182,14 @@ public sealed partial class SelfPlayer : Player
         ShowSpeed(0);
     }
 
+    /// <summary>Turns on the spot, and is seen to.</summary>
+    public void TurnTowards(Vector3 direction)
+    {
+        var from = FigurePlace;
+        ForceSetRotation(Angle.YawOf(direction));
+        ShowWayFrom(from);
+    }
+
     private void TurnTo(float yaw)
     {
         _targetRotation = yaw;
