@@ -187,6 +187,22 @@ public sealed class BilliardTests : IDisposable
     }
 
     [Fact]
+    public void Both_read_why_the_black_ball_has_lost_the_match()
+    {
+        var (first, second) = Begin();
+        foreach (var player in new[] { first, second }) player.Do(() => LayLastBall(isOwn: player != first));
+        Tap(first, new Vector3(-2.4f, 4.1f, 0));
+        Pull(first, 0.5f);
+        park.RunUntil(() => Game(second).CurrentGameEndData is not null);
+        park.Run(1);
+        Assert.False(first.Do(() => BilliardGameManager.Instance.iWon));
+        Assert.Equal("还没打完自己的球，黑八就进了", Task(first));
+        Assert.Equal($"{first.Do(() => DataManager.Instance.nickName)}还没打完自己的球，黑八就进了", Task(second));
+
+        static string Task(ParkPlayer player) => player.World.FindFirst<GameControllerTarnby>()!.task.Value;
+    }
+
+    [Fact]
     public void Who_comes_from_the_park_finds_all_cues_and_at_the_next_login_the_one_they_bought()
     {
         var anna = park.Join("anna");

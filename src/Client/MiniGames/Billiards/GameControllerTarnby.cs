@@ -114,7 +114,8 @@ public sealed partial class GameControllerTarnby : Component
 
     private string FindTask()
     {
-        if (Game is not { IsGameRunning: true, CurrentGameEndData: null, CurrentRoundState: { } round } game) return "";
+        if (Game is not { IsGameRunning: true, CurrentRoundState: { } round } game) return "";
+        if (game.CurrentGameEndData is { } end) return FindMistake(game, round.CurTeamId, end.WinnerTeamId);
         if (!game.IsSelfTeam(round.CurTeamId)) return $"{game.NameOf(round.CurTeamId)}的回合";
         if (round.State != State.Sstarting || !game.CanOperate) return "";
         if (Table.ballsStriked && Table.ballHand is { IsActive: true }) return "白球可以拖到任意位置，然后击球";
@@ -126,6 +127,14 @@ public sealed partial class GameControllerTarnby : Component
         if (!Table.playersHaveTypes) return $"轮到{mover}：先打进一颗彩球，别碰黑八";
         if (Table.IsCleared(own: true)) return $"轮到{mover}：打进黑八就赢了！";
         return Table.ownSolids ? $"轮到{mover}：打全色球（1到7号）" : $"轮到{mover}：打花色球（9到15号）";
+    }
+
+    /// <summary>Newcomers would not know why the black ball has lost the match.</summary>
+    private static string FindMistake(SubGameBilliard game, int mover, long winner)
+    {
+        if (winner == 0 || winner == mover || Table.balls[8].ballActive) return "";
+        var name = game.IsSelfTeam(mover) ? "" : game.NameOf(mover);
+        return Table.IsCleared(own: game.IsSelfTeam(mover)) ? $"{name}打进黑八时犯规了" : $"{name}还没打完自己的球，黑八就进了";
     }
 
     private void OnPlayerJoinGame(long uid) => Array.Find(portraits, portrait => portrait.Uid == uid)?.SetOnline(true);
