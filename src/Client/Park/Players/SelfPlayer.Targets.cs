@@ -17,7 +17,7 @@ public sealed partial class SelfPlayer
     private const float LongestPass = 0.7f;
 
     /// <summary>Long enough to see whether the other goes.</summary>
-    private const float LongestWait = 3;
+    private const float LongestWait = 2;
 
     /// <summary>Long enough to come past a treasure box.</summary>
     private const float DetourTime = 0.45f;
