@@ -10,14 +10,18 @@ namespace Drawing;
 /// <summary>Takes what happens to the window: mouse, fingers, keys and text.</summary>
 internal sealed unsafe class WindowInput(World world, GlWindow window)
 {
-    /// <summary>Some window managers hold a click back for a moment, and then it comes twice. No hand is so quick.</summary>
+    /// <summary>
+    /// Some window managers hold a click back for a moment, and then it comes twice, at the same place. No hand is so quick; but what is
+    /// clicked during a slow frame comes all at once.
+    /// </summary>
     private const ulong Echo = 20 * SDL_NS_PER_MS;
+    private const float EchoDistance = 20;
 
     private static readonly Dictionary<SDL_Scancode, Key> Keys = Map();
 
     private readonly StringBuilder text = new();
     private readonly List<Key> released = [];
-    private ulong releasedAt;
+    private (ulong Time, Vector2 Place) lastClick;
     private Vector2 mouse;
 
     /// <summary>The player has just asked the window to close.</summary>
@@ -88,9 +92,9 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION: Point(frame, news.motion.which, news.motion.x, news.motion.y); break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL: frame.Wheel += news.wheel.y; break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
-                if (news.button.down && news.button.timestamp < releasedAt + Echo) break;
-                if (!news.button.down) releasedAt = news.button.timestamp;
                 Point(frame, news.button.which, news.button.x, news.button.y);
+                if (!news.button.down) lastClick = (news.button.timestamp, mouse);
+                else if (news.button.timestamp < lastClick.Time + Echo && Vector2.Distance(mouse, lastClick.Place) < EchoDistance) break;
                 return Press(frame, news.button.Button, news.button.down);
             case SDL_EventType.SDL_EVENT_KEY_DOWN when frame.Composition.Length == 0 && Keys.TryGetValue(news.key.scancode, out var key):
                 Strike(frame, key, news.key.repeat);
