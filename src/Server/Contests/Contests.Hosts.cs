@@ -89,6 +89,7 @@ public sealed partial class Contests
             // Who led until now has as long to join a team as the others had.
             since = Server.Clock.Now;
             DropAbsent();
+            MakeRoom();
         }
         foreach (var scene in Server.Get<Scenes>().All.Where(IsPlace)) scene.Info.HostPlayerUid = host?.Uid ?? 0;
         foreach (var player in Visitors) player.Push("room.host.update", new SCUpdateHostedPlayer { HostPlayerId = host?.Uid ?? 0 });

@@ -246,10 +246,10 @@ public sealed class ContestTests
 
     /// <summary>The teams have long been complete when the one who opened the contest would rather take part in it.</summary>
     [Fact]
-    public void Whoever_stops_hosting_is_called_to_a_team_before_it_begins()
+    public void Whoever_stops_hosting_is_called_to_their_friends_before_it_begins()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
         // To each contest everybody is called anew.
         foreach (var kind in (ActivityType[])[ActivityType.GhostChase, ActivityType.AppleContest])
@@ -259,11 +259,13 @@ public sealed class ContestTests
             anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, kind));
             park.RunUntil(() => Find<AppleContestInviteeController>(ben) is not null);
         }
-        ben.Do(() => GameService.Instance.TeamJoin(1));
+        foreach (var friend in (ParkPlayer[])[ben, carl]) friend.Do(() => GameService.Instance.TeamJoin(1));
         park.Wait(30);
         anna.Do(() => GameService.Instance.SendCSSceneChat("我不想主持", DefProto.CSSceneChat.Types.Type.Scene, null, null));
-        park.RunUntil(() => Find<AppleContestInviteeController>(anna) is not null);
+        park.RunUntil(() => Find<AppleContestInviteeItemController>(anna) is not null);
         Assert.Equal(ActivityState.Ready, Phase(anna));
+        anna.Do(Find<AppleContestInviteeItemController>(anna)!.OnClickJoin);
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.selfTeamID) == 1);
     }
 
     [Theory]
