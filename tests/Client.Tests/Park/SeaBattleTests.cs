@@ -197,7 +197,7 @@ public sealed class SeaBattleTests
         // Dora is asked before, and answers after.
         Invite(carl, dora.Uid);
         park.RunUntil(() => dora.Window is ParkFacilityInviteeController);
-        carl.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.QueryPlayDoubleBoat(Boat(carl)));
+        Click(carl);
         Board(park, anna, ben);
         dora.Press("加入");
         park.Run(0.5);
@@ -210,6 +210,14 @@ public sealed class SeaBattleTests
         Assert.Null(dora.Window);
         // Another boat is to be had.
         Assert.Null(carl.Window);
+        park.Run(3);
+        // Who clicks on the two in their boat hears it before choosing anybody.
+        Click(carl);
+        Assert.Null(carl.Window);
+        Assert.Equal(["该设施已被其他玩家使用"], Hints(carl));
+
+        void Click(ParkPlayer player) =>
+            player.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.QueryPlayDoubleBoat(Boat(player)));
 
         static IEnumerable<string> Hints(ParkPlayer player) => player.World.FindAll<HintText>().Select(hint => hint.m_Text!.Value);
     }
