@@ -308,8 +308,11 @@ public sealed class SeaBattleTests
             Assert.Equal(5 - hits, Boat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive));
         }
         Assert.True(Boat(ben, OtherBoatId).IsDeath);
+        carl.Do(() => CameraController.Instance!.ForceSetCameraRot(System.Numerics.Quaternion.Identity));
         park.Run(3);
         Assert.False(carl.Self!.IsInBoat || dora.Self!.IsInBoat || Boat(ben, OtherBoatId).IsBoating);
+        // Wherever the boat last went, they look at the boats, not through each other.
+        Assert.Equal(target.Transform.Angles.Y, carl.World.Visuals.Main!.Transform.Angles.Y, 1f);
         Assert.Contains("击沉", carl.Do(() => Assert.Single(carl.World.FindAll<UIMsgSecondaryConfirm>()).m_InfoTxt!.Value));
         Assert.Equal(
             1, anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.BoatRanks[0].KillNums));
