@@ -59,6 +59,20 @@ public sealed class GroundsTests
         });
     }
 
+    /// <summary>People walk through bushes and rocks, so nothing else keeps them from standing in one.</summary>
+    [Fact]
+    public void Nobody_gets_off_into_a_bush_or_rock()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() =>
+        {
+            var carousel = Find(anna.World, "ParkCarousel").Transform.Position;
+            Assert.DoesNotContain(anna.World.Find("world/env")!.FindBelow("Bushes")!.Children, plant =>
+                MathF.Abs(Vector3.Distance(plant.Transform.Position, carousel) - 11) < 1);
+        });
+    }
+
     private static IEnumerable<(string Thing, Vector3 Seen, Vector3 Known, float Reach)> Places(World world)
     {
         yield return ("the wheel's exit", At("FerrisWheel/Exit"), Known<Vector3>(typeof(FerrisWheel), "ExitPlace"), 0.1f);

@@ -197,7 +197,7 @@ public sealed class SeaBattleTests
         // Dora is asked before, and answers after.
         Invite(carl, dora.Uid);
         park.RunUntil(() => dora.Window is ParkFacilityInviteeController);
-        carl.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.QueryPlayDoubleBoat(Boat(carl)));
+        Click(carl);
         Board(park, anna, ben);
         dora.Press("加入");
         park.Run(0.5);
@@ -210,6 +210,14 @@ public sealed class SeaBattleTests
         Assert.Null(dora.Window);
         // Another boat is to be had.
         Assert.Null(carl.Window);
+        park.Run(3);
+        // Who clicks on the two in their boat hears it before choosing anybody.
+        Click(carl);
+        Assert.Null(carl.Window);
+        Assert.Equal(["该设施已被其他玩家使用"], Hints(carl));
+
+        void Click(ParkPlayer player) =>
+            player.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.QueryPlayDoubleBoat(Boat(player)));
 
         static IEnumerable<string> Hints(ParkPlayer player) => player.World.FindAll<HintText>().Select(hint => hint.m_Text!.Value);
     }
@@ -300,8 +308,11 @@ public sealed class SeaBattleTests
             Assert.Equal(5 - hits, Boat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive));
         }
         Assert.True(Boat(ben, OtherBoatId).IsDeath);
+        carl.Do(() => CameraController.Instance!.ForceSetCameraRot(System.Numerics.Quaternion.Identity));
         park.Run(3);
         Assert.False(carl.Self!.IsInBoat || dora.Self!.IsInBoat || Boat(ben, OtherBoatId).IsBoating);
+        // Wherever the boat last went, they look at the boats, not through each other.
+        Assert.Equal(target.Transform.Angles.Y, carl.World.Visuals.Main!.Transform.Angles.Y, 1f);
         Assert.Contains("击沉", carl.Do(() => Assert.Single(carl.World.FindAll<UIMsgSecondaryConfirm>()).m_InfoTxt!.Value));
         Assert.Equal(
             1, anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.BoatRanks[0].KillNums));

@@ -125,6 +125,8 @@ public sealed partial class Boat
         self.ForceSetRotation(0);
         SeaSwellAudio?.Stop();
         CameraController.Instance?.ResetCameraDistance();
+        // As they set out: with the boats before them, and abreast of the friend.
+        CameraController.Instance?.SetCameraBoatingView(Vector3.Transform(Vector3.UnitZ, originRot));
         Park?.ExitFacilityVoice();
         if (Sea is { } sea) sea.SelfBoat = null;
         GameManager.Instance.EndTask(this);

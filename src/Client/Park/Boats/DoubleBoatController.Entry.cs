@@ -16,6 +16,11 @@ public sealed partial class DoubleBoatController
 
     public void QueryPlayDoubleBoat(Boat boat)
     {
+        if (boat.IsBoating)
+        {
+            TellRefusal(Taken);
+            return;
+        }
         var name = SceneParkController.FacilityTypeToName(FacilityType.Tboat);
         var closed = WhyClosed(ParkDataManager.Instance.BoatOpenTimes, World.Current.Time.Provider.GetLocalNow().DateTime);
         var price = Price;
