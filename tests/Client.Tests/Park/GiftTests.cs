@@ -131,6 +131,19 @@ public sealed class GiftTests
         Assert.InRange(Vector3.Distance(ground, gift.Transform.Position), 0, 0.2);
     }
 
+    [Fact]
+    public void Whoever_gives_something_sees_it_before_they_are_asked_anything()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var isAsked = false;
+        anna.Do(() => GameManager.Instance.AskWhenFree(park, () => isAsked = true));
+        Give(park, anna, ben);
+        park.Run(2);
+        Assert.Equal((1, false), (Shown(anna), isAsked));
+        park.RunUntil(() => isAsked);
+    }
+
     private static void Give(TestPark park, ParkPlayer from, ParkPlayer to, int what = 100001)
     {
         from.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: GameManager.Instance.GetPlayer(to.Uid)!.playerData));

@@ -77,7 +77,7 @@ public sealed partial class GameManager
     private void AskNext()
     {
         if (IsActing()) lastDeed = World.Time.RealNow;
-        if (questions.Count == 0 || IsTravelling || !CanBeAsked) return;
+        if (questions.Count == 0 || IsTravelling || IsGiving || !CanBeAsked) return;
         var next = questions.Find(question => !question.IsCasual);
         if (next.Ask is null && World.Time.RealNow - lastDeed >= RestTime) next = questions[0];
         if (next.Ask is null) return;

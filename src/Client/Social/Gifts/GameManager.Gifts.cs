@@ -4,6 +4,16 @@ namespace Client;
 
 public sealed partial class GameManager
 {
+    /// <summary>So long whoever has given something can look at it before anybody asks them anything.</summary>
+    private const double GiftTime = 5;
+
+    private double lastGift = -GiftTime;
+
+    private bool IsGiving => World.Time.RealNow - lastGift < GiftTime;
+
+    /// <summary>The player has given something. What has waited behind the gift window would cover it.</summary>
+    internal void LookAtGift() => lastGift = World.Time.RealNow;
+
     /// <summary>Some places in the world give one gift of their own.</summary>
     [Tap(Global.TAG_GiftFixedPos)]
     private void OnClickGiftFixedPos(SceneObject place)

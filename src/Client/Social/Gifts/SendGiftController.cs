@@ -78,6 +78,7 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
         var place = target.Transform.Position;
         GameService.Instance.GoodsBuyAndUse(id, 1, uid, DefProto.Type.Egift, _ =>
         {
+            GameManager.Instance.LookAtGift();
             Util.ShowFlyText(GiftManager.Instance?.CanPlayGift(id, uid, place) == true ? "礼物赠送成功" : "礼物赠送成功，特效排队中", seconds);
             TrackPointManager.TrackPoint(
                 TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", uid), ("gift_id", id), ("cost", price),
