@@ -1,3 +1,5 @@
+using Vector2 = System.Numerics.Vector2;
+
 namespace Client.Tests.Park;
 
 public sealed class CarouselTests
@@ -87,6 +89,23 @@ public sealed class CarouselTests
         anna.Press("带我去");
         anna.Answer("出发！");
         park.RunUntil(() => anna.Self.IsCarried);
+    }
+
+    [Fact]
+    public void Who_clicks_on_a_friend_on_the_next_horse_can_give_them_something()
+    {
+        using var park = new TestPark();
+        var (ben, anna) = (park.Join("ben"), park.Join("anna"));
+        foreach (var player in new[] { ben, anna })
+        {
+            player.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.PlayCarousel(player.Self!));
+            park.RunUntil(() => player.Self!.IsCarried);
+        }
+        park.Run(2);
+        var seen = anna.World.Visuals.Main!.ToScreen(anna.See(ben)!.GetAvatarHeadObj()!.Transform.Position);
+        anna.Hand.Press(new Vector2(seen.X, seen.Y));
+        park.Run(0.5);
+        Assert.True(anna.World.FindFirst<UIPlayerInteractivePanel>()?.PanelGo.IsActive);
     }
 
     /// <summary>Neither on the way past a ride nor past the wishing tree.</summary>

@@ -90,6 +90,8 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         {
             // Riders hang on the carousel itself; what is seen of them follows their horse.
             if (!horse.player.IsAlive() || horse.player.avatarObject is not { } avatar) continue;
+            // Friends can be clicked where they are seen.
+            if (horse.player is OtherPlayer friend) friend.Transform.Position = horse.sitTrans.Position;
             avatar.Transform.Position = horse.sitTrans.Position;
             avatar.Transform.Rotation = horse.sitTrans.Rotation;
         }
