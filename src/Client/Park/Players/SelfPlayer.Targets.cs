@@ -182,9 +182,9 @@ public sealed partial class SelfPlayer
             return;
         foreach (var place in FindPlaces())
         {
-            var way = place - Transform.Position;
-            // The friend may have a wall there.
-            if (!World.Navigation.FindNearest(place, Margin, out _)) continue;
+            // The friend may have a wall there, or a step.
+            if (!World.Navigation.FindNearest(place, Room / 4, out var ground)) continue;
+            var way = ground - Transform.Position;
             if (HasNeighbour(place, (other, distance) => distance < ElbowRoom / 2 && IsFirst(other, distance, way.Length()))) continue;
             _controller.Move(Maths.MoveTowards(default, way with { Y = 0 }, SideSpeed * delta) + new Vector3(0, _verticalVelocity, 0) * delta);
             if (way.Length() > Margin) aside += delta;
