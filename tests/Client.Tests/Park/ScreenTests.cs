@@ -256,7 +256,8 @@ public sealed class ScreenTests
     public void Friends_who_arrive_one_after_the_other_stand_in_nobodys_view()
     {
         using var park = new TestPark();
-        var places = new[] { "anna", "ben", "carl", "dora" }.Select(name => park.Join(name).Self!.Transform.Position).OrderBy(place => place.X).ToList();
+        var friends = new[] { "anna", "ben", "carl", "dora" }.Select(name => park.Join(name)).ToList();
+        var places = friends.Select(friend => friend.Self!.Transform.Position).OrderBy(place => place.X).ToList();
         Assert.All(places.Zip(places.Skip(1)), pair => Assert.InRange(pair.Second.X - pair.First.X, 0.9f, 1.1f));
     }
 
