@@ -95,9 +95,11 @@ public sealed partial class Contests
         return true;
     }
 
+    /// <summary>The resident who hosts speaks, or another one while a player does.</summary>
     private void Say(string text)
     {
-        if (host is Resident resident) Server.Get<Chat>().Say(resident, text, CSSceneChat.Types.Type.Scene);
+        if ((host as Resident ?? Server.Get<Campers>().All.FirstOrDefault()) is { } speaker)
+            Server.Get<Chat>().Say(speaker, text, CSSceneChat.Types.Type.Scene);
     }
 
     /// <summary>Now and then somebody joins the team that needs them most, or calls a player who has none.</summary>
@@ -158,11 +160,7 @@ public sealed partial class Contests
     private void Explain()
     {
         var way = rules!.Way;
-        Server.Clock.After(TimeSpan.FromSeconds(3), () =>
-        {
-            if ((host as Resident ?? Server.Get<Campers>().All.FirstOrDefault()) is { } speaker)
-                Server.Get<Chat>().Say(speaker, way, CSSceneChat.Types.Type.Scene);
-        });
+        Server.Clock.After(TimeSpan.FromSeconds(3), () => Say(way));
     }
 
     private void Announce()

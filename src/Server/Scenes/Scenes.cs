@@ -89,9 +89,10 @@ public sealed class Scenes : Feature
     {
         while (true)
         {
-            // The first two stand abreast.
-            var (sin, cos) = MathF.SinCos((turn - 1) * 2.4f);
-            var place = start + new Vector3(cos, 0, sin) * (ArmLength * MathF.Sqrt(turn));
+            // Abreast, right and left in turn: whoever stands behind somebody hides them, or is hidden.
+            var (row, column) = Math.DivRem(turn, 7);
+            var side = column % 2 == 0 ? -column / 2 : column / 2 + 1;
+            var place = start + new Vector3(side, 0, -row) * ArmLength;
             if (++turn > 40 || !scene.Players.Any(other => other != player && Vector3.Distance(other.Position, place) < ArmLength))
                 return place;
         }

@@ -253,6 +253,15 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Friends_who_arrive_one_after_the_other_stand_in_nobodys_view()
+    {
+        using var park = new TestPark();
+        var friends = new[] { "anna", "ben", "carl", "dora" }.Select(name => park.Join(name)).ToList();
+        var places = friends.Select(friend => friend.Self!.Transform.Position).OrderBy(place => place.X).ToList();
+        Assert.All(places.Zip(places.Skip(1)), pair => Assert.InRange(pair.Second.X - pair.First.X, 0.9f, 1.1f));
+    }
+
+    [Fact]
     public void Two_who_follow_the_same_friend_stand_beside_each_other()
     {
         using var park = new TestPark();

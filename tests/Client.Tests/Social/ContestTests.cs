@@ -88,6 +88,9 @@ public sealed class ContestTests
         var carl = Enter(park, "carl");
         park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "鬼抓人正在进行，下一轮就能加入啦"));
         Assert.Equal(ActivityState.Gaming, Phase(carl));
+        // Who notices only now that a host doesn't play hears that somebody else hosts the next one.
+        anna.Do(() => GameService.Instance.SendCSSceneChat("我不想主持", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.Contains("接下来我来主持", StringComparison.Ordinal)));
         park.Run(1);
         Assert.All([anna, ben], player => Assert.True(player.Do(() => ActivityManager.Instance.SelfInGhostScene())));
         // Each side sees the other come.
