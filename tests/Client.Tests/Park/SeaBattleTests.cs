@@ -304,8 +304,9 @@ public sealed class SeaBattleTests
             Arm(park, anna);
             Assert.Equal(BoatDef.Types.EWeapon.Cannon, Assert.Single(Boat(dora).Weapons, weapon => weapon.Object.IsActive).WeaponType);
             anna.Do(() => GameService.Instance.BoatAttack(target.Transform.Position, 0));
-            park.Run(2);
-            Assert.Equal(5 - hits, Boat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive));
+            // The ball flies for a second or two.
+            park.RunUntil(() => Boat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive) == 5 - hits);
+            park.Run(0.5);
         }
         Assert.True(Boat(ben, OtherBoatId).IsDeath);
         carl.Do(() => CameraController.Instance!.ForceSetCameraRot(System.Numerics.Quaternion.Identity));
