@@ -198,7 +198,7 @@ public sealed partial class SelfPlayer
     /// <summary>Where people stroll nobody stays standing in somebody, except for whoever rides or plays there.</summary>
     private Player? FindWhoIsStoodIn()
     {
-        if (agent is null || !grounded || _speed > 0 || IsCarried || freezeMove || (IsFollowing() && !IsFrozen) || manager.IsBusy) return null;
+        if (agent is null || !grounded || _speed > 0 || IsCarried || freezeMove || (IsFollowing() && !IsFrozen && aside < LongestAside) || manager.IsBusy) return null;
         foreach (var other in manager.OtherPlayers.Values)
             if (other is { IsCarried: false, playerData.speed: 0 } && Vector3.Distance(other.playerData.position, Transform.Position) < Room / 2)
                 return other;
