@@ -45,6 +45,18 @@ public sealed class CapsuleCharacter : Collider
         }
     } = 1.2f;
 
+    /// <summary>Lies on its back, its hips where it stood, for whatever looks for it. It doesn't walk meanwhile.</summary>
+    public bool IsLying
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            Rebuild();
+        }
+    }
+
     /// <summary>What the character stands on, and how that lay: when it moves, whoever stands on it goes along.</summary>
     private Collider? carrier;
     private Matrix4x4 carrierPlace;
@@ -100,8 +112,8 @@ public sealed class CapsuleCharacter : Collider
 
     private protected override RigidBodyShape MakeSolid(Vector3 scale, out Vector3 center)
     {
-        center = Center;
-        return new RoundShape(Radius, HalfLength * 2);
+        center = IsLying ? new Vector3(0, Radius, Radius - Height / 2) : Center;
+        return IsLying ? new BoxShape(Radius * 2, Radius * 2, Height) : new RoundShape(Radius, HalfLength * 2);
     }
 
     private Vector3 GoAlong(Vector3 at)

@@ -330,6 +330,29 @@ public sealed class RideTests
     }
 
     [Fact]
+    public void Who_lies_in_the_sun_is_clicked_on_from_head_to_foot()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var chair = ben.World.FindAll<ParkChairControl>().First(chair => chair.m_ChairType == ParkChairControl.ChairType.DeckChair);
+        ben.Do(chair.OnClickChairTip);
+        anna.Do(() =>
+        {
+            anna.Self!.ForceSetPosition(chair.Transform.Position + chair.Transform.Right * 2);
+            CameraController.Instance!.LookForward(-chair.Transform.Right, 25);
+        });
+        park.Run(1);
+        foreach (var part in new[] { "hair", "legL" })
+        {
+            var seen = anna.World.Visuals.Main!.ToScreen(anna.See(ben)!.Object.FindBelow(part)!.Transform.Position);
+            anna.Hand.Press(new Vector2(seen.X, seen.Y));
+            park.Run(0.5);
+            Assert.Same(anna.See(ben), anna.Do(() => GameManager.Instance.optPlayer));
+            anna.Do(() => GameManager.Instance.CloseOperation());
+        }
+    }
+
+    [Fact]
     public void A_swing_swings_on_under_whoever_takes_it_next()
     {
         using var park = new TestPark();

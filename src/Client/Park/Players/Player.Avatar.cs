@@ -105,7 +105,7 @@ public abstract partial class Player
     public void PlayLieAnimation(bool isLie)
     {
         if (_animator is null) return;
-        m_IsLie = isLie;
+        m_IsLie = _controller.IsLying = isLie;
         Pose("Lie", isLie);
     }
 
