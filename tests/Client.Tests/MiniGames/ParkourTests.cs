@@ -297,6 +297,15 @@ public sealed class ParkourTests : IDisposable
         Assert.Null(ben.World.FindFirst<UIParkourEndGift>());
     }
 
+    /// <summary>Whoever misses the open wall goes on where their mate rests; from the finish nobody comes to help them.</summary>
+    [Fact]
+    public void After_each_wall_mates_find_a_checkpoint()
+    {
+        var courses = Enumerable.Range(0, 100).Select(seed => Server.Course.Make(new Random(seed)).Parts.ToList());
+        foreach (var parts in courses.Where(parts => parts.Contains(Server.CoursePart.Wall)))
+            Assert.Contains(parts[parts.IndexOf(Server.CoursePart.Wall) + 1], Server.CoursePart.Checkpoints);
+    }
+
     /// <summary>On a slow line the one who comes second still sees the other on the switch, who has run on long ago.</summary>
     [Fact]
     public void A_wall_that_one_mate_sees_open_is_open_for_both()

@@ -4,5 +4,5 @@ public sealed class UIParkourBlessingSample : Sample
 {
     public void Usual() =>
         UIManager.Instance.OpenPopWindow(
-            UIDef.UIParkourBlessing, args: new UIParkourBlessing.Arg { pName = "爱唱歌的小鲸鱼", gifName = "天使祝福", time = 900, price = 30 });
+            UIDef.UIParkourBlessing, args: new UIParkourBlessing.Arg { pName = "爱唱歌的小鲸鱼", gifName = "女神祝福", time = 900, price = 30 });
 }

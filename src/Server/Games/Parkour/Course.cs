@@ -39,7 +39,8 @@ public sealed class Course
         obstacles = obstacles[..Count];
         // Who falls behind the wall again needs their mate once more: after it everybody may rest, not only the blessed.
         const int middle = Count / 2;
-        if (obstacles[middle] == CoursePart.Wall) (obstacles[0], obstacles[middle]) = (obstacles[middle], obstacles[0]);
+        var wall = Array.IndexOf(obstacles, CoursePart.Wall);
+        if (wall is middle or Count - 1) (obstacles[0], obstacles[wall]) = (obstacles[wall], obstacles[0]);
         List<int> parts = [CoursePart.Start];
         var rests = new Queue<int>(CoursePart.Checkpoints);
         foreach (var (index, obstacle) in obstacles.Index())
