@@ -136,6 +136,16 @@ public sealed class DuelTests
         park.Run(0.5);
         Assert.True(PanelOf(anna)!.SkillPanelGo.IsActive);
 
+        // Who has sent a line folds the chat by Escape, and isn't asked whether to give up.
+        anna.Hand.Press(Key.Enter);
+        var chat = anna.World.FindFirst<MainWorldChat>()!;
+        anna.Hand.Write(chat.input, "看招");
+        anna.Hand.Press(Key.Enter);
+        anna.Hand.Press(Key.Escape);
+        park.Run(0.3);
+        Assert.False(chat.Object.IsActive);
+        Assert.Null(anna.Window);
+
         anna.Press(PanelOf(anna)!.OnBackClick);
         ben.Press(PanelOf(ben)!.OnBackClick);
         ben.Answer("投降");

@@ -1,6 +1,7 @@
 namespace Client;
 
 /// <summary>The chat unfolded over the main screen, to talk while the park goes on.</summary>
+[RunsAt(-1)]
 public sealed class MainWorldChat : Component
 {
     private const float StickWidth = 400;
@@ -30,6 +31,14 @@ public sealed class MainWorldChat : Component
         minObj.IsActive = true;
         Object.IsActive = false;
         changedAt = World.Time.Frame;
+    }
+
+    /// <summary>Escape folds the chat before it leaves what is played below it.</summary>
+    protected override void OnFrame()
+    {
+        if (UIRoot.Front is not null || World.Input.Focus is not null || !World.Input.WasPressed(Key.Escape)) return;
+        World.Input.Take(Key.Escape);
+        OnClickMin();
     }
 
     /// <summary>
