@@ -314,6 +314,26 @@ public sealed class ContestTests
     }
 
     [Fact]
+    public void Friends_who_talk_after_a_contest_go_on_when_the_next_one_is_opened()
+    {
+        using var park = new TestPark();
+        var (host, anna, ben) = (Enter(park, "cleo"), Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => host.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        host.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(() => GameService.Instance.TeamJoin(1));
+        park.RunUntil(() => Room(anna) is { } team && Room(ben) == team && Room(host) != team);
+        host.Do(() => GameService.Instance.GameControl(ActivityState.None, ActivityType.Default));
+        park.RunUntil(AreTogether);
+        host.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.GhostChase));
+        park.RunUntil(() => Phase(anna) == ActivityState.Ready && Phase(ben) == ActivityState.Ready);
+        park.Run(0.5);
+        Assert.True(AreTogether());
+
+        bool AreTogether() => Room(host) is { } room && Room(anna) == room && Room(ben) == room;
+    }
+
+    [Fact]
     public void Whoever_asks_others_into_their_team_finds_friends_before_residents()
     {
         using var park = new TestPark(residents: 9);

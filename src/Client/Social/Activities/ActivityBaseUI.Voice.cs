@@ -34,7 +34,7 @@ public sealed partial class ActivityBaseUI
         if (selfTeamID <= 0)
         {
             // Who hosts is in no team, but among those who are heard during the punishment.
-            if (lastTeamID <= 0 && Rooms.MainRoomType != VoiceRoomType.PunishRoom) return;
+            if (lastTeamID <= 0 && Rooms.MainRoomType is not (VoiceRoomType.TeamRoom or VoiceRoomType.PunishRoom)) return;
             ClearTeamVoiceBanner();
             guests.RequestExitRoom(null);
             EndSilence();

@@ -38,7 +38,8 @@ public sealed partial class ActivityBaseUI : UITopWindow
         events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
         events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
         var data = DataManager.Instance;
-        if (data.activityState != ActivityState.Show) OnActivitySelfTeamChanged(data.selfTeamID, data.lastSelfTeamID);
+        // The team of the contest before has long been left; those who talk now go on.
+        if (data.activityState != ActivityState.Show) OnActivitySelfTeamChanged(data.selfTeamID, 0);
     }
 
     public override void Close() => OnClosed();
