@@ -186,9 +186,10 @@ public sealed class Houses : Feature
     internal House? FindSearching(MiniGame game, House except) =>
         houses.Find(house => house.Game == game && house != except && house.Mode == except.Mode && house.Phase == Phase.Matching);
 
-    /// <summary>The residents in the lobbies of a game.</summary>
-    internal IEnumerable<Resident> FindGuests(MiniGame game) =>
-        houses.Where(house => house.Game == game).SelectMany(house => house.Seats.Values).Select(seat => seat.Player).OfType<Resident>();
+    /// <summary>The residents in the lobbies of a game, or of all.</summary>
+    internal IEnumerable<Resident> FindGuests(MiniGame? game = null) =>
+        houses.Where(house => game is null || house.Game == game).SelectMany(house => house.Seats.Values)
+            .Select(seat => seat.Player).OfType<Resident>();
 
     public House? Find(Player player) => houses.Find(house => house.Members.Contains(player));
 

@@ -172,13 +172,13 @@ public sealed class Residents : Feature
     }
 
     /// <summary>
-    /// Somebody who takes an empty seat at a mini-game. No player has their name, nobody sees them walk about meanwhile, and nobody
-    /// there has their look, as far as there are enough; neighbours from the park come first.
+    /// Somebody who takes an empty seat at a mini-game. No player has their name, nobody sees them walk about or play elsewhere
+    /// meanwhile, and nobody there has their look, as far as there are enough; neighbours from the park come first.
     /// </summary>
     internal Resident Invite(IEnumerable<Player> others)
     {
         var taken = others.Select(other => other.Describe()).ToList();
-        var seen = all.Values.Where(resident => resident.Scene is { HasGuests: true })
+        var seen = all.Values.Where(resident => resident.Scene is { HasGuests: true }).Concat(Server.Get<Houses>().FindGuests())
             .Select(resident => resident.Account.User.NickName).ToHashSet();
         var free = Character.All.Select(who => who.Name)
             .Except(taken.Select(other => other.NickName)).Except(Server.Get<Friends>().KnownNames()).ToList();

@@ -607,6 +607,20 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Nobody_sits_in_the_lobbies_of_two_friends_at_once()
+    {
+        using var park = new TestPark();
+        SubGameType[] games = [SubGameType.Parkour, SubGameType.BombCat, SubGameType.BridgeRace];
+        var friends = games.Select((game, index) => (Player: park.Join($"friend{index}"), Game: game)).ToList();
+        foreach (var (player, game) in friends) Enter(park, player, game);
+        park.RunUntil(() => friends.TrueForAll(friend => Seated(friend.Player).Count == 4));
+        var names = friends.SelectMany(
+            friend => friend.Player.Do(
+                () => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Select(seated => seated.User.Nickname).ToList())).ToList();
+        Assert.Equal(names.Distinct(), names);
+    }
+
+    [Fact]
     public void Friends_of_the_players_may_watch()
     {
         using var park = new TestPark();
