@@ -331,6 +331,26 @@ public sealed class SceneTests
     }
 
     [Fact]
+    public void Who_comes_back_to_where_a_friend_stands_by_now_stands_abreast_of_them()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var place = anna.Self!.Transform.Position;
+        park.Play(SubGameType.Gobang, anna);
+        ben.Do(() => ben.Self!.ForceSetPosition(place + Vector3.UnitX));
+        park.Run(0.5);
+        // He has turned to the side, and his camera has not.
+        ben.Do(() => ben.Self!.GoToPosition(place, null));
+        park.Run(1);
+        anna.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => anna.Self is not null);
+        park.Run(1);
+        var way = anna.Self!.Transform.Position - ben.Self!.Transform.Position;
+        Assert.InRange(way.Length(), 0.5f, 1.5f);
+        Assert.InRange(Vector3.Dot(way, ben.World.Visuals.Main!.Transform.Forward), -0.5f, 0.5f);
+    }
+
+    [Fact]
     public void Whoever_was_at_the_stage_when_they_left_begins_in_the_woods_once_it_has_closed()
     {
         using var park = new TestPark();

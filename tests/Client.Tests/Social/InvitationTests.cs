@@ -119,6 +119,26 @@ public sealed class InvitationTests
         park.RunUntil(() => anna.Self!.IsCarried && ben.Self!.IsCarried);
     }
 
+    [Fact]
+    public void Who_is_called_to_the_woods_in_a_lobby_is_asked_back_in_the_park()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        park.Run(0.02);
+        // Over a slow line she still hears somebody in the park on her way.
+        anna.Do(() => GameManager.Instance.GetPlayer(ben.Uid));
+        park.FindLobby(anna);
+        park.Run(2);
+        ben.Do(() => GameService.Instance.CSUserSceneInvite(ben.Uid, anna.Uid, new DefProto.Scene { SceneType = "main" }, ""));
+        park.Run(2);
+        Assert.Empty(anna.World.FindAll<UIMsgSecondaryConfirm>());
+        anna.Do(SubGameTour.ReturnToPark);
+        anna.Answer("立即前往");
+        park.RunUntil(() => anna.See(ben) is not null);
+    }
+
     /// <summary>The woods are full, and there are others.</summary>
     [Fact]
     public void Who_is_called_elsewhere_comes_to_the_friend_who_called()

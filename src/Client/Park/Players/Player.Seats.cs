@@ -41,12 +41,16 @@ public abstract partial class Player
         Take(Posture.Standing);
     }
 
-    /// <summary>A place to stand, or one beside it: those who get off together don't stand in each other.</summary>
-    /// <param name="ahead">Where whoever stands there looks, if they all should see it: they stand abreast, as far as there is room.</param>
-    public Vector3 FindRoom(Vector3 place, Vector3 ahead = default)
+    /// <summary>
+    /// A place to stand, or one beside it: those who come to one place don't stand in each other but abreast, as far as there is room,
+    /// and so not before each other's camera.
+    /// </summary>
+    /// <param name="ahead">Where they all look; without it, where this one does.</param>
+    public Vector3 FindRoom(Vector3 place, Vector3? ahead = null)
     {
         if (IsRoomAt(place)) return place;
-        foreach (var side in Enumerable.Range(0, 8).Select(Side).OrderBy(side => MathF.Round(Math.Abs(Vector3.Dot(side, ahead)), 1)))
+        var view = ahead ?? Transform.Forward;
+        foreach (var side in Enumerable.Range(0, 8).Select(Side).OrderBy(side => MathF.Round(Math.Abs(Vector3.Dot(side, view)), 1)))
         {
             var beside = place + side * Room;
             if (!IsRoomAt(beside) || IsEntrance(beside)) continue;

@@ -14,9 +14,9 @@ public sealed partial class GameManager
     private Vector2 lastPointer;
     private double lastDeed;
 
-    /// <summary>Invitations to other scenes wait: the scene has none, or the player is not free.</summary>
+    /// <summary>Invitations to other scenes wait: the player is not free, or in a scene without them, or in none, as in a lobby.</summary>
     [NotASetting]
-    public bool StopSceneInvitee { get => field || !(IsFree || IsChoosing); set; }
+    public bool StopSceneInvitee { get => field || selfPlayer is null || !(IsFree || IsChoosing); set; }
 
     /// <summary>The player can be asked something: nothing holds them, they read nothing and write nothing.</summary>
     public bool IsFree => !IsHeld && UIRoot.Front is null && UIManager.Instance.GetTopPopWindow() is null && World.Input.Focus is null;
