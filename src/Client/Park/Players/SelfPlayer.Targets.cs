@@ -132,7 +132,7 @@ public sealed partial class SelfPlayer
             TargetType.Transform when targetTransform!.Object.IsAlive => targetTransform.Position,
             TargetType.Collider when targetCollider.IsAlive() => targetCollider.ClosestPoint(Transform.Position),
             // Friends who are led to one place stop side by side.
-            TargetType.Position => isShownTheWay ? FindRoom(targetPos, FindWhoIsAt(targetPos)?.Transform.Forward ?? default) : targetPos,
+            TargetType.Position => isShownTheWay ? FindRoom(targetPos, FindWhoIsAt(targetPos)?.Transform.Forward) : targetPos,
             _ => null,
         };
         if (point is null) ClearTarget();
