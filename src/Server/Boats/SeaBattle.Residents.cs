@@ -65,7 +65,8 @@ public sealed partial class SeaBattle
         var now = Server.Clock.Milliseconds;
         if (sea.RivalsAt == 0) sea.RivalsAt = now + (long)RivalDelay.TotalMilliseconds;
         var rivals = sea.Crews.Values.Where(crew => !crew.HasGuests).ToArray();
-        if (rivals.Length < MostRivals && now >= sea.RivalsAt)
+        // Everybody hears first which boats are back: one that sets out again at once would lie where it sank.
+        if (rivals.Length < MostRivals && now >= sea.RivalsAt && sea.Freed.Count == 0)
         {
             sea.RivalsAt = now + (long)RivalDelay.TotalMilliseconds;
             SendRival(scene, sea);

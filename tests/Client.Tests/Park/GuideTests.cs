@@ -139,6 +139,26 @@ public sealed class GuideTests
         });
     }
 
+    /// <summary>Only who talks with their partner can wish with them.</summary>
+    [Fact]
+    public void Whoever_is_led_to_the_tree_is_called_over_by_the_partner_in_front_of_it()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
+        Vector3 place = anna.Do(
+            () => ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == FacilityType.TwishTree).AutoPos);
+        ben.Do(() => ben.Self!.ForceSetPosition(place + new Vector3(0, 0, 25)));
+        anna.Do(() => anna.Self!.ForceSetPosition(place));
+        park.Run(3);
+        anna.Do(
+            () => anna.Self!.GoToTarget(SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.WishingTreeCanReachCollider!, null));
+        park.RunUntil(() => anna.Window is UIWishingTree);
+        Assert.DoesNotContain(ben.Uid, anna.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId()));
+        ben.Do(() => ben.Self!.GoToPosition(place, null));
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(ben.Uid)));
+    }
+
     [Fact]
     public void The_golden_stamp_takes_no_silver_one_away()
     {

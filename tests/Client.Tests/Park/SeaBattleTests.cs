@@ -320,6 +320,30 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
+    public void Residents_who_were_sunk_do_not_lie_under_water_when_they_set_out_again()
+    {
+        using var park = new TestPark(residents: 4);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Board(park, anna, ben, OtherBoatId);
+        park.RunUntil(() => Boat(anna).IsBoating);
+        // They may have a shield, or mend their boat.
+        for (var shots = 0; shots < 15 && !Boat(ben).IsDeath; shots++)
+        {
+            Arm(park, anna, boatId: OtherBoatId);
+            anna.Do(() =>
+            {
+                var place = Boat(anna).boatData.Pos;
+                GameService.Instance.BoatAttack(place, 0);
+                GameService.Instance.UploadBoatAttackResult([BoatId], [], place);
+            });
+            park.Run(0.5);
+        }
+        Assert.True(Boat(ben).IsDeath);
+        park.Run(15);
+        Assert.True(Boat(ben) is { IsBoating: true, IsDeath: false });
+    }
+
+    [Fact]
     public void A_shot_in_the_air_counts_though_the_boat_fires_again()
     {
         using var park = new TestPark();
@@ -359,11 +383,12 @@ public sealed class SeaBattleTests
 
     /// <summary>Sails to where a weapon floats, and takes it.</summary>
     private static void Arm(
-        TestPark park, ParkPlayer leader, int crate = CannonCrate, BoatDef.Types.EWeapon weapon = BoatDef.Types.EWeapon.Cannon)
+        TestPark park, ParkPlayer leader, int crate = CannonCrate, BoatDef.Types.EWeapon weapon = BoatDef.Types.EWeapon.Cannon,
+        int boatId = BoatId)
     {
         PickableProp? Find() => leader.Do(() => leader.World.FindAll<PickableProp>().FirstOrDefault(prop => prop.Id == crate));
         for (var waited = 0; waited < 90 && Find() is null; waited++) park.Run(1);
-        var boat = Boat(leader);
+        var boat = Boat(leader, boatId);
         foreach (var distance in new[] { 5, 0 })
         {
             leader.Do(() => boat.Transform.Position = Find()!.Transform.Position + new Vector3(distance, 0, 0));
