@@ -18,7 +18,9 @@ public sealed partial class VoiceChannels
 
     private static bool IsGuest(Player player) => player is not Resident;
 
-    private static bool AreNear(Player one, Player other) => one.Scene == other.Scene && Distance(one, other) < EarShot;
+    /// <summary>Those on the carousel are together, from whichever side they got on.</summary>
+    private bool AreNear(Player one, Player other) => one.Scene is { } scene && scene == other.Scene
+        && (Distance(one, other) < EarShot || (Server.Get<Carousel>().Holds(scene, one) && Server.Get<Carousel>().Holds(scene, other)));
 
     /// <summary>The player next to somebody who would talk with a resident: people come first.</summary>
     private Player? FindGuestNear(Player player)

@@ -36,6 +36,34 @@ public sealed class CarouselTests
         Assert.Empty(cleo.Do(() => ParkDataManager.Instance.Carousels[4001].PlayerId));
     }
 
+    /// <summary>From another side, onto a horse far from theirs.</summary>
+    [Fact]
+    public void Who_gets_on_later_talks_with_the_friends_who_ride_already()
+    {
+        using var park = new TestPark();
+        ParkPlayer[] friends = [park.Join("anna"), park.Join("ben"), park.Join("cleo"), park.Join("dora")];
+        for (var i = 0; i < friends.Length; i++)
+            friends[i].Do(() => friends[i].Self!.ForceSetPosition(i < 2 ? new Vector3(40 * i - 20, 0, 0) : new Vector3(0, 0, -30)));
+        park.RunUntil(() => Room(friends[0]) is null && Room(friends[1]) is null && Room(friends[2]) is not null);
+        GetOn(friends[0], Vector3.UnitX);
+        GetOn(friends[1], -Vector3.UnitX);
+        park.RunUntil(() => AreTogether(friends[..2]));
+        // These two have a talk of their own.
+        GetOn(friends[2], Vector3.UnitZ);
+        GetOn(friends[3], Vector3.UnitZ);
+        park.RunUntil(() => AreTogether(friends));
+
+        static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
+
+        static bool AreTogether(ParkPlayer[] players) => Room(players[0]) is { } room && players.All(player => Room(player) == room);
+
+        static void GetOn(ParkPlayer player, Vector3 side)
+        {
+            player.Do(() => player.Self!.ForceSetPosition(player.World.FindFirst<ParkCarousel>()!.Transform.Position + 6.5f * side));
+            player.Answer("出发！");
+        }
+    }
+
     /// <summary>Each is shown the same free seat, and the news of the other comes too late.</summary>
     [Theory]
     [InlineData("ParkCarouselCollider", FacilityType.Tcarousel)]

@@ -163,6 +163,11 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
 
     private static bool IsNear(Player self, Vector3 place, float radius) => Vector3.Distance(self.Transform.Position, place) < radius;
 
+    /// <summary>Those on the carousel are together, however far their horses are from each other.</summary>
+    private static bool IsBeside(SelfPlayer self, OtherPlayer player) =>
+        IsNear(self, player.Transform.Position, combinePlayerChannelRadius)
+            || (self.IsCarried && self.Transform.Parent == player.Transform.Parent);
+
     private static Dictionary<long, PlayerData?> MembersOf(VoiceChannelInfo channel)
     {
         var members = new Dictionary<long, PlayerData?>();
@@ -275,7 +280,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     {
         foreach (var (uid, player) in GameManager.Instance.OtherPlayers)
         {
-            if (!IsNear(self, player.Transform.Position, combinePlayerChannelRadius) || !MayTalkTo(uid)) continue;
+            if (!IsBeside(self, player) || !MayTalkTo(uid)) continue;
             if (HasWanted(GuestVoiceStatus.JOINED)) RequestJoinGuestRoom(null, uid, false, true);
             return GuestVoiceStatus.JOINED;
         }

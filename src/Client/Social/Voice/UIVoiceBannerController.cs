@@ -37,6 +37,8 @@ public sealed partial class UIVoiceBannerController : Component
         if (!Rooms.IsInVoiceMainRoom) return;
         if (Rooms.IsMainMicOn) Util.ShowFlyText("闭麦后不能触发训练指令", 2);
         Rooms.MainMicOn(!Rooms.IsMainMicOn);
+        // Whoever has fallen silent here is not heard outside either.
+        micBefore &= Rooms.IsMainMicOn;
         RtcManager.Instance.TryMicrophone();
         ShowMic(Rooms.IsMainMicOn);
     }
