@@ -60,6 +60,19 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => chris.Window is UIBilliardSettlement);
     }
 
+    [Fact]
+    public void Who_watches_two_teams_reads_who_plays()
+    {
+        var players = new[] { park.Join("anna"), park.Join("ben"), park.Join("chris") };
+        foreach (var player in players) player.Do(() => HostAppInfo.Instance.GameRoomId = "room");
+        var chris = players[2];
+        OpenForFour(players[0]);
+        park.Play(SubGameType.Billiard, players[0], players[1]);
+        chris.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        park.RunUntil(() => chris.Do(() => BilliardGameManager.Instance?.gameControllerScript?.task.Value is { Length: > 0 }));
+        Assert.Matches("^(anna|ben)和.+的回合$", chris.Do(() => BilliardGameManager.Instance.gameControllerScript!.task.Value));
+    }
+
     /// <summary>On a slow line the hand is gone before the cue is the player's.</summary>
     [Theory]
     [InlineData(0, false)]

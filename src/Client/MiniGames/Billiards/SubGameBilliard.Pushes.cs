@@ -78,8 +78,11 @@ public sealed partial class SubGameBilliard
         Table.gameControllerScript?.showMessage(IsSelfTeam(push.CurTeamId) ? "由您开球，祝您好运" : $"由【{name}】开球");
     }
 
-    /// <summary>What a team is called: its only player's name.</summary>
-    internal string NameOf(int teamId) => GetTeamById(teamId) is { PlayerUids: [var only] } ? GetPlayerInfo(only)?.Nickname ?? "" : "对手";
+    /// <summary>What a team is called: for who watches, a team of two are no opponents.</summary>
+    internal string NameOf(int teamId) =>
+        GetTeamById(teamId) is { } team && (IsSpectator || team.PlayerUids.Count == 1)
+            ? string.Join("和", team.PlayerUids.Select(uid => GetPlayerInfo(uid)?.Nickname))
+            : "对手";
 
     private void OnBalls(SCBilliardsBallUpdatePush push)
     {
