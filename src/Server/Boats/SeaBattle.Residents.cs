@@ -155,7 +155,7 @@ public sealed partial class SeaBattle
         Server.Clock.After(FlightTime, () =>
         {
             if (!sea.Crews.ContainsValue(crew)) return;
-            var hits = sea.Crews.Values.Where(other => other != crew && Vector2.Distance(other.Place, aim) < row.DamageRange + 1)
+            var hits = sea.Crews.Values.Where(other => IsPrey(crew, other) && Vector2.Distance(other.Place, aim) < row.DamageRange + 1)
                 .Select(other => other.BoatId)
                 .ToArray();
             Hit(sea, crew.BoatId, weapon, hits, [], aim);

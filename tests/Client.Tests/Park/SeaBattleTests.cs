@@ -292,6 +292,23 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
+    public void Who_has_just_set_out_beside_others_is_spared_the_shots_at_them()
+    {
+        const int Behind = 1;
+        using var park = new TestPark(residents: 8);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Board(park, anna, FindMate());
+        park.Run(42);
+        Invite(ben, FindMate(), Behind);
+        park.RunUntil(() => ben.Self!.IsInBoat);
+        ben.Do(() => Boat(ben, Behind).Transform.Position = Boat(ben).Transform.Position + new Vector3(2, 0, 2));
+        for (var waited = 0; waited < 40 && Boat(anna).boatData.Hp == 5; waited++) park.Run(1);
+        Assert.Equal((4, 5), (Boat(anna).boatData.Hp, Boat(anna, Behind).boatData.Hp));
+
+        long FindMate() => Residents(park).OfType<Server.Resident>().First(resident => !resident.IsBusy).Uid;
+    }
+
+    [Fact]
     public void Shots_burst_balloons_until_the_boat_sinks_and_its_crew_stands_on_the_pier_again()
     {
         using var park = new TestPark();
