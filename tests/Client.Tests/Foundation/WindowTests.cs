@@ -247,6 +247,20 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void A_click_on_its_way_when_a_question_comes_is_no_answer()
+    {
+        var answers = new List<object>();
+        Windows.ShowMsgBox("一起去玩？", "去玩|留下", answers.Add);
+        client.Run();
+        client.Hand.Press(ButtonSearch.Middle(ButtonSearch.Find(client.World, "去玩")!));
+        client.Run(Animation * 2);
+        Assert.Empty(answers);
+        client.Hand.Press("去玩");
+        client.Run(Animation);
+        Assert.Equal([0], answers);
+    }
+
+    [Fact]
     public void Mask_shown_again_in_the_frame_of_its_hiding_stays()
     {
         Open(A);

@@ -139,7 +139,7 @@ public sealed class GobangTests : IDisposable
 
     private (ParkPlayer Black, ParkPlayer White) Begin(ParkPlayer anna, ParkPlayer ben)
     {
-        park.RunUntil(() => Info(anna).Phase == Phase.Running);
+        park.RunUntil(() => Info(anna).Phase == Phase.Running && Info(ben).Phase == Phase.Running);
         return IsTurnOf(anna) ? (anna, ben) : (ben, anna);
     }
 

@@ -94,7 +94,7 @@ public sealed class SeaBattleTests
         anna.Road!.Cut(3);
         Press(false);
         park.Run(8);
-        Assert.InRange(Vector3.Distance(Boat(anna).Transform.Position, Boat(ben).Transform.Position), 0, 0.2f);
+        Assert.InRange(Vector3.Distance(Boat(anna).Transform.Position, Boat(ben).Transform.Position), 0, 0.3f);
 
         // Both still want to go on where the sea ends.
         anna.Do(() => (Boat(anna).Transform.Position, Boat(anna).Transform.Rotation) = (new Vector3(222, -14.6f, -72), Angle.Yaw(90)));

@@ -459,6 +459,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark();
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.Run(1);
         var prison = anna.Do(() => ActivityManager.Instance.prisonPosition);
         Go(prison, () => GameManager.Instance.selfPlayer!.StandAmongOthers(prison));
         Go(Vector3.Zero, () => GameManager.Instance.SelfGetHomeImmediately());

@@ -280,6 +280,7 @@ public sealed partial class DogTests : IDisposable
         GoHome(ben);
         Assert.Equal(10, Foam());
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
+        park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.ParkScene);
         Wash(PetHouse.Types.BatheOp.BoSwitchShower);
         Wash(PetHouse.Types.BatheOp.BoShower, [1, 2, 3]);
         GoHome(ben);

@@ -141,9 +141,11 @@ public sealed class MessageTests
         park.Run(1);
         Assert.Single(anna.World.FindAll<UIMsgSecondaryConfirm>());
         anna.Answer("接受");
-        park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.IsContainsSession("ben")));
+        park.RunUntil(() => Knows("ben") || Knows("carl"));
         anna.Answer("接受");
-        park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.IsContainsSession("carl")));
+        park.RunUntil(() => Knows("ben") && Knows("carl"));
+
+        bool Knows(string name) => anna.Do(() => SocialSessionDataManager.Instance.IsContainsSession(name));
     }
 
     [Fact]

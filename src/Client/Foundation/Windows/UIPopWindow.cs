@@ -39,7 +39,7 @@ public class UIPopWindow : UIBase
     {
         if (m_IsClose) return;
         Object.IsActive = true;
-        TakePointer(true);
+        TakePointer(!CanPlay);
         OnShow();
         if (openSound.Length > 0)
         {
@@ -92,6 +92,7 @@ public class UIPopWindow : UIBase
     public virtual void OnShowOver()
     {
         m_IsShowOver = true;
+        TakePointer(true);
         ShowSubWindows();
     }
 
@@ -135,7 +136,10 @@ public class UIPopWindow : UIBase
             if (window.IsActivity) window.Show();
     }
 
-    /// <summary>What is on its way out can still be seen, but no longer pressed.</summary>
+    /// <summary>
+    /// What is on its way out can still be seen, but no longer pressed; and a click that was on its way when the window came was meant
+    /// for what lies behind.
+    /// </summary>
     private void TakePointer(bool takes) => (Get<AlphaGroup>() ?? Object.Add<AlphaGroup>()).TakesPointer = takes;
 
     private protected void EndHiding() => m_IsHidding = m_IsShowOver = false;

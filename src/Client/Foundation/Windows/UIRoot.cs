@@ -91,10 +91,11 @@ public sealed class UIRoot : Component, IClearable
         // The key that ends typing belongs to the text as well.
         var types = isTyping;
         isTyping = World.Input.Focus is not null;
-        // A window that opens in the same frame takes the key as soon as it is there.
+        // A window that is just opening takes the key as soon as it is there.
         wantsOut = !types && !isTyping && (wantsOut || World.Input.WasPressed(Key.Escape));
         if (types || isTyping) return;
-        if (wantsOut && Front == seen)
+        var isOpening = Front is { Object.IsActiveInTree: true } front && !front.IsShowOver();
+        if (wantsOut && Front == seen && !isOpening)
         {
             wantsOut = false;
             Press(Key.Escape, World.FindAll<Button>().FindLast(button => button.IsWayOut && CanPress(button)));
