@@ -26,13 +26,14 @@ public sealed partial class Contests
         return new SCShowVote();
     }
 
-    /// <summary>The host silences somebody for the rest of the show.</summary>
+    /// <summary>The host silences somebody, also one who has turned their microphone on again.</summary>
     [Route("room.show.forbidden")]
     public Answer<SCForbiddenPlayer> Forbid(Player player, Scene scene, CSForbiddenPlayer request)
     {
         if (!IsHost(player)) return NotTheHost;
         if (phase != Phase.Show) return NotNow;
-        if (silenced.Add(request.PlayerId)) Tell();
+        silenced.Add(request.PlayerId);
+        Tell();
         return new SCForbiddenPlayer();
     }
 

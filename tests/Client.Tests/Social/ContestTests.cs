@@ -646,18 +646,27 @@ public sealed class ContestTests
 
     /// <summary>Who hosted apart from the others had no talk either, whose end would have led them out.</summary>
     [Fact]
-    public void A_host_who_leaves_a_punishment_leaves_its_voices()
+    public void A_host_silences_others_in_a_punishment_and_leaves_its_voices()
     {
         using var park = new TestPark(residents: 9);
-        var anna = Enter(park, "anna");
-        Enter(park, "ben");
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 60)));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => Phase(anna) == ActivityState.Ready && AreComplete(Teams(anna)));
+        ben.Do(() => GameService.Instance.TeamJoin(1));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
         for (var i = 0; i < 400 && Phase(anna) != ActivityState.Show; i++) park.Wait(0.5);
-        park.RunUntil(() => Room(anna) is not null);
+        park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
+        // Each vote tells everybody again how the punishment stands.
+        ben.Do(() => GameService.Instance.ShowVote());
+        for (var i = 0; i < 600 && anna.Do(() => DataManager.Instance.gameShowData is { } show && show.Cur < show.Max); i++) park.Wait(0.2);
+        for (var i = 0; i < 2; i++)
+        {
+            ben.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
+            anna.Do(() => GameService.Instance.BanVoice(ben.Uid));
+            park.RunUntil(() => !ben.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
+        }
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.Run(1);
         Assert.Null(Room(anna));
