@@ -79,17 +79,18 @@ public sealed class BridgeRaceTests : IDisposable
     [Fact]
     public void A_resident_leaves_most_of_the_stairs_to_their_mate()
     {
-        var anna = park.Join("anna");
-        park.Play(SubGameType.BridgeRace, anna);
+        // The third of three friends has a resident beside them, whom the first one's client moves.
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        park.Play(SubGameType.BridgeRace, anna, ben, cleo);
         var hasHeard = false;
         for (var i = 0; i < 150 && !hasHeard; i++)
         {
             park.Run(1);
-            hasHeard = anna.Do(() => anna.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "队友在楼梯上等你一起铺"));
+            hasHeard = cleo.Do(() => cleo.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "队友在楼梯上等你一起铺"));
         }
         Assert.True(hasHeard);
         park.Run(3);
-        Assert.Equal(12, anna.Do(() => Game(anna).GetMaxBridgeByTeamID(Game(anna).GetSelfTeamID())!.GetBrickCount()));
+        Assert.Equal(12, cleo.Do(() => Game(cleo).GetMaxBridgeByTeamID(Game(cleo).GetSelfTeamID())!.GetBrickCount()));
     }
 
     [Fact]

@@ -17,9 +17,6 @@ public abstract partial class BridgeRacePlayer
     private const double RefusedPause = 0.05;
     private const double BotPause = 0.5;
 
-    /// <summary>Who is refused so often in a row has laid their share.</summary>
-    private const int SomeRefusals = 3;
-
     private readonly List<BridgeRaceBrick> brickList = [];
     private int newBrickCount;
     private int brickCollectingCount;
@@ -27,7 +24,6 @@ public abstract partial class BridgeRacePlayer
     private bool bridgeNoticed;
     private bool isBuilding;
     private double nextBuild;
-    private int refusals;
     private bool isInView;
 
     public int GetBrickCount() => brickList.Count;
@@ -137,13 +133,9 @@ public abstract partial class BridgeRacePlayer
         isBuilding = true;
         GameService.Instance.BridgeRaceBuild(bridge.bridgeId, playerData.uid, _ =>
         {
-            (isBuilding, refusals) = (false, 0);
+            isBuilding = false;
             if (isSelf) SubGameBridgeRace.PlaySound("Pick");
-        }, (_, _) =>
-        {
-            (isBuilding, nextBuild) = (false, World.Time.RealNow + (isSelf ? RefusedPause : BotPause));
-            if (++refusals == SomeRefusals && !isSelf && subGame.GetSelfTeamID() == teamID) Util.ShowFlyText("队友在楼梯上等你一起铺", 3);
-        });
+        }, (_, _) => (isBuilding, nextBuild) = (false, World.Time.RealNow + (isSelf ? RefusedPause : BotPause)));
     }
 
     /// <summary>A brick falls off the back, lies for a moment and sinks into the ground.</summary>

@@ -47,7 +47,12 @@ public sealed partial class BridgeRaceRoom
         var team = racer.Record.TeamId;
         if (bridge.TeamId != team && (bridge.TeamId != 0 || FindBridge(team, bridge.LevelId) is not null)) return null;
         if (bridge.LevelId > 1 && !HasBridge(team, bridge.LevelId - 1)) return null;
-        if (WaitsForMate(racer, bridge)) return null;
+        if (FindAwaited(racer, bridge) is { } mate)
+        {
+            if (racer.WaitsOn != bridge) Notices.Mention(mate.Person, "队友在楼梯上等你一起铺");
+            racer.WaitsOn = bridge;
+            return null;
+        }
         racer.LastBuild = now;
         racer.Record.Bricks--;
         bridge.TeamId = team;
@@ -60,15 +65,15 @@ public sealed partial class BridgeRaceRoom
     }
 
     /// <summary>A resident doesn't win alone: the larger part of all stairs is left to the player of the team.</summary>
-    private bool WaitsForMate(Racer racer, Bridge bridge)
+    private Racer? FindAwaited(Racer racer, Bridge bridge)
     {
         var (share, level) = (bridge.NeedBricks * 2 / 5, bridge.LevelId - 1);
-        return racer.Person is Resident && racer.Laid[level] >= share
-            && racers.Values.Any(
-                mate =>
-                    mate.Record.TeamId == racer.Record.TeamId
-                        && mate is { Person: not Resident, Record.IsOnline: > 0 }
-                        && mate.Laid[level] < bridge.NeedBricks - share);
+        if (racer.Person is not Resident || racer.Laid[level] < share) return null;
+        return racers.Values.FirstOrDefault(
+            mate =>
+                mate.Record.TeamId == racer.Record.TeamId
+                    && mate is { Person: not Resident, Record.IsOnline: > 0 }
+                    && mate.Laid[level] < bridge.NeedBricks - share);
     }
 
     /// <summary>Somebody has come to the end: the others have a little time left.</summary>

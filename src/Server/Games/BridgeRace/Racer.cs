@@ -20,6 +20,9 @@ internal sealed class Racer(Player person, Record record)
     /// <summary>Bricks that the racer has laid, on the stairs of each level.</summary>
     public int[] Laid { get; } = new int[2];
 
+    /// <summary>The stairs on which the racer's mate was last told to help.</summary>
+    public DefProto.BridgeRace.Types.Bridge? WaitsOn { get; set; }
+
     public int Hits { get; set; }
 
     public int Doors { get; set; }
