@@ -31,8 +31,8 @@ public sealed partial class Contests
         if (!IsPlace(player.Scene)) return false;
         // "能不能" and "行不行" ask, they don't decline.
         if (text.Contains("主持")) return HearOfHosting(player, !Regex.Replace(text, @"(.)不\1", "").Contains('不'));
-        if (host is not Resident) return false;
         if (text.Contains("舞台")) return HearOfStage(text);
+        if (host is not Resident) return false;
         if (kinds.Values.FirstOrDefault(kind => text.Contains(kind.Name[..2])) is not { } kind) return false;
         (wanted, isAsked) = (kind.Type, kind != rules);
         Say($"没问题，下一场就是{kind.Name}！");
@@ -87,12 +87,19 @@ public sealed partial class Contests
     private bool HearOfStage(string text)
     {
         var opens = !Server.Get<Stages>().IsOpen;
-        if (phase is not (Phase.End or Phase.Ready) || text.IndexOfAny(opens ? ['开', '上', '去'] : ['关', '回', '离']) < 0) return false;
+        if (host is null || text.IndexOfAny(opens ? ['开', '上', '去'] : ['关', '回', '离']) < 0) return false;
+        if (phase is not (Phase.End or Phase.Ready)) Say("先把这一场比完，舞台等会儿再说～");
+        else if (host is not Resident) Say($"现在由{host.Account.User.NickName}主持，点“{(opens ? '开' : '关')}舞台”就行！");
+        else LeadToStage(opens);
+        return true;
+    }
+
+    private void LeadToStage(bool opens)
+    {
         Say(opens ? "舞台亮灯啦，大家跟我来！" : "舞台关灯啦，我们回林子里去～");
         // No countdown begins while they are on their way.
         since = Server.Clock.Now;
         Server.Clock.After(TimeSpan.FromSeconds(2), () => Server.Get<Stages>().Switch(opens));
-        return true;
     }
 
     /// <summary>The resident who hosts speaks, or another one while a player does.</summary>

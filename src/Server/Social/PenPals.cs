@@ -90,7 +90,9 @@ public sealed class PenPals(ParkServer server) : Feature(server)
             return;
         var friend = Describe((int)(known[Server.Random.Next(known.Length)] - FirstUid - 1));
         var thoughts = CharacterOf(friend).Thoughts;
-        Write(player, friend, TimeSpan.FromSeconds(8), "{0}，你回来啦！一直想跟你说：" + thoughts[Server.Random.Next(thoughts.Length)]);
+        // Letters stay in view below each other: each day has another thought.
+        var day = (int)(Server.Clock.Milliseconds / (long)ADay.TotalMilliseconds % thoughts.Length);
+        Write(player, friend, TimeSpan.FromSeconds(8), "{0}，你回来啦！一直想跟你说：" + thoughts[day]);
     }
 
     /// <summary>Says yes after a moment.</summary>

@@ -505,6 +505,9 @@ public sealed class ContestTests
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
         // Nobody sings in the woods.
         Assert.False(anna.Do(() => Open<ActivityUIPanel>(UIDef.UIActiviyPrefab)).m_SingerBtnObj!.IsActive);
+        // Who asks for the stage hears what opens it, not how to come to the woods.
+        ben.Do(() => GameService.Instance.SendCSSceneChat("上舞台", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value.Contains("点“开舞台”", StringComparison.Ordinal)));
         anna.Do(() => ActivityManager.Instance.OnClickOpenStage());
         foreach (var player in new[] { anna, ben })
         {
