@@ -44,6 +44,8 @@ public sealed class MatchThreeTests : IDisposable
         var won = Assert.IsType<UISubGameEliminateWin>(mover.Window);
         var lost = Assert.IsType<UISubGameEliminateLose>(other.Window);
         Assert.False(won._buttonObj.IsActive);
+        var winner = Assert.Single(other.World.FindAll<UISubGameEliminateSettlePlayerItem>(), place => place._WinnerObj.IsActive);
+        Assert.Equal(Self(mover).NickName, winner._NameTxt.Value);
 
         park.Run(2);
         var coins = Coins(mover);

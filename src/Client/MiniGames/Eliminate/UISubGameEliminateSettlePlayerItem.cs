@@ -9,6 +9,9 @@ public sealed class UISubGameEliminateSettlePlayerItem : Component
     public Text _NameTxt;
     public Text _ScoreTxt;
 
+    /// <summary>Marks the winners: of two teams, the best player may be in the other.</summary>
+    public SceneObject _WinnerObj;
+
     /// <param name="index">From 0 for the best.</param>
     public void SetPlayerData(MatchThree.Types.Player? player, int index)
     {
@@ -34,7 +37,9 @@ public sealed class UISubGameEliminateSettlePlayerItem : Component
             if (!info.Players.TryGetValue(uid, out var player)) continue;
             var row = Object.CopyTo(Object.Parent);
             row.IsActive = true;
-            row.Get<UISubGameEliminateSettlePlayerItem>()!.SetPlayerData(player, index);
+            var place = row.Get<UISubGameEliminateSettlePlayerItem>()!;
+            place.SetPlayerData(player, index);
+            place._WinnerObj.IsActive = player.Color == info.WinTeamColor;
         }
     }
 }
