@@ -63,6 +63,10 @@ public sealed partial class Contests
     {
         Server.Get<Residents>().Keep(singer);
         if (Server.Random.Next(60) == 0) Server.Get<Chat>().Say(singer, songs.Next(), CSSceneChat.Types.Type.Scene);
-        else if (Server.Random.Next(400) == 0) Server.Get<Stages>().Exit(singer, scene, new CSStageExit());
+        else if (Server.Random.Next(400) == 0 || IsHidden(singer, scene)) Server.Get<Stages>().Exit(singer, scene, new CSStageExit());
     }
+
+    /// <summary>A player has come to stand before the singer: they leave the place to them, and the audience reads both names.</summary>
+    private static bool IsHidden(Resident singer, Scene scene) => scene.Get<Performers>().Exists(
+        other => other is not Resident && other.Transform.Speed == 0 && Math.Abs(other.Position.X - singer.Position.X) < 0.8f);
 }

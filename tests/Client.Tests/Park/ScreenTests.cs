@@ -339,6 +339,20 @@ public sealed class ScreenTests
         Assert.InRange(way.Length(), 0.5f, 0.8f);
     }
 
+    [Fact]
+    public void Who_comes_to_a_friend_from_the_side_sees_them_beside_themselves()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 5)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(8, 0, 5)));
+        park.Run(0.5);
+        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        park.Run(8);
+        var way = Vector3.Normalize(anna.Self!.Transform.Position - ben.Self!.Transform.Position);
+        Assert.InRange(Vector3.Dot(ben.World.Visuals.Main!.Transform.Forward, way), -0.4f, 0.4f);
+    }
+
     /// <summary>Who runs up comes nearer than two stand, and is the one who goes aside.</summary>
     [Fact]
     public void Who_stops_stays_there_though_a_friend_runs_after_them()

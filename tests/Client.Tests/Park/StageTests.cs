@@ -120,4 +120,23 @@ public sealed class StageTests
 
         long[] Singers() => anna.Do(() => DataManager.Instance.stagePlayers.ToArray());
     }
+
+    [Fact]
+    public void Whoever_sings_leaves_the_place_to_a_player_who_steps_up_before_them()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var one in (ParkPlayer[])[anna, ben]) one.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => anna.Self is not null && anna.Do(() => DataManager.Instance.hostUID) == anna.Uid);
+        anna.Do(() => GameService.Instance.ControlStage(isOpen: true));
+        park.RunUntil(() => ben.Self is not null && Singers().Length == 3);
+        var hidden = Singers()[0];
+        ben.Do(() => GameService.Instance.EnterStage());
+        park.RunUntil(() => Singers().Contains(ben.Uid));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(GameManager.Instance.GetPlayer(hidden)!.Transform.Position.X, 1.2f, 28)));
+        park.Run(5);
+        Assert.DoesNotContain(hidden, Singers());
+
+        long[] Singers() => ben.Do(() => DataManager.Instance.stagePlayers.ToArray());
+    }
 }

@@ -192,6 +192,15 @@ public sealed partial class SelfPlayer
         }
     }
 
+    /// <summary>Whoever came from the friend's side would hide them with their own back: they look where the friend does.</summary>
+    private void LookWithFriend()
+    {
+        if (targetPlayer!.IsCarried || World.Visuals.Main is not { } camera) return;
+        var ahead = FriendPlace.Forward;
+        var share = Vector3.Dot(ahead, Vector3.Normalize(camera.Transform.Forward with { Y = 0 }));
+        if (MathF.Abs(share) < 0.7f) CameraController.Instance?.TurnSlowly(share < 0 ? -ahead : ahead);
+    }
+
     private bool IsBehindFriend() =>
         FriendSeat is null && Vector3.Dot(FriendPlace.Forward, Transform.Position - MeetingPlace) < -Beside / 4;
 
@@ -287,6 +296,7 @@ public sealed partial class SelfPlayer
         else if (_speed > 0)
         {
             Walk(0, 1, delta);
+            if (_speed == 0 && targetType == TargetType.Player) LookWithFriend();
         }
         else if (grounded && _verticalVelocity < 0)
         {

@@ -64,7 +64,10 @@ public sealed class SendGiftFixController : UIPopWindow
 
     public void OnClickRecharge() => RechargeManager.Instance.OfferCoins("SendGiftFixController");
 
-    /// <summary>Companions are those of the own team, else those in the voice room; on the stage everybody there as well.</summary>
+    /// <summary>
+    /// Companions are those of the own team, else those in the voice room; on the stage everybody there as well, other players before
+    /// those who live here.
+    /// </summary>
     private static List<Player> FetchPlayers()
     {
         var (world, data) = (GameManager.Instance, DataManager.Instance);
@@ -72,7 +75,8 @@ public sealed class SendGiftFixController : UIPopWindow
             : VoiceRoomManager.Instance.IsInVoiceMainRoom ? world.GetPlayers(VoiceRoomManager.Instance.GetMainVoiceRoomPlayerUIDList())
             : null;
         var found = (players ?? []).OfType<Player>();
-        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.StageScene) found = found.Union(world.OtherPlayers.Values);
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.StageScene)
+            found = found.Union(world.OtherPlayers.Values.OrderBy(player => player.playerData.uid));
         return [.. found.OrderByDescending(player => player.playerData.uid == data.CPId)];
     }
 
