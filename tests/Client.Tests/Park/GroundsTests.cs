@@ -73,6 +73,21 @@ public sealed class GroundsTests
         });
     }
 
+    [Fact]
+    public void A_walk_leads_over_the_bridge_in_the_woods()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => anna.Self is not null && anna.World.Find("world/env")?.FindBelow("Bridge") is not null);
+        var bridge = anna.World.Find("world/env")!.FindBelow("Bridge")!.Transform;
+        anna.Do(() => anna.Self!.ForceSetPosition(bridge.Position + bridge.Forward * 8));
+        park.Run();
+        var opposite = bridge.Position - bridge.Forward * 8;
+        anna.Do(() => anna.Self!.GoToPosition(opposite, null));
+        park.RunUntil(() => Vector3.Distance(anna.Self!.Transform.Position, opposite) < 1);
+    }
+
     private static IEnumerable<(string Thing, Vector3 Seen, Vector3 Known, float Reach)> Places(World world)
     {
         yield return ("the wheel's exit", At("FerrisWheel/Exit"), Known<Vector3>(typeof(FerrisWheel), "ExitPlace"), 0.1f);
