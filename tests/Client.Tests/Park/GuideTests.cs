@@ -99,6 +99,22 @@ public sealed class GuideTests
     }
 
     [Fact]
+    public void Whoever_reads_on_until_the_box_is_gone_is_told()
+    {
+        using var park = new TestPark(opens: new DateTimeOffset(2026, 8, 1, 8, 0, 0, TimeSpan.Zero));
+        var anna = park.Join("anna");
+        park.Server.Get<Server.Airdrop>().Send(park.Server.Players.First().Scene!);
+        park.RunUntil(LeadsToBox);
+        anna.Do(UIParkGuide.OpenUIParkGuide);
+        for (var i = 0; i < 300 && LeadsToBox(); i++) park.Wait(1);
+        anna.Press(Assert.IsType<UIParkGuide>(anna.Window).OnClickFindPath);
+        Assert.Contains(anna.World.FindAll<HintText>(), hint => hint.m_Text!.Value.Contains("宝箱"));
+
+        bool LeadsToBox() => anna.Do(() =>
+            ParkDataManager.Instance.ParkGuideInfoList is [var first, ..] && ParkDataManager.Instance.FindPlace(first) is not null);
+    }
+
+    [Fact]
     public void The_book_opens_at_its_top_though_the_first_page_leads_nowhere_yet()
     {
         // By then boxes fall, which have the first page.

@@ -69,6 +69,9 @@ public sealed class UIParkGuide : UIPopWindow<int>
             GameManager.Instance.EndGuide();
             if (ParkDataManager.Instance.FindPlace(clause) is { } place)
                 ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.BeLedTo(place, LookAhead));
+            else
+                // Only boxes go while somebody reads about them.
+                Util.ShowFlyText("这个宝箱来不及拿啦，等下一架飞机吧～", 2);
             Close();
         }
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "park_guide_go"), ("param1", m_CurrentSelectGuideId));

@@ -4,7 +4,7 @@ namespace Client;
 internal static class RidePartner
 {
     /// <summary>What those read who have nobody to invite.</summary>
-    public const string HowToMeet = "\n走到别人身边，点左上角的麦克风，就能邀请他们啦～";
+    public const string HowToMeet = "\n走到别人身边站一会儿，就能邀请他们啦～";
 
     private const float HintTime = 2;
 
