@@ -433,6 +433,22 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Who_is_called_while_they_leave_a_lobby_is_asked_in_the_park()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Enter(park, anna, SubGameType.BombCat);
+        foreach (var player in (ParkPlayer[])[carl, ben]) Enter(park, player);
+        ben.Press("‹ 返回");
+        park.Run(1);
+        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        park.Run(1);
+        ben.Press("离开");
+        ben.Answer("立即前往");
+        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+    }
+
+    [Fact]
     public void Who_comes_back_to_a_call_after_minutes_still_finds_the_friend()
     {
         using var park = new TestPark();

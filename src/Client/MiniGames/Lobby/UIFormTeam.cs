@@ -115,6 +115,7 @@ public class UIFormTeam : UIPopWindow
     {
         if (DataManager.Instance.SceneInvitee is not { Scene.SceneType: "house" } call
             || hasEnterGame
+            || leaveQuestion.IsAlive()
             || UIRoot.Front is not (null or UILobbyInvite))
             return;
         DataManager.Instance.UpdateSceneInvitee(null);
