@@ -354,6 +354,23 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Who_has_come_to_a_friend_and_walks_on_by_themselves_goes_straight()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 5)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(8, 0, 5)));
+        park.Run(0.5);
+        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        park.Run(0.5);
+        park.RunUntil(() => ben.Self!.playerData.speed == 0);
+        ben.Hand.Press(Key.W, 0.3);
+        var way = ben.Self!.Transform.Forward;
+        ben.Hand.Press(Key.W, 1);
+        Assert.InRange(Vector3.Dot(ben.Self.Transform.Forward, way), 0.99f, 1.01f);
+    }
+
+    [Fact]
     public void Who_looks_round_on_the_way_to_a_friend_goes_on_looking_there()
     {
         using var park = new TestPark();

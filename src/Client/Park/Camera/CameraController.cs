@@ -130,6 +130,8 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     /// <param name="pitch">How many degrees down it shall look; as now when not given.</param>
     public void TurnSlowly(Vector3 direction, float? pitch = null) => (goalYaw, goalPitch) = (Angle.Of(Angle.Look(direction)).Y, pitch);
 
+    public void StopTurning() => (goalYaw, goalPitch) = (null, null);
+
     public void SetCameraMegaDropView(Vector3 playerForward) => LookForward(-playerForward, 15);
 
     public void SetCameraBoatingView(Vector3 boatForward) => LookForward(boatForward, 15);
