@@ -353,6 +353,40 @@ public sealed class ScreenTests
         Assert.InRange(Vector3.Dot(ben.World.Visuals.Main!.Transform.Forward, way), -0.4f, 0.4f);
     }
 
+    [Fact]
+    public void Who_has_come_to_a_friend_and_walks_on_by_themselves_goes_straight()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 5)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(8, 0, 5)));
+        park.Run(0.5);
+        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        park.Run(0.5);
+        park.RunUntil(() => ben.Self!.playerData.speed == 0);
+        ben.Hand.Press(Key.W, 0.3);
+        var way = ben.Self!.Transform.Forward;
+        ben.Hand.Press(Key.W, 1);
+        Assert.InRange(Vector3.Dot(ben.Self.Transform.Forward, way), 0.99f, 1.01f);
+    }
+
+    [Fact]
+    public void Who_looks_round_on_the_way_to_a_friend_goes_on_looking_there()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 5)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(8, 0, 5)));
+        park.Run(0.5);
+        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        park.Run(0.5);
+        ben.Hand.Drag(new Vector2(1600, 500), new Vector2(1400, 500));
+        var view = ben.World.Visuals.Main!.Transform.Forward;
+        park.Run(6);
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0, 2);
+        Assert.InRange(Vector3.Dot(ben.World.Visuals.Main!.Transform.Forward, view), 0.99f, 1.01f);
+    }
+
     /// <summary>Who runs up comes nearer than two stand, and is the one who goes aside.</summary>
     [Fact]
     public void Who_stops_stays_there_though_a_friend_runs_after_them()

@@ -52,6 +52,9 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         Duel = 7,
     }
 
+    /// <summary>The player has chosen where to look, and wants to see it for a moment.</summary>
+    public bool HasJustLooked => World.Time.Now - lastDrag <= LookTime;
+
     private Transform Pivot => tpCameraPosObj.Transform;
 
     /// <summary>What name tags measure their distance from.</summary>
@@ -126,6 +129,8 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     /// <summary>Comes round to a direction slowly, unless the player turns it themselves.</summary>
     /// <param name="pitch">How many degrees down it shall look; as now when not given.</param>
     public void TurnSlowly(Vector3 direction, float? pitch = null) => (goalYaw, goalPitch) = (Angle.Of(Angle.Look(direction)).Y, pitch);
+
+    public void StopTurning() => (goalYaw, goalPitch) = (null, null);
 
     public void SetCameraMegaDropView(Vector3 playerForward) => LookForward(-playerForward, 15);
 
@@ -228,7 +233,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     /// </summary>
     private void ComeRound()
     {
-        if (GameManager.Instance.selfPlayer is { } self && World.Time.Now - lastDrag > LookTime)
+        if (GameManager.Instance.selfPlayer is { } self && !HasJustLooked)
         {
             if (self.OwnerBoat is { CurrentSpeed: not 0 } boat) goalYaw = boat.Transform.Angles.Y;
             else if (self.IsLed) TurnSlowly(self.Transform.Forward, pitch: 10);

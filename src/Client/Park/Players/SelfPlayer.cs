@@ -124,6 +124,8 @@ public sealed partial class SelfPlayer : Player
             if (!followByAgent && FindTargetPoint() is { } point) TurnTo(Towards(point));
             return;
         }
+        // Whoever takes their own way goes straight on.
+        if (IsFollowing()) CameraController.Instance?.StopTurning();
         ClearTarget();
         var camera = World.Visuals.Main?.Transform.Angles.Y ?? 0;
         TurnTo(MathF.Atan2(moveVector.X, moveVector.Y) * Angle.ToDegrees + camera);
