@@ -343,11 +343,7 @@ public sealed class ScreenTests
     public void Who_comes_to_a_friend_from_the_side_sees_them_beside_themselves()
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 5)));
-        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(8, 0, 5)));
-        park.Run(0.5);
-        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        var (anna, ben) = SetOutFromTheSide(park);
         park.Run(8);
         var way = Vector3.Normalize(anna.Self!.Transform.Position - ben.Self!.Transform.Position);
         Assert.InRange(Vector3.Dot(ben.World.Visuals.Main!.Transform.Forward, way), -0.4f, 0.4f);
@@ -357,11 +353,7 @@ public sealed class ScreenTests
     public void Who_has_come_to_a_friend_and_walks_on_by_themselves_goes_straight()
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 5)));
-        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(8, 0, 5)));
-        park.Run(0.5);
-        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        var (_, ben) = SetOutFromTheSide(park);
         park.Run(0.5);
         park.RunUntil(() => ben.Self!.playerData.speed == 0);
         ben.Hand.Press(Key.W, 0.3);
@@ -374,11 +366,7 @@ public sealed class ScreenTests
     public void Who_looks_round_on_the_way_to_a_friend_goes_on_looking_there()
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 5)));
-        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(8, 0, 5)));
-        park.Run(0.5);
-        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        var (anna, ben) = SetOutFromTheSide(park);
         park.Run(0.5);
         ben.Hand.Drag(new Vector2(1600, 500), new Vector2(1400, 500));
         var view = ben.World.Visuals.Main!.Transform.Forward;
@@ -658,5 +646,16 @@ public sealed class ScreenTests
         static Vector2 Low(UIRect rect) => rect.ToSurface(rect.Corner);
 
         static Vector2 High(UIRect rect) => rect.ToSurface(rect.Corner + rect.Actual);
+    }
+
+    /// <summary>One of two friends is on the way to the other, across where that one looks.</summary>
+    private static (ParkPlayer Friend, ParkPlayer Follower) SetOutFromTheSide(TestPark park)
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 5)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(8, 0, 5)));
+        park.Run(0.5);
+        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        return (anna, ben);
     }
 }
