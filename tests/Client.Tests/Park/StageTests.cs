@@ -109,10 +109,7 @@ public sealed class StageTests
     public void Whoever_the_host_sends_off_the_stage_leaves_it_to_the_players()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        foreach (var one in (ParkPlayer[])[anna, ben]) one.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
-        park.RunUntil(() => anna.Self is not null && anna.Do(() => DataManager.Instance.hostUID) == anna.Uid);
-        anna.Do(() => GameService.Instance.ControlStage(isOpen: true));
+        var (anna, _) = OpenStage(park);
         park.RunUntil(() => Singers().Length == 3);
         foreach (var singer in Singers()) anna.Do(() => GameService.Instance.KickStage(singer));
         park.Run(8);
@@ -125,10 +122,7 @@ public sealed class StageTests
     public void Whoever_sings_leaves_the_place_to_a_player_who_steps_up_before_them()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        foreach (var one in (ParkPlayer[])[anna, ben]) one.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
-        park.RunUntil(() => anna.Self is not null && anna.Do(() => DataManager.Instance.hostUID) == anna.Uid);
-        anna.Do(() => GameService.Instance.ControlStage(isOpen: true));
+        var (_, ben) = OpenStage(park);
         park.RunUntil(() => ben.Self is not null && Singers().Length == 3);
         var hidden = Singers()[0];
         ben.Do(() => GameService.Instance.EnterStage());
@@ -138,5 +132,15 @@ public sealed class StageTests
         Assert.DoesNotContain(hidden, Singers());
 
         long[] Singers() => ben.Do(() => DataManager.Instance.stagePlayers.ToArray());
+    }
+
+    /// <summary>Two friends come to the woods, and the one who hosts there leads all to the stage.</summary>
+    private static (ParkPlayer Host, ParkPlayer Friend) OpenStage(TestPark park)
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var one in (ParkPlayer[])[anna, ben]) one.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => anna.Self is not null && anna.Do(() => DataManager.Instance.hostUID) == anna.Uid);
+        anna.Do(() => GameService.Instance.ControlStage(isOpen: true));
+        return (anna, ben);
     }
 }
