@@ -375,6 +375,22 @@ public sealed class ScreenTests
         Assert.InRange(Vector3.Dot(ben.World.Visuals.Main!.Transform.Forward, view), 0.99f, 1.01f);
     }
 
+    [Fact]
+    public void Who_has_looked_up_sees_themselves_again_on_the_way()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.Run(0.5);
+        anna.Hand.Drag(new Vector2(1600, 500), new Vector2(1600, 800));
+        Assert.InRange(Distance(), 0, 4);
+        anna.Do(() => UIParkGuide.OpenUIParkGuide(1));
+        anna.Press("带我去");
+        park.Run(6);
+        Assert.InRange(Distance(), 6, 7);
+
+        float Distance() => Vector3.Distance(anna.World.Visuals.Main!.Transform.Position, anna.Self!.Transform.Position);
+    }
+
     /// <summary>Who runs up comes nearer than two stand, and is the one who goes aside.</summary>
     [Fact]
     public void Who_stops_stays_there_though_a_friend_runs_after_them()

@@ -171,6 +171,5 @@ public sealed partial class CameraController
         Pivot.Rotation = Quaternion.Slerp(rotateWishingStartRot, Angle.Look(wishingLookTarget - self.Transform.Position), share);
         ReadAngles();
         Pivot.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
-        FitArm();
     }
 }

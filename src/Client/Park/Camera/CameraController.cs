@@ -67,20 +67,12 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         _ => Pivot.Position,
     };
 
-    public void SetCameraDistance(float distance)
-    {
-        CameraDistance = distance;
-        SetArm(-distance);
-    }
+    public void SetCameraDistance(float distance) => CameraDistance = distance;
 
     public void ResetCameraDistance() => SetCameraDistance(cameraDefaultDistance);
 
     /// <summary>Brings the camera nearer, or with less than nothing takes it farther away.</summary>
-    public void Approach(float delta)
-    {
-        CameraDistance = Math.Clamp(CameraDistance - delta, NearestDistance, FarthestDistance);
-        FitArm();
-    }
+    public void Approach(float delta) => CameraDistance = Math.Clamp(CameraDistance - delta, NearestDistance, FarthestDistance);
 
     /// <summary>Looks along a rotation at once.</summary>
     public void ForceSetCameraRot(Quaternion rot)
@@ -114,7 +106,6 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         var way = point - Pivot.Position;
         var pitch = -MathF.Atan2(way.Y, (way with { Y = 0 }).Length()) * Angle.ToDegrees;
         LookForward(way with { Y = 0 }, Math.Clamp(pitch, -89.5f, 15));
-        FitArm();
         mainCamera.FieldOfView = Math.Min(usualView, 2 * MathF.Atan(FlightSize / way.Length()) * Angle.ToDegrees);
     }
 
@@ -197,6 +188,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
                 WatchWish();
                 break;
         }
+        FitArm();
         TweenUpdate();
         mainCamera.Subject = watchWhich switch
         {
@@ -223,7 +215,6 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         targetYaw = Wrap(rotateBeginX + inputs.look.X / screen.X * 720);
         targetPitch = Math.Clamp(Wrap(rotateBeginY + inputs.look.Y / screen.Y * 360), bottom, top);
         posObj.Transform.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
-        if (posObj == tpCameraPosObj) FitArm();
         return true;
     }
 
@@ -248,14 +239,13 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         Pivot.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
     }
 
-    /// <summary>Pulls the camera in when it looks up, so that it stays above the ground.</summary>
+    /// <summary>Pulls the camera in while it looks up, whoever has turned it, so that it stays above the ground.</summary>
     private void FitArm()
     {
-        var reach = targetPitch < 0 ? CAMERA_OFFSETY / MathF.Sin(targetPitch * Angle.ToRadians) + 0.3f : -CameraDistance;
-        SetArm(Math.Max(reach, -CameraDistance));
+        var pitch = Angle.Difference(0, Pivot.Angles.X);
+        var reach = pitch < 0 ? CAMERA_OFFSETY / MathF.Sin(pitch * Angle.ToRadians) + 0.3f : -CameraDistance;
+        tpCameraRotationObj.Transform.LocalPosition = new Vector3(0, 0, Math.Max(reach, -CameraDistance));
     }
-
-    private void SetArm(float z) => tpCameraRotationObj.Transform.LocalPosition = new Vector3(0, 0, z);
 
     private void ReadAngles()
     {
