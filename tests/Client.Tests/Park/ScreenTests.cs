@@ -391,6 +391,19 @@ public sealed class ScreenTests
         float Distance() => Vector3.Distance(anna.World.Visuals.Main!.Transform.Position, anna.Self!.Transform.Position);
     }
 
+    [Fact]
+    public void Whoever_watches_a_punishment_looks_round_from_where_they_look()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => CameraController.Instance!.LookForward(Vector3.UnitX, 10));
+        anna.Do(() => CameraController.Instance!.WatchPrison());
+        park.Run(0.5);
+        var view = anna.World.Visuals.Main!.Transform.Forward;
+        anna.Hand.Drag(new Vector2(1600, 500), new Vector2(1640, 500));
+        Assert.InRange(Vector3.Dot(anna.World.Visuals.Main!.Transform.Forward, view), 0.95f, 0.999f);
+    }
+
     /// <summary>Who runs up comes nearer than two stand, and is the one who goes aside.</summary>
     [Fact]
     public void Who_stops_stays_there_though_a_friend_runs_after_them()

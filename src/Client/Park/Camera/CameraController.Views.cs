@@ -137,7 +137,7 @@ public sealed partial class CameraController
         Pivot.Rotation = Quaternion.Lerp(giftCamLastRot, giftCamRawRot, Math.Clamp(share, 0, 1));
         if (share < 1) return true;
         rotateGiftCamEnd = 0;
-        ReadAngles();
+        ReadAngles(Pivot);
         return true;
     }
 
@@ -156,7 +156,7 @@ public sealed partial class CameraController
         Pivot.Rotation = Quaternion.Lerp(giftCamStartRot, Angle.Look(ahead with { Y = -0.3f }), Math.Clamp(share, 0, 1));
         if (share < 1) return;
         rotateGiftCamStartUp = 0;
-        ReadAngles();
+        ReadAngles(Pivot);
     }
 
     private void WatchWish()
@@ -169,7 +169,7 @@ public sealed partial class CameraController
         }
         if (GameManager.Instance.selfPlayer is not { } self) return;
         Pivot.Rotation = Quaternion.Slerp(rotateWishingStartRot, Angle.Look(wishingLookTarget - self.Transform.Position), share);
-        ReadAngles();
+        ReadAngles(Pivot);
         Pivot.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
     }
 }

@@ -79,7 +79,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     {
         goalYaw = null;
         Pivot.Rotation = rot;
-        ReadAngles();
+        ReadAngles(Pivot);
     }
 
     /// <summary>Looks along a direction, some degrees down.</summary>
@@ -131,7 +131,10 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 
     public void WatchPrison() => Ride(WatchWhich.PrisonThd, tdPrisonViewRotation, keepPlace: false);
 
-    public void StopWatchingPrison() => EndRide(WatchWhich.PrisonThd, keepPlace: false);
+    public void StopWatchingPrison()
+    {
+        if (EndRide(WatchWhich.PrisonThd, keepPlace: false)) ReadAngles(Pivot);
+    }
 
     public void WatchCarriage(SceneObject carriage) => Ride(WatchWhich.Carriage, carriage, keepPlace: false);
 
@@ -164,7 +167,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         inputs = World.FindFirst<GameInputs>();
         lastCameraParent = tpCameraRotationObj;
         usualView = wantedView = mainCamera.FieldOfView;
-        ReadAngles();
+        ReadAngles(Pivot);
     }
 
     protected override void OnAfterFrame()
@@ -209,6 +212,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         if (!isRotatingCamera)
         {
             isRotatingCamera = true;
+            ReadAngles(posObj.Transform);
             (rotateBeginX, rotateBeginY) = (targetYaw, targetPitch);
         }
         var screen = World.Surface.Size;
@@ -247,9 +251,9 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         tpCameraRotationObj.Transform.LocalPosition = new Vector3(0, 0, Math.Max(reach, -CameraDistance));
     }
 
-    private void ReadAngles()
+    private void ReadAngles(Transform pivot)
     {
-        var angles = Pivot.Angles;
+        var angles = pivot.Angles;
         targetYaw = angles.Y;
         targetPitch = angles.X > 180 ? angles.X - 360 : angles.X;
     }
