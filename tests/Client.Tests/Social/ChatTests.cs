@@ -81,6 +81,24 @@ public sealed class ChatTests
     }
 
     [Fact]
+    public void The_end_of_a_long_line_stays_in_view_as_the_line_gets_older()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        for (var length = 20; length < 60; length++)
+        {
+            Say(anna, new string('1', length));
+            park.Run(0.3);
+        }
+        park.Run(3);
+        var view = anna.World.FindFirst<MainWorldChatMin>()!.messageArea.GetBelow<ScrollView>()!;
+        var most = view.Most;
+        park.Run(65);
+        Assert.True(view.Most > most);
+        Assert.Equal(view.Most, view.Scrolled);
+    }
+
+    [Fact]
     public void What_was_said_in_one_place_is_not_read_in_the_next()
     {
         using var park = new TestPark();

@@ -38,7 +38,12 @@ public sealed class ChatList : Component
 
     protected override void OnFrame()
     {
-        if (World.Time.Now - lastRefresh > RefreshTime) Show();
+        if (World.Time.Now - lastRefresh > RefreshTime)
+        {
+            // A longer time may break a line once more: whoever saw the end still does.
+            hasNews |= list.View.Scrolled >= list.View.Most;
+            Show();
+        }
         if (!hasNews) return;
         // Only now are the new lines as high as they are long.
         var (view, before) = (list.View, list.View.Scrolled);
