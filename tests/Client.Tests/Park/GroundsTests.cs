@@ -88,6 +88,26 @@ public sealed class GroundsTests
         park.RunUntil(() => Vector3.Distance(anna.Self!.Transform.Position, opposite) < 1);
     }
 
+    /// <summary>On a slow screen one jumps higher, and nothing leads out of the water.</summary>
+    [Fact]
+    public void Nobody_jumps_over_the_rails_down_to_the_boats()
+    {
+        using var park = new TestPark(frameRate: 15);
+        var anna = park.Join("anna");
+        var dock = anna.World.Find("world/env")!.FindBelow("Dock")!.Transform;
+        anna.Do(() => anna.Self!.ForceSetPosition(dock.Position + dock.Forward * 2));
+        for (var i = 0; i < 80; i++)
+        {
+            anna.Do(() =>
+            {
+                var turn = (Angle.YawOf(dock.Forward) + 30 - anna.World.Visuals.Main!.Transform.Angles.Y) * Angle.ToRadians;
+                (anna.Self!.moveVector, anna.Self.jumpFlag) = (new Vector2(MathF.Sin(turn), MathF.Cos(turn)), true);
+            });
+            park.Run(0.1);
+            Assert.InRange(Vector3.Dot(anna.Self!.Transform.Position - dock.Position, dock.Right), 0, 2.6f);
+        }
+    }
+
     private static IEnumerable<(string Thing, Vector3 Seen, Vector3 Known, float Reach)> Places(World world)
     {
         yield return ("the wheel's exit", At("FerrisWheel/Exit"), Known<Vector3>(typeof(FerrisWheel), "ExitPlace"), 0.1f);
