@@ -62,10 +62,14 @@ public sealed class SeekTests
         using var park = new TestPark();
         var anna = park.Join("anna");
         park.Play(SubGameType.FindSomething, anna);
-        // One more than there are: the last one comes again.
+        var last = "";
+        // One more than there are: nobody seeks the same things twice in a row.
         for (var level = 1; level <= 13; level++)
         {
             Assert.Equal(level, Game(anna).FindSomethingInfo!.Level);
+            var sought = Game(anna).FindSomethingInfo!.Stages[0].Targets.ToString();
+            Assert.NotEqual(last, sought);
+            last = sought;
             park.Run(4);
             while (Game(anna).FindSomethingInfo!.State == State.Running)
             {

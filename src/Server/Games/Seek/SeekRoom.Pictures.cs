@@ -16,6 +16,7 @@ public sealed partial class SeekRoom
     private const float Border = 150;
     private const int MostMagnifiers = 3;
     private const int GiftEvery = 3;
+    private const int HardLevels = 5;
     private const int PlainGift = 1;
     private const int SeekGift = 8;
 
@@ -43,7 +44,8 @@ public sealed partial class SeekRoom
     private SCFindSomethingInfoPush LayOut(int level)
     {
         var rows = Server.Tables.Get<TableFindSomethingLevel>()?.Rows ?? [];
-        var row = rows[Math.Min(level, rows.Count) - 1];
+        // Past the last level the hardest take turns: nobody seeks the same things again and again.
+        var row = level <= rows.Count ? rows[level - 1] : rows[^(1 + (level - rows.Count) % HardLevels)];
         var start = Clock.Milliseconds + (long)StartTime.TotalMilliseconds;
         var made = new SCFindSomethingInfoPush
         {
