@@ -7,8 +7,8 @@ namespace Server;
 /// <summary>The ranked mode for pairs: a game is drawn, two pairs play it at the same time, and points lead up the grades.</summary>
 public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameType.Qualifying, seats: 2)
 {
-    /// <summary>So many levels of the seeking game ask for equally much.</summary>
-    private const int EvenLevels = 3;
+    /// <summary>So many levels of the seeking game ask for equally much, and end without gifts.</summary>
+    private const int EvenLevels = 2;
 
     /// <summary>For the strip of games that spins, and a look at the partner.</summary>
     private static readonly TimeSpan EntryDelay = TimeSpan.FromSeconds(7);
