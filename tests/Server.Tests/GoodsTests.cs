@@ -83,6 +83,24 @@ public class GoodsTests
         Assert.Contains("已到期", Assert.Single(notices).Content);
     }
 
+    [Fact]
+    public void Whose_look_runs_out_while_it_is_worn_may_still_take_another_name()
+    {
+        using var test = new TestServer();
+        var player = test.Connect();
+        player.Enter("阿星");
+        foreach (var look in new[] { 300005, 300006 })
+        {
+            player.Ask<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = look, Amount = 1, Type = Type.Erole });
+            player.Ask<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = look } });
+        }
+        test.Time.Advance(TimeSpan.FromDays(8));
+        var renamed = player.Ask<CSRoleUpdate>(
+            "login.role.update", new CSRoleUpdate { Role = new Role { Avatar = 300006, NickName = "小星" } });
+        Assert.Equal("小星", renamed.Role.NickName);
+        Assert.Equal("OBE-006", player.Refused<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = 300005 } }));
+    }
+
     /// <summary>The machine's clock may have been set wrong for an evening.</summary>
     [Fact]
     public void A_look_whose_time_is_over_outlasts_the_next_purchase()

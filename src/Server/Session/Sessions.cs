@@ -111,7 +111,11 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     [Route("login.role.update", Keeps = true)]
     public Answer<CSRoleUpdate> UpdateRole(Player player, CSRoleUpdate request)
     {
-        if (player.Account.User.Roles.Count == 0 || request.Role is not { } wanted || !MayWear(player, wanted.Avatar)) return NotYours;
+        // Whose look has run out in the meantime keeps it on, and may take another name in it.
+        if (player.Account.User.Roles is not [var role, ..]
+            || request.Role is not { } wanted
+            || (wanted.Avatar != role.Avatar && !MayWear(player, wanted.Avatar)))
+            return NotYours;
         Server.Accounts.Change(player.Account, user =>
         {
             user.Roles[0].Avatar = wanted.Avatar;
