@@ -70,6 +70,19 @@ public class SceneTests
     }
 
     [WindowFact]
+    public void Who_runs_behind_somebody_does_not_hide_them()
+    {
+        using var window = new TestWindow();
+        window.Camera.Transform.Position = new Vector3(0, 2.5f, 0);
+        window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, 0, 6), 2);
+        var friend = TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 3.8f));
+        friend.Transform.LocalScale = new Vector3(0.8f, 3.2f, 0.8f);
+        friend.Add<CapsuleCharacter>();
+        using var seen = window.Run();
+        Assert.Equal("green", NameAt(seen, window, new Vector3(0, 0.9f, 5)));
+    }
+
+    [WindowFact]
     public void A_dog_at_their_heels_is_seen_whole()
     {
         using var window = new TestWindow();

@@ -47,8 +47,9 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
             if (thing.Get<CapsuleCharacter>() is not { } other) continue;
             var place = thing.Transform.Position;
             if (MathF.Max(other.Height, 2 * other.Radius) < Small) return ShareFrom(place, TooNear);
-            return MathF.Min(
-                ShareFrom(place, OthersTooNear), Math.Clamp((DistanceTo(place + Vector3.UnitY, ArmLength) - 0.25f) * 4, 0.05f, 1));
+            // Seen from above, who runs behind them hides them with their head.
+            var aside = MathF.Min(DistanceTo(place + Vector3.UnitY, ArmLength), DistanceTo(place + Vector3.UnitY * HeadHeight, ArmLength));
+            return MathF.Min(ShareFrom(place, OthersTooNear), Math.Clamp((aside - 0.25f) * 4, 0.25f, 1));
         }
         return 0;
     }
