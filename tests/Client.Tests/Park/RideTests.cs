@@ -329,6 +329,27 @@ public sealed class RideTests
         park.RunUntil(() => anna.Self!.IsCarried);
     }
 
+    [Theory]
+    [InlineData("ParkBench1")]
+    [InlineData("ParkSwing1")]
+    public void Two_who_sit_down_see_each_other_side_by_side(string thing)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben })
+            player.Do(() =>
+            {
+                var seat = player.World.Find("world/env/RomanticPark/Facilities/" + thing)!;
+                CameraController.Instance!.LookForward(seat.Transform.Right, 15);
+                seat.Get<ParkChairControl>()!.OnClickChairTip();
+            });
+        park.Run(4);
+        foreach (var (player, friend) in new[] { (anna, ben), (ben, anna) })
+            Assert.InRange(MathF.Abs(SeenAt(player, player.Self!) - SeenAt(player, player.See(friend)!)), 60, 400);
+
+        static float SeenAt(ParkPlayer player, Player who) => player.World.Visuals.Main!.ToScreen(who.Transform.Position).X;
+    }
+
     [Fact]
     public void Who_lies_in_the_sun_is_clicked_on_from_head_to_foot()
     {

@@ -121,6 +121,15 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     /// <param name="pitch">How many degrees down it shall look; as now when not given.</param>
     public void TurnSlowly(Vector3 direction, float? pitch = null) => (goalYaw, goalPitch) = (Angle.Of(Angle.Look(direction)).Y, pitch);
 
+    /// <summary>Comes round to people side by side when it sees them from their side, where one would hide the other.</summary>
+    /// <param name="ahead">Where they look.</param>
+    public void ShowAbreast(Vector3 ahead)
+    {
+        if (HasJustLooked) return;
+        var share = Vector3.Dot(ahead, Vector3.Normalize(mainCamera.Transform.Forward with { Y = 0 }));
+        if (MathF.Abs(share) < 0.7f) TurnSlowly(share < 0 ? -ahead : ahead);
+    }
+
     public void StopTurning() => (goalYaw, goalPitch) = (null, null);
 
     public void SetCameraMegaDropView(Vector3 playerForward) => LookForward(-playerForward, 15);

@@ -195,10 +195,7 @@ public sealed partial class SelfPlayer
     /// <summary>Whoever came from the friend's side would hide them with their own back: they look where the friend does.</summary>
     private void LookWithFriend()
     {
-        if (targetPlayer!.IsCarried || CameraController.Instance is not { HasJustLooked: false } controller) return;
-        var ahead = FriendPlace.Forward;
-        var share = Vector3.Dot(ahead, Vector3.Normalize(controller.mainCamera.Transform.Forward with { Y = 0 }));
-        if (MathF.Abs(share) < 0.7f) controller.TurnSlowly(share < 0 ? -ahead : ahead);
+        if (!targetPlayer!.IsCarried) CameraController.Instance?.ShowAbreast(FriendPlace.Forward);
     }
 
     private bool IsBehindFriend() =>

@@ -60,6 +60,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
         {
             if (m_ChairType == ChairType.Swing) self.SetControllerEnabled(false);
             if (m_LeaveTrans is { } exit) self.SitAt(Transform.Position, exit.Transform.Position);
+            if (m_SitTrans.Length > 1) CameraController.Instance?.ShowAbreast(Transform.Forward);
         }
         player.SitDown(
             m_SitTrans[place].Transform,
