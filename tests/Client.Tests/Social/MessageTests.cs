@@ -104,6 +104,24 @@ public sealed class MessageTests
     }
 
     [Fact]
+    public void Who_is_called_while_they_ride_reads_it_at_once_and_is_asked_afterwards()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.WalkInto("ParkCarouselCollider");
+        ben.Answer("出发！");
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => ben.Self!.IsPlayRideAnim && ben.See(anna) is null);
+        park.Run(1);
+        anna.Do(() => GameService.Instance.CSUserSceneInvite(anna.Uid, ben.Uid, new DefProto.Scene { SceneType = "main" }, "ben"));
+        park.RunUntil(() => ben.Do(
+            () => UIRoot.Instance.m_Notices!.GetAllBelow<Text>().Exists(text => text.Value == "anna邀请你一起玩，忙完就能去找TA")));
+        Assert.Empty(ben.World.FindAll<UIMsgSecondaryConfirm>());
+        ben.Do(() => SceneParkController.SelfLeaveCarousel());
+        ben.Answer("立即前往");
+    }
+
+    [Fact]
     public void Who_is_called_need_not_answer_once_the_friend_has_come()
     {
         using var park = new TestPark();
