@@ -53,7 +53,7 @@ public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
 
     public void OnConfirmClick()
     {
-        var swear = ContentInput.Value;
+        var swear = ContentInput.Value.Trim();
         if (swear.Length == 0)
         {
             Util.ShowFlyText("请输入您的CP宣言");
