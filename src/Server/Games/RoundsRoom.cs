@@ -24,7 +24,8 @@ public abstract class RoundsRoom : GameRoom
         if (!isSettled || !Players.Contains(player)) return false;
         if (!wantsMore || !CanPlayOn)
         {
-            GoHome(wantsMore ? TooFew : $"{player.Account.User.NickName}想休息一下", except: player);
+            if (wantsMore) GoHome(TooFew);
+            else GoHome($"{player.Account.User.NickName}想休息一下", except: player);
             return true;
         }
         agreed.Add(player.Uid);

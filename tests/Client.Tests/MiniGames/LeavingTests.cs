@@ -77,15 +77,21 @@ public sealed class LeavingTests : IDisposable
         Assert.True(anna.Do(TestPark.IsPlaying) && ben.Do(TestPark.IsPlaying));
     }
 
-    [Fact]
-    public void Who_waits_for_another_round_reads_why_there_is_none()
+    [Theory]
+    [InlineData(SubGameType.Eliminate)]
+    [InlineData(SubGameType.FindSomething)]
+    public void Who_waits_for_another_round_reads_why_there_is_none(SubGameType game)
     {
         park.Server.Tables.Get<Tables.TableMatchThree_Config>()!.Rows[0].TeamHP2v2 = 1;
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Begin(SubGameType.Eliminate, [anna, ben]);
+        Begin(game, [anna, ben]);
         park.RunUntil(() => ben.Do(TestPark.IsPlaying));
-        End(SubGameType.Eliminate, [anna, ben]);
-        ben.Do(() => GameService.Instance.OnCSMatchThreeAgain(true));
+        End(game, [anna, ben]);
+        ben.Do(() =>
+        {
+            if (game == SubGameType.Eliminate) GameService.Instance.OnCSMatchThreeAgain(true);
+            else GameService.Instance.OnCSFindSomethingNext(true);
+        });
         park.Run(0.5);
         anna.Do(App.ForceQuitSubGame);
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "人不够了，先回到大厅"));

@@ -27,6 +27,8 @@ public sealed partial class SeekRoom : RoundsRoom
 
     protected override (string, IMessage)? Farewell => ("room.findsomething.next_push", new SCFindSomethingNextPush { IsBreak = true });
 
+    protected override bool CanPlayOn => Players.Count > 1;
+
     internal int Magnifiers => info.MagnifierCount;
 
     internal bool CanSearch(Player player) =>
