@@ -43,7 +43,10 @@ public sealed partial class Contests
 
     private void See(Player player)
     {
-        if (player is not Resident) visits[player] = Server.Clock.Now;
+        if (player is Resident) return;
+        // Whoever follows their friends while teams form has as long to join one as they had.
+        if (phase == Phase.Ready && !visits.ContainsKey(player)) since = Server.Clock.Now;
+        visits[player] = Server.Clock.Now;
     }
 
     private void Forget()

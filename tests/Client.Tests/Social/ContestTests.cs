@@ -334,6 +334,21 @@ public sealed class ContestTests
     }
 
     [Fact]
+    public void Who_follows_a_friend_while_teams_form_has_time_to_read_and_to_join()
+    {
+        using var park = new TestPark(residents: 9);
+        var anna = Enter(park, "anna");
+        park.RunUntil(() => Phase(anna) == ActivityState.Ready);
+        park.Run(15);
+        var ben = Enter(park, "ben");
+        anna.Do(() => GameService.Instance.TeamJoin(1));
+        park.Run(12);
+        Assert.Equal(ActivityState.Ready, Phase(ben));
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        park.RunUntil(() => Phase(ben) == ActivityState.Start);
+    }
+
+    [Fact]
     public void Whoever_asks_others_into_their_team_finds_friends_before_residents()
     {
         using var park = new TestPark(residents: 9);
