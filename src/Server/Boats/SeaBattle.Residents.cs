@@ -18,6 +18,9 @@ public sealed partial class SeaBattle
     private const float Berth = 6;
     private const float Clearance = 8;
 
+    /// <summary>Nobody is hunted at the pier: the way there often leads through its planks.</summary>
+    private const float HarbourEnd = 132;
+
     /// <summary>From so far away, friends on the pier choose a boat.</summary>
     private const float Choice = 10;
 
@@ -139,7 +142,7 @@ public sealed partial class SeaBattle
     }
 
     private bool IsPrey(Crew crew, Crew other) =>
-        other != crew && other.Hp > 0 && Server.Clock.Milliseconds - other.Since >= Truce.TotalMilliseconds;
+        other != crew && other.Hp > 0 && other.Place.X > HarbourEnd && Server.Clock.Milliseconds - other.Since >= Truce.TotalMilliseconds;
 
     private void Shoot(Sea sea, Crew crew)
     {
@@ -152,6 +155,7 @@ public sealed partial class SeaBattle
         // Nobody aims perfectly.
         var aim = target.Place + new Vector2(Server.Random.NextSingle() * 2 - 1, Server.Random.NextSingle() * 2 - 1) * row.DamageRange;
         Fire(sea, crew, by, At(aim, crew.Transform.Rotation));
+        crew.Goal = PickGoal(sea, crew);
         Server.Clock.After(FlightTime, () =>
         {
             if (!sea.Crews.ContainsValue(crew)) return;
