@@ -28,7 +28,7 @@ public sealed partial class SeaBattle
     /// <summary>Whoever has just set out is left alone so long: time to learn to steer, and to take a first weapon.</summary>
     private static readonly TimeSpan Truce = TimeSpan.FromSeconds(45);
 
-    private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(45);
     private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(1);
 
     /// <summary>Beside whom the guide book leads to the boats: near enough to talk at once.</summary>
