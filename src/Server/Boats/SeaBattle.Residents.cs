@@ -106,11 +106,17 @@ public sealed partial class SeaBattle
         else if (Vector2.Distance(crew.Place, crew.Goal) < GoalRange) crew.Goal = PickGoal(sea, crew);
         var seconds = (float)StepTime.TotalSeconds;
         var way = crew.Goal - crew.Place;
-        // Round whoever lies in the way.
-        var other = sea.Crews.Values.Where(other => other != prey)
+        // Round whoever lies in the way, and round whoever lies there.
+        var near = sea.Crews.Values.Where(other => other != prey)
             .Select(other => other.Place - crew.Place)
-            .FirstOrDefault(other => other.Length() is > 0 and < Clearance && Vector2.Dot(other, way) > 0);
-        if (other != default) way = new Vector2(other.Y, -other.X);
+            .Where(gap => gap.Length() is > 0 and < Clearance)
+            .ToArray();
+        for (var turns = 0; turns < near.Length; turns++)
+        {
+            var other = near.FirstOrDefault(gap => Vector2.Dot(gap, way) > 0);
+            if (other == default) break;
+            way = new Vector2(other.Y, -other.X);
+        }
         var turn = MathF.IEEERemainder(MathF.Atan2(way.X, way.Y) * Angle.ToDegrees - crew.Transform.Rotation, 360);
         var yaw = crew.Transform.Rotation + Math.Clamp(turn, -RivalTurn * seconds, RivalTurn * seconds);
         // Slower in a bend, so that it comes round.
