@@ -128,8 +128,9 @@ public sealed partial class SeaBattle
         crew.Transform = At(crew.Place + new Vector2(x, z) * speed * seconds, yaw);
         crew.Transform.Speed = speed;
         sea.IsNews = true;
-        if (sea.Props.Find(prop => prop.FromBoatId != crew.BoatId && Vector2.Distance(Place(prop), crew.Place) < PickupRange) is { } prop)
-            Take(sea, crew, prop);
+        var found = sea.Props.Find(
+            prop => prop.FromBoatId != crew.BoatId && !IsSpare(crew, prop) && Vector2.Distance(Place(prop), crew.Place) < PickupRange);
+        if (found is not null) Take(sea, crew, found);
         if (crew.Weapon != EWeapon.NoneWeapon && Server.Clock.Milliseconds >= crew.NextShot) Shoot(sea, crew);
     }
 
@@ -142,10 +143,15 @@ public sealed partial class SeaBattle
     /// <summary>A weapon, or whatever else floats there.</summary>
     private Vector2 PickGoal(Sea sea, Crew crew)
     {
-        if (sea.Props.Where(prop => prop.Id != MineTrap).MinBy(prop => (prop.Type != BoatDef.Types.EObjectType.Weapon, Vector2.Distance(Place(prop), crew.Place))) is { } prop)
+        if (sea.Props.Where(prop => prop.Id != MineTrap && !IsSpare(crew, prop))
+            .MinBy(prop => (prop.Type != BoatDef.Types.EObjectType.Weapon, Vector2.Distance(Place(prop), crew.Place))) is { } prop)
             return Place(prop);
         return Server.Tables.Get<TableBoat_Zone>()?.Rows is [var zone, ..] && ReadRange(zone) is { } range ? PickPlace(range) : crew.Place;
     }
+
+    /// <summary>A second weapon is left to whoever has none.</summary>
+    private static bool IsSpare(Crew crew, BoatProps prop) =>
+        prop.Type == BoatDef.Types.EObjectType.Weapon && crew.Weapon != EWeapon.NoneWeapon;
 
     private bool IsPrey(Crew crew, Crew other) =>
         other != crew && other.Hp > 0 && other.Place.X > HarbourEnd && Server.Clock.Milliseconds - other.Since >= Truce.TotalMilliseconds;
