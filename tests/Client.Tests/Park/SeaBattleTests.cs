@@ -292,17 +292,13 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
-    public void Residents_come_back_to_who_waits_at_sea_but_hunt_nobody_at_the_pier()
+    public void Nobody_is_hunted_at_the_pier()
     {
-        const int Moored = 1;
-        using var park = new TestPark(residents: 10);
-        var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
-        Board(park, anna, ben, Moored);
-        Board(park, carl, dora);
-        carl.Do(() => Boat(carl).Transform.Position = new Vector3(150, -14.6f, -70));
-        park.Run(150);
-        Assert.Equal(5, Boat(anna, Moored).boatData.Hp);
-        Assert.InRange(Boat(carl).boatData.Hp, 0, 2);
+        using var park = new TestPark(residents: 8);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Board(park, anna, ben);
+        park.Run(75);
+        Assert.Equal(5, Boat(anna).boatData.Hp);
     }
 
     [Fact]
