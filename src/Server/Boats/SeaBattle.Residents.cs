@@ -18,6 +18,9 @@ public sealed partial class SeaBattle
     private const float Berth = 6;
     private const float Clearance = 8;
 
+    /// <summary>Nobody is hunted at the pier: the way there often leads through its planks.</summary>
+    private const float HarbourEnd = 132;
+
     /// <summary>From so far away, friends on the pier choose a boat.</summary>
     private const float Choice = 10;
 
@@ -25,7 +28,7 @@ public sealed partial class SeaBattle
     /// <summary>Whoever has just set out is left alone so long: time to learn to steer, and to take a first weapon.</summary>
     private static readonly TimeSpan Truce = TimeSpan.FromSeconds(45);
 
-    private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(45);
     private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(1);
 
     /// <summary>Beside whom the guide book leads to the boats: near enough to talk at once.</summary>
@@ -103,11 +106,17 @@ public sealed partial class SeaBattle
         else if (Vector2.Distance(crew.Place, crew.Goal) < GoalRange) crew.Goal = PickGoal(sea, crew);
         var seconds = (float)StepTime.TotalSeconds;
         var way = crew.Goal - crew.Place;
-        // Round whoever lies in the way.
-        var other = sea.Crews.Values.Where(other => other != prey)
+        // Round whoever lies in the way, and round whoever lies there.
+        var near = sea.Crews.Values.Where(other => other != prey)
             .Select(other => other.Place - crew.Place)
-            .FirstOrDefault(other => other.Length() is > 0 and < Clearance && Vector2.Dot(other, way) > 0);
-        if (other != default) way = new Vector2(other.Y, -other.X);
+            .Where(gap => gap.Length() is > 0 and < Clearance)
+            .ToArray();
+        for (var turns = 0; turns < near.Length; turns++)
+        {
+            var other = near.FirstOrDefault(gap => Vector2.Dot(gap, way) > 0);
+            if (other == default) break;
+            way = new Vector2(other.Y, -other.X);
+        }
         var turn = MathF.IEEERemainder(MathF.Atan2(way.X, way.Y) * Angle.ToDegrees - crew.Transform.Rotation, 360);
         var yaw = crew.Transform.Rotation + Math.Clamp(turn, -RivalTurn * seconds, RivalTurn * seconds);
         // Slower in a bend, so that it comes round.
@@ -119,8 +128,9 @@ public sealed partial class SeaBattle
         crew.Transform = At(crew.Place + new Vector2(x, z) * speed * seconds, yaw);
         crew.Transform.Speed = speed;
         sea.IsNews = true;
-        if (sea.Props.Find(prop => prop.FromBoatId != crew.BoatId && Vector2.Distance(Place(prop), crew.Place) < PickupRange) is { } prop)
-            Take(sea, crew, prop);
+        var found = sea.Props.Find(
+            prop => prop.FromBoatId != crew.BoatId && !IsSpare(crew, prop) && Vector2.Distance(Place(prop), crew.Place) < PickupRange);
+        if (found is not null) Take(sea, crew, found);
         if (crew.Weapon != EWeapon.NoneWeapon && Server.Clock.Milliseconds >= crew.NextShot) Shoot(sea, crew);
     }
 
@@ -133,13 +143,18 @@ public sealed partial class SeaBattle
     /// <summary>A weapon, or whatever else floats there.</summary>
     private Vector2 PickGoal(Sea sea, Crew crew)
     {
-        if (sea.Props.Where(prop => prop.Id != MineTrap).MinBy(prop => (prop.Type != BoatDef.Types.EObjectType.Weapon, Vector2.Distance(Place(prop), crew.Place))) is { } prop)
+        if (sea.Props.Where(prop => prop.Id != MineTrap && !IsSpare(crew, prop))
+            .MinBy(prop => (prop.Type != BoatDef.Types.EObjectType.Weapon, Vector2.Distance(Place(prop), crew.Place))) is { } prop)
             return Place(prop);
         return Server.Tables.Get<TableBoat_Zone>()?.Rows is [var zone, ..] && ReadRange(zone) is { } range ? PickPlace(range) : crew.Place;
     }
 
+    /// <summary>A second weapon is left to whoever has none.</summary>
+    private static bool IsSpare(Crew crew, BoatProps prop) =>
+        prop.Type == BoatDef.Types.EObjectType.Weapon && crew.Weapon != EWeapon.NoneWeapon;
+
     private bool IsPrey(Crew crew, Crew other) =>
-        other != crew && other.Hp > 0 && Server.Clock.Milliseconds - other.Since >= Truce.TotalMilliseconds;
+        other != crew && other.Hp > 0 && other.Place.X > HarbourEnd && Server.Clock.Milliseconds - other.Since >= Truce.TotalMilliseconds;
 
     private void Shoot(Sea sea, Crew crew)
     {
@@ -152,6 +167,7 @@ public sealed partial class SeaBattle
         // Nobody aims perfectly.
         var aim = target.Place + new Vector2(Server.Random.NextSingle() * 2 - 1, Server.Random.NextSingle() * 2 - 1) * row.DamageRange;
         Fire(sea, crew, by, At(aim, crew.Transform.Rotation));
+        crew.Goal = PickGoal(sea, crew);
         Server.Clock.After(FlightTime, () =>
         {
             if (!sea.Crews.ContainsValue(crew)) return;

@@ -292,12 +292,23 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
+    public void Nobody_is_hunted_at_the_pier()
+    {
+        using var park = new TestPark(residents: 8);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Board(park, anna, ben);
+        park.Run(75);
+        Assert.Equal(5, Boat(anna).boatData.Hp);
+    }
+
+    [Fact]
     public void Who_has_just_set_out_beside_others_is_spared_the_shots_at_them()
     {
         const int Behind = 1;
         using var park = new TestPark(residents: 8);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Board(park, anna, FindMate());
+        anna.Do(() => Boat(anna).Transform.Position = new Vector3(150, -14.6f, -70));
         park.Run(42);
         Invite(ben, FindMate(), Behind);
         park.RunUntil(() => ben.Self!.IsInBoat);
