@@ -74,12 +74,19 @@ public class SceneTests
     {
         using var window = new TestWindow();
         window.Camera.Transform.Position = new Vector3(0, 2.5f, 0);
-        window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, 0, 6), 2);
-        var friend = TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 3.8f));
-        friend.Transform.LocalScale = new Vector3(0.8f, 3.2f, 0.8f);
+        var followed = window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, 0, 6));
+        followed.Transform.LocalScale = new Vector3(2, 2, 0.2f);
+        var friend = TestWindow.Show(Box, TestWindow.Red, default);
+        friend.Transform.LocalScale = new Vector3(0.8f, 3.2f, 0.2f);
         friend.Add<CapsuleCharacter>();
-        using var seen = window.Run();
-        Assert.Equal("green", NameAt(seen, window, new Vector3(0, 0.9f, 5)));
+        foreach (var place in new[] { 3.8f, 5.7f })
+        {
+            friend.Transform.Position = new Vector3(0, 0, place);
+            using var seen = window.Run();
+            // The friend is a shade before them.
+            var color = At(seen, window, new Vector3(0, 0.9f, 5.9f));
+            Assert.True(color.Green > color.Red);
+        }
     }
 
     [WindowFact]

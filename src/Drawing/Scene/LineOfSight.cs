@@ -10,8 +10,8 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
     // The shader knows the exact shape of the gap; it is no wider than this.
     private const float Width = 1;
 
-    // Whoever stands beside them is no hindrance.
-    private const float ArmLength = 1;
+    // Whoever stands beside or before them is no hindrance; who runs at their heels is.
+    private const float ArmLength = 0.3f;
 
     // So near, a head would fill the picture; half a metre farther away it is all there. Others stand before all else, too.
     private const float TooNear = 1.9f;
