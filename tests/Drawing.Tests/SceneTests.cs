@@ -75,11 +75,15 @@ public class SceneTests
         using var window = new TestWindow();
         window.Camera.Transform.Position = new Vector3(0, 2.5f, 0);
         window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, 0, 6), 2);
+        window.Camera.Subject.Add<CapsuleCharacter>();
         var friend = TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 3.8f));
         friend.Transform.LocalScale = new Vector3(0.8f, 3.2f, 0.8f);
         friend.Add<CapsuleCharacter>();
         using var seen = window.Run();
         Assert.Equal("green", NameAt(seen, window, new Vector3(0, 0.9f, 5)));
+        // Nor once they stand still.
+        using var still = window.Run(100);
+        Assert.InRange(Difference(seen, still), 0, 0.001);
     }
 
     [WindowFact]

@@ -124,8 +124,10 @@ public sealed partial class Visuals(World world)
                 var place = new StillCell.Place(
                     (int)MathF.Floor(center.X / CellSize), (int)MathF.Floor(center.Z / CellSize), model.Object.Layer, group.Picture,
                     model.CastsShadow);
+                if (cell is not null && cell.Key != place) continue;
+                // People fade as a whole, also those who only move their heads.
+                if (model.Object.GetAbove<CapsuleCharacter>() is not null) continue;
                 cell ??= CellAt(place);
-                if (cell.Key != place) continue;
                 group.Remove(model);
                 cell.Add(model);
             }
