@@ -78,7 +78,7 @@ public class SceneTests
         followed.Transform.LocalScale = new Vector3(2, 2, 0.2f);
         var friend = TestWindow.Show(Box, TestWindow.Red, default);
         friend.Transform.LocalScale = new Vector3(0.8f, 3.2f, 0.2f);
-        friend.Add<CapsuleCharacter>();
+        foreach (var person in new[] { followed, friend }) person.Add<CapsuleCharacter>();
         foreach (var place in new[] { 3.8f, 5.7f })
         {
             friend.Transform.Position = new Vector3(0, 0, place);
@@ -86,6 +86,9 @@ public class SceneTests
             // The friend is a shade before them.
             var color = At(seen, window, new Vector3(0, 0.9f, 5.9f));
             Assert.True(color.Green > color.Red);
+            // Also once they stand still.
+            using var still = window.Run(100);
+            Assert.InRange(Difference(seen, still), 0, 0.001);
         }
     }
 

@@ -118,6 +118,12 @@ public sealed partial class Visuals(World world)
             {
                 var model = group.Models[i];
                 if (model.StillFrom > now || !model.CanSettle) continue;
+                // People fade as a whole, also those who only move their heads: asked once until they move.
+                if (model.Object.GetAbove<CapsuleCharacter>() is not null)
+                {
+                    model.StillFrom = int.MaxValue;
+                    continue;
+                }
                 model.GetBounds(group.Mesh, out var center, out var radius);
                 // What is larger than a plot would draw its neighbours into every view.
                 if (radius > CellSize / 2) continue;
