@@ -507,6 +507,8 @@ public sealed class ContestTests
         park.Wait(60);
         Assert.Equal(ActivityState.Ready, Phase(anna));
         Assert.True(ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)));
+        ben.Do(() => GameService.Instance.TeamJoin(2));
+        park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "等唱歌的人下台，比赛就开始"));
         anna.Do(() => GameService.Instance.ExitStage());
         park.Wait(25);
         Assert.NotEqual(ActivityState.Ready, Phase(anna));
