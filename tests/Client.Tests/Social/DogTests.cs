@@ -88,6 +88,24 @@ public sealed partial class DogTests : IDisposable
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了"));
     }
 
+    [Fact]
+    public void A_dog_that_rests_some_steps_away_comes_when_it_is_called()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        anna.Do(() => GameService.Instance.CSPetHouseWalkies());
+        park.RunUntil(() => SceneOf(anna) == SceneType.ParkScene && anna.Self?.m_ParkPetDogBase is not null);
+        var dog = (SelfPetDog)anna.Self!.m_ParkPetDogBase!;
+        park.RunUntil(() => dog.State == SelfPetDog.PetAnimationState.Idel);
+        anna.Do(() => anna.Self.ForceSetPosition(dog.Transform.Position + new Vector3(0, 0, 3)));
+        park.Run(3);
+        Assert.InRange(Distance(dog, anna.Self), 2, 4);
+        anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.ParkDogAnimationPlay, PetHouse.Types.CommandType.CtCall));
+        park.Run(3);
+        Assert.InRange(Distance(dog, anna.Self), 0, 1.5f);
+    }
+
     /// <summary>They would lie over the ranking of the boats.</summary>
     [Fact]
     public void Nobody_takes_the_dogs_commands_out_to_sea()

@@ -107,8 +107,17 @@ public sealed partial class SelfPetDog
             PlayParkAction(action, () => isPlayingAction = false);
         }
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_PET_ORDER, ("order_type", "button_order"), ("order_act", command));
-        // It is beside its owner already: it answers.
-        if (command == CommandType.CtCall) PlayBarking();
+        if (command == CommandType.CtCall) AnswerCall();
         else Tell(action);
+    }
+
+    /// <summary>It may rest some steps away.</summary>
+    private void AnswerCall()
+    {
+        PlayBarking();
+        GoOnAfter(RunTime, () =>
+        {
+            if (Owner is { } owner && GapTo(owner) > 0) SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);
+        });
     }
 }
