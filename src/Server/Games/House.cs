@@ -122,11 +122,11 @@ public sealed partial class House
         if (!members.Contains(member)) members.Add(member);
         if (Awaits(member)) Welcome(member);
         if (Phase != Phase.Ready) return;
-        returning.Remove(member.Uid);
+        var isBack = returning.Remove(member.Uid);
         // Who has watched leaves the players their seats.
         var hasWatched = lastSeats.GetValueOrDefault(member.Uid) < 0;
         if (!hasWatched || Places > returning.Count(IsOnTheWay)) Sit(member, -1);
-        Game.OnCame(this, member);
+        if (!isBack) Game.OnCame(this, member);
     }
 
     /// <summary>The level is won; those who have played it need not play it again on another day.</summary>

@@ -56,7 +56,7 @@ public abstract class MiniGame : Feature
     /// <summary>Whether somebody who comes by themselves may take the place beside those who are there.</summary>
     internal virtual bool Suits(House house, Player player) => true;
 
-    /// <summary>Somebody has come into a lobby that waits for its players.</summary>
+    /// <summary>Somebody has come into a lobby that waits for its players, and not from its last round.</summary>
     internal virtual void OnCame(House house, Player player) { }
 
     /// <summary>What a lobby really plays, where that is drawn.</summary>

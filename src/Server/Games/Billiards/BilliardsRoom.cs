@@ -5,6 +5,7 @@ using BallType = DefProto.Billiards.Types.Ball.Types.Type;
 using Relayed = DefProto.BilliardsCustomData.Types.Type;
 using Result = DefProto.Billiards.Types.Result;
 using State = DefProto.Billiards.Types.State;
+using Vector2 = System.Numerics.Vector2;
 
 namespace Server;
 
@@ -116,7 +117,9 @@ public sealed partial class BilliardsRoom : GameRoom
         var cues = Server.Get<Billiards>();
         for (var id = 1; id <= 2; id++) teams.Add(new BilliardsTeam(id, [.. Players.Where((_, seat) => seat % 2 == id - 1)]));
         data.Phase = DefProto.Billiards.Types.Phase.Running;
-        data.RandSeed = Random.Next();
+        // Whoever breaks as they are told, straight and with all their power, must not lose by it: the black ball stays on the table.
+        do table.Rack((int)(data.RandSeed = Random.Next()));
+        while (new BilliardsShot(table, Vector2.UnitY, BilliardsShot.MostPower).HasPottedBlack);
         data.Round = new DefProto.Billiards.Types.Round { CurTeamId = 1 };
         foreach (var team in teams)
             foreach (var player in team.Players)
@@ -134,7 +137,6 @@ public sealed partial class BilliardsRoom : GameRoom
                     IsLeader = player == team.Leader,
                 };
             }
-        table.Rack((int)data.RandSeed);
         Push("room.billiards.update", data);
         var first = teams[Random.Next(teams.Count)];
         After(LookingTime, () => BeginRound(first, 0));

@@ -8,6 +8,7 @@ namespace Server;
 public sealed class BilliardsShot
 {
     public const float Step = 0.01f;
+    public const int MostPower = 50;
 
     /// <summary>Steps from one picture of the table to the next, as clients tell each other.</summary>
     public const int FrameSteps = 16;
@@ -19,7 +20,7 @@ public sealed class BilliardsShot
     private readonly List<int> potted = [];
     private int touches;
 
-    /// <param name="power">1 to 50.</param>
+    /// <param name="power">1 to <see cref="MostPower"/>.</param>
     public BilliardsShot(BallTable before, Vector2 way, int power, Action<BallTable>? frame = null)
     {
         Before = before;
