@@ -93,6 +93,23 @@ public class SceneTests
     }
 
     [WindowFact]
+    public void Friends_side_by_side_are_both_seen_from_near()
+    {
+        using var window = new TestWindow();
+        window.Camera.Transform.Position = new Vector3(0, 1.5f, 0);
+        window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, 0, 2.5f));
+        var friend = TestWindow.Show(Box, TestWindow.Red, new Vector3(0.9f, 0, 2.5f));
+        foreach (var person in new[] { window.Camera.Subject, friend })
+        {
+            person.Transform.LocalScale = new Vector3(0.7f, 3, 0.4f);
+            person.Add<CapsuleCharacter>();
+        }
+        using var seen = window.Run();
+        Assert.Equal("green", NameAt(seen, window, new Vector3(0, 1.3f, 2.3f)));
+        Assert.Equal("red", NameAt(seen, window, new Vector3(0.9f, 1.3f, 2.3f)));
+    }
+
+    [WindowFact]
     public void A_dog_at_their_heels_is_seen_whole()
     {
         using var window = new TestWindow();

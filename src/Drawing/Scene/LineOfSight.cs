@@ -13,9 +13,11 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
     // Whoever stands beside or before them is no hindrance; who runs at their heels is.
     private const float ArmLength = 0.3f;
 
-    // So near, a head would fill the picture; half a metre farther away it is all there. Others stand before all else, too.
+    // So near, a head would fill the picture; half a metre farther away it is all there. Others stand before all else, too,
+    // unless it is their friend who came nearer.
     private const float TooNear = 1.9f;
     private const float OthersTooNear = 2.9f;
+    private const float Fading = 0.5f;
     private const float HeadHeight = 1.5f;
 
     // Whoever looks up past their own head sees no grain of it over the sky. 0 would be a gap.
@@ -49,14 +51,17 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
             if (MathF.Max(other.Height, 2 * other.Radius) < Small) return ShareFrom(place, TooNear);
             // Seen from above, who runs behind them hides them with their head.
             var aside = MathF.Min(DistanceTo(place + Vector3.UnitY, ArmLength), DistanceTo(place + Vector3.UnitY * HeadHeight, ArmLength));
-            return MathF.Min(ShareFrom(place, OthersTooNear), Math.Clamp((aside - 0.25f) * 4, 0.25f, 1));
+            var tooNear = Math.Clamp(HeadDistance(Place) - Fading, TooNear, OthersTooNear);
+            return MathF.Min(ShareFrom(place, tooNear), Math.Clamp((aside - 0.25f) * 4, 0.25f, 1));
         }
         return 0;
     }
 
     /// <summary>How much is shown of somebody by their distance alone.</summary>
     private float ShareFrom(Vector3 place, float tooNear) =>
-        Math.Clamp((Vector3.Distance(Eye, place + Vector3.UnitY * HeadHeight) - tooNear) * 2, Nothing, 1);
+        Math.Clamp((HeadDistance(place) - tooNear) / Fading, Nothing, 1);
+
+    private float HeadDistance(Vector3 place) => Vector3.Distance(Eye, place + Vector3.UnitY * HeadHeight);
 
     /// <param name="end">So far before them the line ends.</param>
     private float DistanceTo(Vector3 point, float end = 0)

@@ -174,4 +174,19 @@ public sealed class CarouselTests
     }
 
     private static Vector3 Seat(Player rider) => rider.avatarObject!.Transform.Position;
+
+    [Fact]
+    public void Who_turns_the_mouse_wheel_on_a_horse_gets_off_with_the_camera_as_far_away_as_before()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var before = anna.Do(Distance);
+        anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.PlayCarousel(anna.Self!));
+        park.RunUntil(() => anna.Self!.IsCarried);
+        anna.Do(() => GameManager.Instance.mainUI!.OnCameraMove(2));
+        park.Run(0.1);
+        Assert.Equal(before, anna.Do(Distance));
+
+        static float Distance() => CameraController.Instance!.tpCameraRotationObj.Transform.LocalPosition.Z;
+    }
 }

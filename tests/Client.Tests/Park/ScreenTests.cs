@@ -491,6 +491,22 @@ public sealed class ScreenTests
         Assert.Empty(anna.World.FindAll<UIMsgBox>());
     }
 
+    [Fact]
+    public void Escape_gets_up_from_a_swing_before_it_asks_whether_to_leave()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => anna.World.FindAll<ParkChairControl>().First(chair => chair.m_ChairType == ParkChairControl.ChairType.Swing).OnClickChairTip());
+        park.RunUntil(() => anna.Do(anna.Self!.IsInFacility));
+        anna.Hand.Press(Key.Escape);
+        park.RunUntil(() => !anna.Do(anna.Self!.IsInFacility));
+        park.Run(1);
+        Assert.Null(anna.Window);
+        anna.Hand.Press(Key.Escape);
+        park.Run(1);
+        Assert.NotNull(anna.Do(() => UIRoot.Front));
+    }
+
     /// <summary>The × of a small notice stands elsewhere than that of a window.</summary>
     [Fact]
     public void Escape_closes_a_notice_that_has_a_cross()

@@ -71,8 +71,15 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 
     public void ResetCameraDistance() => SetCameraDistance(cameraDefaultDistance);
 
-    /// <summary>Brings the camera nearer, or with less than nothing takes it farther away.</summary>
-    public void Approach(float delta) => CameraDistance = Math.Clamp(CameraDistance - delta, NearestDistance, FarthestDistance);
+    /// <summary>
+    /// Brings the camera nearer, or with less than nothing takes it farther away. While it rides something nobody would see that
+    /// before they get off.
+    /// </summary>
+    public void Approach(float delta)
+    {
+        if (mainCamera.Object.Parent == tpCameraRotationObj)
+            CameraDistance = Math.Clamp(CameraDistance - delta, NearestDistance, FarthestDistance);
+    }
 
     /// <summary>Looks along a rotation at once.</summary>
     public void ForceSetCameraRot(Quaternion rot)

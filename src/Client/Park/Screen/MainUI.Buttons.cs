@@ -7,7 +7,12 @@ public sealed partial class MainUI
 
     public void OnClickManual() => UIParkGuide.OpenUIParkGuide();
 
-    public void OnClickLeave() => GameManager.Instance.ConfirmAndQuit();
+    /// <summary>Whoever sits gets up by the Escape key, as it leaves any other game, and not the whole program.</summary>
+    public void OnClickLeave()
+    {
+        if (World.Input.IsDown(Key.Escape) && ParkDataManager.Instance.IsSeated) ParkDataManager.Instance.MoveInput();
+        else GameManager.Instance.ConfirmAndQuit();
+    }
 
     public void OnClickAvatar() => UIManager.Instance.OpenPopWindow(UIDef.UIChooseAvatar, args: new ChooseAvatarController.ArgsObject
     {
