@@ -309,6 +309,21 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Who_writes_a_name_goes_to_the_one_they_then_click()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carla) = (park.Join("anna"), park.Join("ben"), park.Join("carla"));
+        anna.Press("找人");
+        park.Run(0.5);
+        var window = Assert.IsType<FindPlayerController>(anna.Window);
+        anna.Hand.Write(window.input, "car");
+        var row = window.list.Rows.Select(row => row.Get<FindPlayerItemController>()!).Single(row => row.nameText.Value == "carla");
+        anna.Press(row.OnClickFollow);
+        park.Run(0.5);
+        Assert.IsNotType<FindPlayerController>(anna.Window);
+    }
+
+    [Fact]
     public void Who_follows_a_friend_stops_before_them()
     {
         using var park = new TestPark();
