@@ -132,6 +132,27 @@ public sealed class SeaBattleTests
         Assert.InRange(Vector3.Distance(Boat(anna).Transform.Position, Boat(ben).Transform.Position), 0, 0.5f);
     }
 
+    [Fact]
+    public void Who_turns_between_two_moored_boats_gets_out_again()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        const int boat = 6;
+        Board(park, anna, ben, boat);
+        var between = (Boat(anna, 7).Transform.Position + Boat(anna, 8).Transform.Position) / 2;
+        anna.Do(() => Boat(anna, boat).Transform.Position = between);
+        Press(anna, Opcode.Backward, true);
+        Press(ben, Opcode.Forward, true);
+        park.Run(3);
+        Press(anna, Opcode.Backward, false);
+        Press(anna, Opcode.Forward, true);
+        park.Run(4);
+        Assert.True(Vector3.Distance(between, Boat(anna, boat).Transform.Position) > 5);
+
+        static void Press(ParkPlayer player, Opcode engine, bool isPressed) =>
+            player.Do(() => GameService.Instance.UploadBoatOperator(engine, isPressed));
+    }
+
     [Theory]
     [InlineData(1, 165, -148)]
     [InlineData(3, 165, -72)]
