@@ -133,24 +133,23 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
-    public void Who_turns_between_two_moored_boats_gets_out_again()
+    public void Who_scrapes_along_moored_boats_gets_past_them()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         const int boat = 6;
         Board(park, anna, ben, boat);
-        var between = (Boat(anna, 7).Transform.Position + Boat(anna, 8).Transform.Position) / 2;
-        anna.Do(() => Boat(anna, boat).Transform.Position = between);
-        Press(anna, Opcode.Backward, true);
-        Press(ben, Opcode.Forward, true);
-        park.Run(3);
-        Press(anna, Opcode.Backward, false);
-        Press(anna, Opcode.Forward, true);
+        var (left, right) = (Boat(anna, 7).Transform, Boat(anna, 8).Transform);
+        var between = (left.Position + right.Position) / 2;
+        anna.Do(() =>
+        {
+            Boat(anna, boat).Transform.Position = between;
+            Boat(anna, boat).Transform.Rotation = Angle.Yaw(left.Angles.Y - 30);
+        });
+        anna.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, true));
+        ben.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, true));
         park.Run(4);
         Assert.True(Vector3.Distance(between, Boat(anna, boat).Transform.Position) > 5);
-
-        static void Press(ParkPlayer player, Opcode engine, bool isPressed) =>
-            player.Do(() => GameService.Instance.UploadBoatOperator(engine, isPressed));
     }
 
     [Theory]

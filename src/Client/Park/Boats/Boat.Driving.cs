@@ -102,8 +102,8 @@ public sealed partial class Boat
         var delta = World.Time.Step;
         body.IsKinematic = false;
         var turn = (Math.Sign(leftAcceleration) - Math.Sign(rightAcceleration)) * RotateSpeed;
-        // It turns against what it touches, not into it.
-        body.Spin = new Vector3(0, float.DegreesToRadians(turn), 0);
+        Transform.Rotation = Angle.Yaw(Transform.Angles.Y + turn * delta);
+        body.Spin = default;
         currentSpeed = Math.Clamp(currentSpeed + (leftAcceleration + rightAcceleration) * delta, -BackwardSpeedMax, ForwardSpeedMax);
         if (leftAcceleration == 0 && rightAcceleration == 0) currentSpeed = Maths.MoveTowards(currentSpeed, 0, GearDown * delta);
         // Whoever is pushed against something has no speed any more.
