@@ -36,6 +36,21 @@ public sealed class CarouselTests
         Assert.Empty(cleo.Do(() => ParkDataManager.Instance.Carousels[4001].PlayerId));
     }
 
+    /// <summary>The ride never ends by itself.</summary>
+    [Fact]
+    public void Escape_leads_down_from_the_horse()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.WalkInto("ParkCarouselCollider");
+        anna.Answer("出发！");
+        park.RunUntil(() => anna.Self!.IsPlayRideAnim);
+        park.Run(1);
+        anna.Hand.Press(Key.Escape);
+        anna.Answer("确定");
+        park.RunUntil(() => !anna.Self!.IsPlayRideAnim);
+    }
+
     /// <summary>From another side, onto a horse far from theirs.</summary>
     [Fact]
     public void Who_gets_on_later_talks_with_the_friends_who_ride_already()

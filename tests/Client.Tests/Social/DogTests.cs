@@ -101,9 +101,18 @@ public sealed partial class DogTests : IDisposable
         anna.Do(() => anna.Self.ForceSetPosition(dog.Transform.Position + new Vector3(0, 0, 3)));
         park.Run(3);
         Assert.InRange(Distance(dog, anna.Self), 2, 4);
-        anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.ParkDogAnimationPlay, PetHouse.Types.CommandType.CtCall));
+        Tell(PetHouse.Types.CommandType.CtCall);
+        park.Run(0.5);
+        Tell(PetHouse.Types.CommandType.CtSitDown);
+        park.Run(2);
+        Assert.InRange(Distance(dog, anna.Self), 2, 4);
+        park.Run(1);
+        Tell(PetHouse.Types.CommandType.CtCall);
         park.Run(3);
         Assert.InRange(Distance(dog, anna.Self), 0, 1.5f);
+
+        void Tell(PetHouse.Types.CommandType command) =>
+            anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.ParkDogAnimationPlay, command));
     }
 
     /// <summary>They would lie over the ranking of the boats.</summary>

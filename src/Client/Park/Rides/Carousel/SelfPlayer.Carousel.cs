@@ -15,8 +15,14 @@ public sealed partial class SelfPlayer
         }
         if (!IsCarried) return;
         var goOn = TakeWay();
-        if (!park.IsPlayingCarousel || leaveCarouselQuestion.IsAlive()) return;
-        leaveCarouselQuestion = SceneParkController.QueryQuitPlayCarousel(goOn);
+        if (park.IsPlayingCarousel) AskToGetOff(goOn);
+    }
+
+    /// <summary>Asks whoever rides on the carousel whether they want to leave it, for what they do <paramref name="then"/>.</summary>
+    public void AskToGetOff(Action? then = null)
+    {
+        if (leaveCarouselQuestion.IsAlive()) return;
+        leaveCarouselQuestion = SceneParkController.QueryQuitPlayCarousel(then);
         QuestionEnd.When(leaveCarouselQuestion, () => Park is not { IsPlayingCarousel: true });
     }
 

@@ -111,13 +111,13 @@ public sealed partial class SelfPetDog
         else Tell(action);
     }
 
-    /// <summary>It may rest some steps away.</summary>
+    /// <summary>It may rest some steps away. If it is told something else before it sets out, it does that where it is.</summary>
     private void AnswerCall()
     {
         PlayBarking();
         GoOnAfter(RunTime, () =>
         {
-            if (Owner is { } owner && GapTo(owner) > 0) SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);
+            if (!isPlayingAction && Owner is { } owner && GapTo(owner) > 0) SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);
         });
     }
 }
