@@ -1,3 +1,4 @@
+using System.Numerics;
 using Client.Tests.Social;
 
 namespace Client.Tests.Park;
@@ -141,6 +142,12 @@ public sealed class DuelTests
         var chat = anna.World.FindFirst<MainWorldChat>()!;
         anna.Hand.Write(chat.input, "看招");
         anna.Hand.Press(Key.Enter);
+        // It covers neither of the two.
+        foreach (var player in new[] { anna.Self, anna.See(ben)! })
+        {
+            var seen = anna.World.Visuals.Main!.ToScreen(player.Transform.Position + Vector3.UnitY);
+            Assert.False(chat.Object.Get<UIRect>()!.Contains(new Vector2(seen.X, seen.Y)));
+        }
         anna.Hand.Press(Key.Escape);
         park.Run(0.3);
         Assert.False(chat.Object.IsActive);

@@ -47,9 +47,10 @@ public sealed class MainWorldChat : Component
     protected override void OnAfterFrame()
     {
         // Whoever walks by keys has no stick in the corner: the chat goes there, and leaves the player in view. A boat has a button
-        // there, and the chat stays above it.
-        Object.Get<UIRect>()!.Offset = !World.Input.HasMouse ? default
-            : new Vector2(-StickWidth, GameManager.Instance.selfPlayer is { IsInBoat: true } ? ButtonHeight : 0);
+        // there, and the chat stays above it. In a duel the other one stands there, and the room is between the two.
+        var self = GameManager.Instance.selfPlayer;
+        Object.Get<UIRect>()!.Offset = !World.Input.HasMouse || self is { IsInDuel: true } ? default
+            : new Vector2(-StickWidth, self is { IsInBoat: true } ? ButtonHeight : 0);
         var strokes = World.Input.Frame.Strokes;
         // The field has lost the keys to the stroke by now.
         if (lastFocus == input && strokes.Contains(Key.Escape)) OnClickMin();
