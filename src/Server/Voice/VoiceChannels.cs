@@ -197,7 +197,7 @@ public sealed partial class VoiceChannels : Feature
         var way = place - resident.Position;
         var distance = way.Length();
         // Whoever walks there goes all the way, or they would stop behind the friend's back, before the camera.
-        var isSettled = resident.Goal is null && !IsInWay(resident.Position, channel.Scene);
+        var isSettled = resident.Goal is null && !IsInWay(resident.Position, channel);
         if (distance < (isSettled ? ArmLength : AtSide) || Math.Abs(way.Y) > distance / 2 || JumpCourse.Bears(friend.Position))
         {
             resident.Goal = null;
@@ -228,17 +228,19 @@ public sealed partial class VoiceChannels : Feature
         foreach (var other in channel.Members.OfType<Resident>().TakeWhile(other => other != resident))
             free.Remove(free.MinBy(place => Vector3.Distance(place, other.Position)));
         return free.Count > 0
-            ? free.MinBy(place => (IsInWay(place, channel.Scene), Vector3.Distance(place, resident.Position)))
+            ? free.MinBy(place => (IsInWay(place, channel), Vector3.Distance(place, resident.Position)))
             : resident.Position;
     }
 
-    /// <summary>Whether somebody there would stand in a player, or behind one's back, before the camera.</summary>
-    private static bool IsInWay(Vector3 place, Scene scene) => scene.Players.Any(player =>
+    /// <summary>Whether somebody there would stand in another, or behind a player's back, before the camera.</summary>
+    private static bool IsInWay(Vector3 place, VoiceChannel channel) => channel.Scene.Players.Any(player =>
     {
         var way = place - player.Position;
+        // Those who talk along have places of their own.
+        if (player is Resident other) return other.Goal is null && way.Length() < Residents.Room && !channel.Members.Contains(other);
         var (sin, cos) = MathF.SinCos(player.Transform.Rotation * Angle.ToRadians);
         var (aside, ahead) = (way.X * cos - way.Z * sin, way.X * sin + way.Z * cos);
-        return IsGuest(player) && Math.Abs(aside) < Residents.Room && ahead is < Residents.Room and > -Eyes;
+        return Math.Abs(aside) < Residents.Room && ahead is < Residents.Room and > -Eyes;
     });
 
     private static float Distance(Player one, Player other) => Vector3.Distance(one.Position, other.Position);

@@ -175,12 +175,37 @@ public sealed class VoiceTests
                 Assert.False(Math.Abs(way.X) < 0.8f && way.Z is < 0.8f and > -5, $"The resident stands {way} from a player.");
             }
         }
+    }
 
-        static void Stand(ParkPlayer player, Vector3 place) => player.Do(() =>
+    /// <summary>A friend comes whose partner finds no more room in the talk, but stays at the friend's side.</summary>
+    [Fact]
+    public void A_resident_in_the_talk_does_not_stand_in_another_who_stays_there()
+    {
+        using var park = new TestPark(residents: 3);
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        var residents = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Where(other => other.playerData.uid > 900_000).ToArray());
+        var (company, partner) = (residents[..2], residents[2]);
+        park.Server.Do(() => park.Server.Accounts.Save(partner.playerData.uid, "couple", new DefProto.Player.Types.Couple { Uid = cleo.Uid }));
+        Stand(cleo, new Vector3(-14, 0, 0));
+        park.RunUntil(() =>
         {
-            player.Self!.ForceSetPosition(place);
-            player.Self.ForceSetRotation(0);
+            if (company.FirstOrDefault(resident => !PartnersOf(anna).Contains(resident.playerData.uid)) is not { } missing) return true;
+            Stand(anna, missing.Transform.Position + Vector3.UnitX);
+            Stand(ben, missing.Transform.Position + Vector3.UnitX * 2);
+            park.Run(4);
+            return false;
         });
+        Stand(anna, Vector3.Zero);
+        Stand(ben, Vector3.UnitX);
+        foreach (var ahead in (float[])[0, -0.25f, -0.5f])
+        {
+            Stand(cleo, new Vector3(-14, 0, 0));
+            park.Run(12);
+            Stand(cleo, new Vector3(-1, 0, ahead));
+            park.Run(12);
+            foreach (var resident in company)
+                Assert.True(Vector3.Distance(resident.Transform.Position, partner.Transform.Position) > 0.8f, $"Two stand at {partner.Transform.Position}.");
+        }
     }
 
     /// <summary>Who has a resident at their side still finds their friends, wherever their talks began.</summary>
@@ -594,6 +619,12 @@ public sealed class VoiceTests
 
         bool AreTogether() => Room(anna) is { } room && all.All(player => Room(player) == room && PartnersOf(player).Count == 3);
     }
+
+    private static void Stand(ParkPlayer player, Vector3 place) => player.Do(() =>
+    {
+        player.Self!.ForceSetPosition(place);
+        player.Self.ForceSetRotation(0);
+    });
 
     private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
 
