@@ -68,9 +68,12 @@ public sealed class CapsuleCharacter : Collider
     [NotASetting]
     public bool IsGrounded { get; private set; }
 
-    /// <summary>The last move was to lead sideways, and something was in its way.</summary>
+    /// <summary>How much of the way that the last move was to lead sideways it did: little for who slides along something.</summary>
     [NotASetting]
-    public bool IsHeldUp { get; private set; }
+    public float Headway { get; private set; } = 1;
+
+    /// <summary>The last move was to lead sideways, and something was in its way.</summary>
+    public bool IsHeldUp => Headway < 0.01f;
 
     /// <summary>Told of each collider that is touched in a move, with the direction that it pushes back in.</summary>
     public event Action<Collider, Vector3>? Touched;
@@ -96,7 +99,7 @@ public sealed class CapsuleCharacter : Collider
             var side = by with { Y = 0 };
             var start = at;
             if (side != default) at = Walk(at, side);
-            IsHeldUp = Flat(at - start).Length() < side.Length() * 0.01f;
+            Headway = side == default ? 1 : Flat(at - start).Length() / side.Length();
             at = Fall(at, by.Y);
         }
         if (at != from) Transform.Position += at - from;

@@ -55,9 +55,10 @@ public sealed class AirdropTests
     }
 
     [Theory]
-    [InlineData(2)]
-    [InlineData(15)]
-    public void Who_is_led_past_a_box_does_not_run_against_it_for_good(float beyond)
+    [InlineData(2, 0)]
+    [InlineData(15, 0)]
+    [InlineData(15, 3)]
+    public void Who_is_led_past_a_box_does_not_run_against_it_for_good(float beyond, float turn)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -65,7 +66,7 @@ public sealed class AirdropTests
         park.Wait(35);
         var box = anna.World.FindAll<JewelBox>()[0].Transform;
         var way = Vector3.Normalize((anna.Self!.Transform.Position - box.Position) with { Y = 0 });
-        anna.Do(() => box.Rotation = Angle.Look(way));
+        anna.Do(() => box.Rotation = Angle.Look(way) * Angle.Yaw(turn));
         anna.Do(() => anna.Self.ForceSetPosition(box.Position + way * 2 + Vector3.UnitY / 10));
         park.Run(0.5);
         var hasArrived = false;

@@ -22,6 +22,9 @@ public sealed partial class SelfPlayer
     /// <summary>Long enough to come past a treasure box.</summary>
     private const float DetourTime = 0.45f;
 
+    /// <summary>Who gets on more slowly, sliding along a box, may not come past it in time.</summary>
+    private const float LeastHeadway = 0.4f;
+
     /// <summary>Whoever has walked for so long and is still within reach of where they were gets nowhere, unless a friend is slow.</summary>
     private const double LongestInVain = 3;
     private const float ReachInVain = 5;
@@ -245,7 +248,7 @@ public sealed partial class SelfPlayer
     {
         if (detour <= 0)
         {
-            if (!_controller.IsHeldUp || _speed < MoveSpeed / 2) return false;
+            if (_controller.Headway > LeastHeadway || _speed < MoveSpeed / 2) return false;
             (detour, detourSide) = (DetourTime, -detourSide);
         }
         detour -= World.Time.Delta;
