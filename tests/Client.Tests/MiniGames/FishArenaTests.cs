@@ -56,8 +56,14 @@ public sealed class FishArenaTests : IDisposable
         park.Run(3);
         var result = Assert.IsType<UIFishIOSettle>(ben.Window);
         Assert.False(result.BackButton!.IsActive);
-        park.Run(2.5);
+        park.RunUntil(() => ben.World.FindAll<UIFishIOGift>().Any());
         var gift = ben.World.FindAll<UIFishIOGift>().Single();
+        // 再来一局 lay there until now.
+        park.Run(0.4);
+        var send = gift.button.Get<UIRect>()!;
+        ben.Hand.Press(send.ToSurface(send.Corner + send.Actual / 2));
+        park.Run(1);
+        Assert.True(gift.IsAlive);
         ben.Press(gift.OnSendClick);
         park.Run(12);
         Assert.True(result.BackButton.IsActive);

@@ -6,6 +6,10 @@ namespace Client;
 public abstract class SubGameGiftOffer : UISubPopWindow
 {
     private const float HintTime = 2;
+
+    /// <summary>In milliseconds: the result beneath has its button in the same place, and a hand may be on its way there.</summary>
+    private const int TimeToNotice = 700;
+
     private const int FullPrice = 100;
 
     public Button button;
@@ -44,7 +48,8 @@ public abstract class SubGameGiftOffer : UISubPopWindow
             return;
         }
         GameService.Instance.RefreshAllMoney(0, 0, 0, OpenSource, 0);
-        SetCanSend(true);
+        SetCanSend(false);
+        this.After(TimeToNotice, () => SetCanSend(true));
         if (offer.Gift is { } gift) ShowGift(gift);
         if (offer.Target is { } target)
         {
