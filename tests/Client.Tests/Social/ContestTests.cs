@@ -227,6 +227,23 @@ public sealed class ContestTests
         Assert.DoesNotContain(anna.World.FindAll<Text>(), text => text.Value.Contains("现在由你来主持", StringComparison.Ordinal));
     }
 
+    /// <summary>Also when the player who would host has come meanwhile.</summary>
+    [Theory]
+    [InlineData("换个玩法", ActivityType.GhostChase)]
+    [InlineData("玩明星闪耀吧", ActivityType.ShiningLight)]
+    public void A_resident_who_hosts_opens_what_friends_ask_for(string wish, ActivityType kind)
+    {
+        using var park = new TestPark(residents: 9);
+        var anna = park.Join("anna");
+        var ben = Enter(park, "ben");
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => Phase(anna) == ActivityState.Ready);
+        ben.Do(() => GameService.Instance.SendCSSceneChat(wish, DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        park.Wait(25);
+        Assert.Equal((ActivityState.Ready, kind), (Phase(anna), anna.Do(() => ActivityManager.Instance.GetCurrentActivityType())));
+    }
+
     /// <summary>The last of them also comes when the teams are nearly full.</summary>
     [Theory]
     [InlineData(0)]
