@@ -157,6 +157,26 @@ public sealed class ContestTests
         }
     }
 
+    [Fact]
+    public void Nobody_is_kept_for_another_round_when_the_host_has_gone()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        park.RunUntil(() => AreComplete(Teams(anna)));
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
+        for (var i = 0; i < 200 && Phase(ben) != ActivityState.Show; i++) park.Wait(1);
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+
+        park.Leave(anna);
+        park.Wait(20);
+        Assert.Equal(0, ben.Do(() => DataManager.Instance.selfTeamID));
+    }
+
     /// <summary>The next phase may be known a moment before the panel hears of it.</summary>
     [Fact]
     public void The_clock_says_what_belongs_to_the_phase()
