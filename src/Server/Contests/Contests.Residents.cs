@@ -33,8 +33,13 @@ public sealed partial class Contests
         if (text.Contains("主持")) return HearOfHosting(player, !Regex.Replace(text, @"(.)不\1", "").Contains('不'));
         if (text.Contains("舞台")) return HearOfStage(text);
         if (host is not Resident) return false;
-        if (kinds.Values.FirstOrDefault(kind => text.Contains(kind.Name[..2])) is not { } kind) return false;
+        var kind = kinds.Values.FirstOrDefault(kind => text.Contains(kind.Name[..2]));
+        // Newcomers don't know yet what else there is.
+        if (kind is null && text.Contains('换') && text.IndexOfAny(['玩', '戏']) >= 0) kind = kinds[After(last)];
+        if (kind is null) return false;
         (wanted, isAsked) = (kind.Type, kind != rules);
+        // Who has promised it leads it, too.
+        preferred ??= 0;
         Say($"没问题，下一场就是{kind.Name}！");
         return true;
     }

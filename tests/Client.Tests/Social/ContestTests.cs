@@ -157,6 +157,26 @@ public sealed class ContestTests
         }
     }
 
+    [Fact]
+    public void Nobody_is_kept_for_another_round_when_the_host_has_gone()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        park.RunUntil(() => AreComplete(Teams(anna)));
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
+        for (var i = 0; i < 200 && Phase(ben) != ActivityState.Show; i++) park.Wait(1);
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+
+        park.Leave(anna);
+        park.Wait(20);
+        Assert.Equal(0, ben.Do(() => DataManager.Instance.selfTeamID));
+    }
+
     /// <summary>The next phase may be known a moment before the panel hears of it.</summary>
     [Fact]
     public void The_clock_says_what_belongs_to_the_phase()
@@ -225,6 +245,23 @@ public sealed class ContestTests
         Assert.All([anna, ben], player => Assert.Equal(ActivityRole.Player, player.Do(() => DataManager.Instance.activityRole)));
         // Nobody comes back to the news that they host when they don't any more.
         Assert.DoesNotContain(anna.World.FindAll<Text>(), text => text.Value.Contains("现在由你来主持", StringComparison.Ordinal));
+    }
+
+    /// <summary>Also when the player who would host has come meanwhile.</summary>
+    [Theory]
+    [InlineData("换个玩法", ActivityType.GhostChase)]
+    [InlineData("玩明星闪耀吧", ActivityType.ShiningLight)]
+    public void A_resident_who_hosts_opens_what_friends_ask_for(string wish, ActivityType kind)
+    {
+        using var park = new TestPark(residents: 9);
+        var anna = park.Join("anna");
+        var ben = Enter(park, "ben");
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => Phase(anna) == ActivityState.Ready);
+        ben.Do(() => GameService.Instance.SendCSSceneChat(wish, DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        park.Wait(25);
+        Assert.Equal((ActivityState.Ready, kind), (Phase(anna), anna.Do(() => ActivityManager.Instance.GetCurrentActivityType())));
     }
 
     /// <summary>The last of them also comes when the teams are nearly full.</summary>
