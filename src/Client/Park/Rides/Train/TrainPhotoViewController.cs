@@ -6,6 +6,7 @@ public sealed class TrainPhotoViewController : UIPopWindow
     private const int MostPictures = 4;
 
     public Image[] images = [];
+    public SceneObject nothing;
     public SceneObject view;
     public Image viewImg;
     public Button? viewSaveBtn;
@@ -26,6 +27,7 @@ public sealed class TrainPhotoViewController : UIPopWindow
             imgPaths = [.. Directory.EnumerateFiles(TrainController.trainPhotoDir, "*", SearchOption.AllDirectories)];
         if (imgPaths.Count > MostPictures) imgPaths = Util.GetRandomElements(imgPaths, MostPictures);
         imgPaths.Sort(StringComparer.Ordinal);
+        nothing.IsActive = imgPaths.Count == 0;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_picture"));
     }
 
