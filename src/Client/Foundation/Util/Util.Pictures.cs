@@ -25,6 +25,14 @@ public static partial class Util
         return Path.Combine(folder, $"{TimeUtil.GetServerTimeStampToMilliseconds()}.png");
     }
 
+    /// <summary>Puts a copy among the player's own pictures, and says so to whoever still looks at the photo.</summary>
+    public static void KeepPhoto(string path, UIPopWindow window) => PlatformCompatManager.Instance.SaveImage(path, (isSaved, place) =>
+    {
+        if (!window.IsAlive || window.m_IsClose) return;
+        ShowFlyText(isSaved ? "保存成功" : "保存失败", 1);
+        if (isSaved) ShowFlyText($"照片在 {Path.GetDirectoryName(place)}", 3);
+    });
+
     public static void RemovePhoto(string path)
     {
         try

@@ -10,7 +10,6 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
     private const string Mask = "UI/Common/Prefabs/photo_mask_parkour";
     private const long QuickTime = 600_000;
     private const int ManyDeaths = 50;
-    private const float HintTime = 1;
 
     public Image m_RawImage;
 
@@ -34,10 +33,7 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
 
     public void OnClickClose() => Close();
 
-    public void OnClickSave() => PlatformCompatManager.Instance.SaveImage(photoFile, (isSaved, _) =>
-    {
-        if (IsAlive && !m_IsClose) Util.ShowFlyText(isSaved ? "保存成功" : "保存失败", HintTime);
-    });
+    public void OnClickSave() => Util.KeepPhoto(photoFile, this);
 
     /// <summary>How the two did together.</summary>
     public static string ChooseTitle(InfoData? info) => info switch

@@ -16,10 +16,6 @@ public sealed class UICpPhoto : UISubPopWindow
 
     public void OnClickSave()
     {
-        if (sceneParkController is not { } park) return;
-        PlatformCompatManager.Instance.SaveImage(park.cpPhotoFile, (hasSaved, _) =>
-        {
-            if (IsAlive && !m_IsClose) Util.ShowFlyText(hasSaved ? "保存成功" : "保存失败", 1);
-        });
+        if (sceneParkController is { } park) Util.KeepPhoto(park.cpPhotoFile, this);
     }
 }

@@ -6,7 +6,6 @@ namespace Client;
 public sealed class UIDogPhotograph : UIPopWindow
 {
     private const string Shutter = "Assets/Art_Demo/Environment/PetHome/Sound/camera.mp3";
-    private const float HintTime = 1;
 
     public Image m_RawImage;
 
@@ -29,10 +28,7 @@ public sealed class UIDogPhotograph : UIPopWindow
 
     public void OnClickClose() => Close();
 
-    public void OnClickSave() => PlatformCompatManager.Instance.SaveImage(photoFile, (isSaved, _) =>
-    {
-        if (IsAlive && !m_IsClose) Util.ShowFlyText(isSaved ? "保存成功" : "保存失败", HintTime);
-    });
+    public void OnClickSave() => Util.KeepPhoto(photoFile, this);
 
     protected override void OnFrame()
     {

@@ -47,11 +47,7 @@ public sealed class TrainPhotoViewController : UIPopWindow
 
     public void OnClickViewSave()
     {
-        if (currentImgIndex < 0) return;
-        PlatformCompatManager.Instance.SaveImage(imgPaths[currentImgIndex], (isSaved, _) =>
-        {
-            if (IsAlive && !m_IsClose) Util.ShowFlyText(isSaved ? "保存成功" : "保存失败", 1);
-        });
+        if (currentImgIndex >= 0) Util.KeepPhoto(imgPaths[currentImgIndex], this);
     }
 
     /// <summary>Fills one place a frame; one whose file can't be read stays empty.</summary>
