@@ -51,6 +51,30 @@ public sealed class CarouselTests
         park.RunUntil(() => !anna.Self!.IsPlayRideAnim);
     }
 
+    /// <summary>Also when the rider came along its edge, and the resident from its other side.</summary>
+    [Fact]
+    public void A_resident_who_talks_with_a_rider_stands_beside_the_carousel_and_not_in_its_floor()
+    {
+        using var park = new TestPark(residents: 12, seed: 2);
+        var anna = park.Join("anna");
+        var carousel = anna.World.FindFirst<ParkCarousel>()!.Transform.Position;
+        var mate = anna.Do(() => GameManager.Instance.OtherPlayers.Values.MinBy(other => Vector3.Distance(other.Transform.Position, anna.Self!.Transform.Position))!);
+        anna.Do(() => anna.Self!.ForceSetPosition(mate.Transform.Position + Vector3.UnitX));
+        park.Run(1);
+        anna.Do(() => GameService.Instance.VoiceJoin(mate.playerData.uid, _ => { }, null));
+        park.Run(3);
+        anna.Do(() => anna.Self!.GoToPosition(carousel - 13 * Vector3.UnitZ, null));
+        park.Run(12);
+        anna.Do(() =>
+        {
+            anna.Self!.ForceSetRotation(90);
+            anna.Self.ForceSetPosition(carousel + 7.3f * Vector3.UnitZ);
+        });
+        anna.Answer("出发！");
+        park.Run(10);
+        Assert.InRange(Vector3.Distance(mate.Transform.Position, carousel), 7, 12);
+    }
+
     /// <summary>From another side, onto a horse far from theirs.</summary>
     [Fact]
     public void Who_gets_on_later_talks_with_the_friends_who_ride_already()

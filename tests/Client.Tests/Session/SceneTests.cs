@@ -68,6 +68,19 @@ public sealed class SceneTests
     }
 
     [Fact]
+    public void Who_is_sent_back_on_the_way_does_not_stop_where_they_were_before()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var hasArrived = false;
+        anna.Do(() => anna.Self!.GoToPosition(new System.Numerics.Vector3(0, 0, 25), null));
+        park.RunUntil(() => anna.Self!.Transform.Position.Z > 4.5f);
+        anna.Do(() => anna.Self!.GoToPosition(new System.Numerics.Vector3(0, 0, -25), () => hasArrived = true));
+        for (var i = 0; i < 12 && !hasArrived; i++) park.Run(1);
+        Assert.True(hasArrived, $"She stands at {anna.Self!.Transform.Position}.");
+    }
+
+    [Fact]
     public void Who_taps_behind_a_bench_in_the_woods_walks_around_it()
     {
         using var park = new TestPark();

@@ -113,6 +113,7 @@ public sealed partial class SelfPlayer
     public void ClearTarget()
     {
         targetType = TargetType.None;
+        progress = (Transform.Position, World.Time.Now);
         isShownTheWay = false;
         (targetPlayer, targetTransform, targetCollider, arrivedCallback, outOfReach) = (null, null, null, null, null);
     }

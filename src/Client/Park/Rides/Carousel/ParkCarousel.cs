@@ -125,6 +125,8 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
     {
         if (GameManager.Instance.GetPlayer(uid) is not { } player || horse.hasPlayer) return;
         (horse.player, horse.playerId) = (player, uid);
+        // Residents who talk with the rider stand at their side: beside the carousel, and not in its floor.
+        (player as SelfPlayer)?.SitAt(Transform.Position, player.Transform.Position);
         player.SitDown(Transform, Posture.Riding);
         if (player is not SelfPlayer self) return;
         IsSelfPlaying = true;
