@@ -1,3 +1,5 @@
+using Vector2 = System.Numerics.Vector2;
+
 namespace Client.Tests.Social;
 
 public sealed class ContestTests
@@ -29,6 +31,12 @@ public sealed class ContestTests
         Assert.All(Teams(anna), team => Assert.True(team.AppleNum > 3, $"{team}"));
         park.RunUntil(() => Phase(anna) == ActivityState.Result);
         park.RunUntil(() => anna.Window is AppleContestDetailController);
+        // The hand that still looks round, or is at the next tree, leaves the result where it is.
+        park.Run(0.5);
+        var edge = anna.World.Surface.Size * new Vector2(0.9f, 0.6f);
+        anna.Hand.Drag(edge, edge - new Vector2(100, 0));
+        park.Run(1);
+        Assert.IsType<AppleContestDetailController>(anna.Window);
         // What came too late for the baskets is not carried about afterwards.
         Assert.All(
             anna.Do(() => GameManager.Instance.OtherPlayers.Values),

@@ -30,6 +30,8 @@ public abstract class ContestDetailController : UIPopWindow
         var data = DataManager.Instance;
         var outcome = data.activityState == ActivityState.Result ? data.gameResultData : null;
         result.IsActive = outcome is not null;
+        // It comes by itself, while hands still look round and reach for things.
+        CanCloseByMask = outcome is null;
         if (outcome is not null)
         {
             textContestResult.Value = Describe(outcome);
