@@ -223,14 +223,17 @@ public sealed class RideTests
         }
     }
 
+    /// <summary>Two trees stand before the tent, to the left and to the right.</summary>
     [Theory]
-    [InlineData(90)]
-    [InlineData(-90)]
-    public void Who_comes_back_to_the_tent_does_not_look_out_of_it(float angle)
+    [InlineData(-1.3f, 90)]
+    [InlineData(-1.3f, -90)]
+    [InlineData(1, 135)]
+    [InlineData(-4, 60)]
+    public void Who_comes_back_to_the_tent_does_not_look_out_of_it(float z, float angle)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(57.2f, 0, -1.3f)));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(57.2f, 0, z)));
         anna.Do(() => anna.Self!.ForceSetRotation(angle));
         park.Run(1);
         anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));

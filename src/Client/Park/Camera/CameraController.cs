@@ -94,14 +94,19 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 
     /// <summary>
     /// Looks where the player looks, as far down as now: who comes back sees what they stood before. They see what is at their back
-    /// if the camera would stand in it.
+    /// if the camera would have less room there.
     /// </summary>
     public void LookWith(Player player)
     {
-        var hits = new List<Hit>();
         var (eyes, forward) = (player.Transform.Position + Vector3.UnitY * CAMERA_OFFSETY, player.Transform.Forward);
-        World.Physics.RaycastAll(eyes, -forward, hits, CameraDistance, LayerMask.Of("Ignore Raycast").Without());
-        LookForward(hits.Exists(hit => hit.Collider is not CapsuleCharacter) ? -forward : forward, Pivot.Angles.X);
+        LookForward(Room(-forward) < Room(forward) ? -forward : forward, Pivot.Angles.X);
+
+        float Room(Vector3 way)
+        {
+            var hits = new List<Hit>();
+            World.Physics.RaycastAll(eyes, way, hits, CameraDistance, LayerMask.Of("Ignore Raycast").Without());
+            return hits.Where(hit => hit.Collider is not CapsuleCharacter).Select(hit => hit.Distance).DefaultIfEmpty(CameraDistance).Min();
+        }
     }
 
     /// <summary>
