@@ -134,6 +134,22 @@ public sealed class FishingTests
     }
 
     [Fact]
+    public void Two_who_stand_in_one_spot_at_the_shore_make_room_on_land()
+    {
+        using var park = new TestPark();
+        ParkPlayer[] friends = [park.Join("anna"), park.Join("ben")];
+        var lake = new Vector3(-44, 0, 26);
+        foreach (var turn in (float[])[98, 106, 126])
+        {
+            var shore = lake + Vector3.Transform(Vector3.UnitZ, Angle.Yaw(turn)) * 16.5f;
+            foreach (var friend in friends) friend.Do(() => friend.Self!.ForceSetPosition(shore));
+            park.Run(4);
+            Assert.All(friends, friend => Assert.True(Vector3.Distance(friend.Self!.Transform.Position, lake) > 16));
+            Assert.InRange(Vector3.Distance(friends[0].Self!.Transform.Position, friends[1].Self!.Transform.Position), 0.5f, 2);
+        }
+    }
+
+    [Fact]
     public void Whoever_hears_too_late_of_their_own_cast_goes_free()
     {
         using var park = new TestPark();

@@ -54,7 +54,8 @@ public abstract partial class Player
         {
             var beside = place + side * Room;
             if (!IsRoomAt(beside) || IsEntrance(beside)) continue;
-            if (World.Navigation.FindNearest(beside, Room / 4, out var ground)) return ground;
+            // Only where one can walk to: beyond the shore of the lake they would be locked in.
+            if (World.Navigation.FindNearest(beside, Room / 4, out var ground) && World.Navigation.FindPath(place, ground, [])) return ground;
         }
         return place;
     }
