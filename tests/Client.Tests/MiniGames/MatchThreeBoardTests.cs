@@ -91,6 +91,21 @@ public sealed class MatchThreeBoardTests : IDisposable
             player.World.FindAll<Item>().Count(item => item.Get<Animator>()!.StateName() == "Beckon");
     }
 
+    [Fact]
+    public void Who_clicks_on_a_piece_reads_that_it_is_dragged()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Eliminate, anna, ben);
+        var mover = WaitForTurn(anna, ben);
+        Drag(mover);
+        Assert.False(IsTold());
+        park.RunUntil(() => IsStill(mover));
+        Drag(mover, () => (LevelManager.Instance!.field!.squaresArray[0], LevelManager.Instance.field.squaresArray[0]));
+        Assert.True(IsTold());
+
+        bool IsTold() => mover.World.FindAll<Text>().Any(text => text.Value == "拖动图案，和旁边的交换位置");
+    }
+
     private static string Read(ParkPlayer player) =>
         player.Do(
             () =>

@@ -15,6 +15,7 @@ public sealed partial class LevelManager
     private const float MostBehind = 2;
 
     private Routine? operationRoutine;
+    private HintText? advice;
 
     /// <summary>The board is being laid out anew; moves wait.</summary>
     private bool forceRefresh;
@@ -100,6 +101,12 @@ public sealed partial class LevelManager
 
     private void MouseUp(Vector2 pos)
     {
+        // Who clicks on one piece and then on the next would wait for nothing.
+        if (lastTouchedItem is { dragThis: true } touched
+            && touched.switchDirection == default
+            && Find(pos) == touched
+            && !advice.IsAlive())
+            advice = Util.ShowFlyText("拖动图案，和旁边的交换位置");
         lastTouchedItem?.dragThis = false;
         lastTouchedItem?.switchDirection = default;
     }
