@@ -35,7 +35,7 @@ public sealed partial class Contests
         if (host is not Resident) return false;
         var kind = kinds.Values.FirstOrDefault(kind => text.Contains(kind.Name[..2]));
         // Newcomers don't know yet what else there is.
-        if (kind is null && Regex.IsMatch(text, "换.{0,2}(玩法|游戏|一个([好行]?吗|好不好|[吧嘛呗])?\\W*$)")) kind = kinds[After(last)];
+        if (kind is null && Regex.IsMatch(text, "换.{0,2}(玩法|游戏)")) kind = kinds[After(last)];
         if (kind is null) return false;
         (wanted, isAsked) = (kind.Type, kind != rules);
         // Who has promised it leads it, too.

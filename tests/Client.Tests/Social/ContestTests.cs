@@ -258,7 +258,7 @@ public sealed class ContestTests
     /// <summary>Also when the player who would host has come meanwhile.</summary>
     [Theory]
     [InlineData("换个玩法", ActivityType.GhostChase)]
-    [InlineData("能换一个吗？", ActivityType.GhostChase)]
+    [InlineData("能换一个游戏吗？", ActivityType.GhostChase)]
     [InlineData("玩明星闪耀吧", ActivityType.ShiningLight)]
     [InlineData("等我换一个发型", ActivityType.AppleContest)]
     public void A_resident_who_hosts_opens_what_friends_ask_for(string wish, ActivityType kind)
