@@ -39,6 +39,18 @@ public sealed class UtilTests : IDisposable
     }
 
     [Fact]
+    public void Faces_are_taken_by_day_also_at_night()
+    {
+        TableManager.Instance.LoadTables();
+        var moon = new SceneObject("moon").Add<Sun>();
+        var lights = new List<Sun?>();
+        client.World.Visuals.Drawer = _ => lights.Add(client.World.Visuals.Sun);
+        Portraits.Instance.GetHead(300001);
+        Assert.NotEqual(moon, Assert.Single(lights));
+        Assert.Equal(moon, client.World.Visuals.Sun);
+    }
+
+    [Fact]
     public void Days_follow_the_calendar_of_the_device()
     {
         client.Clock.SetLocalTimeZone(TimeZoneInfo.CreateCustomTimeZone("east", TimeSpan.FromHours(8), null, null));

@@ -39,9 +39,11 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
         var layer = Layer.Named("Portrait");
         model.SetLayerBelow(layer);
         model.Transform.LocalPosition = Studio;
+        // Their own daylight: who is first seen among ghosts at night would keep a grey face for the whole evening.
+        var sun = new SceneObject("portrait sun").Add<Sun>();
+        sun.Transform.LocalRotation = Angle.ToRotation(46, -38, 0);
         // They look past the camera, into the light.
-        var light = World.Current.Visuals.Sun is { } sun ? -sun.Transform.Forward : Vector3.UnitZ;
-        var front = Angle.YawOf(light);
+        var front = Angle.YawOf(-sun.Transform.Forward);
         model.Transform.LocalRotation = Angle.Yaw(front + TurnedBy);
 
         var top = (model.Find("head")?.Transform.LocalPosition.Y ?? 1.6f) * model.Transform.LocalScale.Y;
@@ -60,6 +62,7 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
         camera.Draw();
         using var picture = target.Read?.Invoke();
         camera.Object.DestroyNow();
+        sun.Object.DestroyNow();
         model.DestroyNow();
         return picture is null ? null : new Sprite(SKImage.FromBitmap(picture));
     }
