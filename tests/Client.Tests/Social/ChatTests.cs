@@ -128,6 +128,22 @@ public sealed class ChatTests
         Assert.Equal(30, field.Value.Length);
     }
 
+    /// <summary>A line that is half written is not lost by it.</summary>
+    [Theory]
+    [InlineData("", false)]
+    [InlineData("等一下", true)]
+    public void Escape_closes_the_chat_with_nothing_written(string line, bool stays)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => UIManager.Instance.ShowSubPopWindow(UIDef.UIWorldChat));
+        park.RunUntil(() => anna.World.FindFirst<UIWorldChatPanel>()?.IsShowOver() == true);
+        anna.Hand.Write(anna.World.FindFirst<UIWorldChatPanel>()!.input, line);
+        anna.Hand.Press(Key.Escape);
+        park.Run(1);
+        Assert.Equal(stays, anna.World.FindFirst<UIWorldChatPanel>() is not null);
+    }
+
     /// <summary>What is written meanwhile stays; what was written one by one arrives, however it travels.</summary>
     [Fact]
     public void Lines_are_sent_as_fast_as_they_are_written()

@@ -9,6 +9,8 @@ public sealed class UIWorldChatPanel : UISubPopWindow
 
     public InputField input;
 
+    private Component? lastFocus;
+
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
@@ -52,5 +54,13 @@ public sealed class UIWorldChatPanel : UISubPopWindow
     {
         OnClickSend();
         input.Focus();
+    }
+
+    /// <summary>Escape closes it at once, unless there is a line that would be lost.</summary>
+    protected override void OnAfterFrame()
+    {
+        // The field has lost the keys to the stroke by now.
+        if (lastFocus == input && input.Value.Length == 0 && World.Input.Frame.Strokes.Contains(Key.Escape)) OnBtnClose();
+        lastFocus = World.Input.Focus;
     }
 }
