@@ -84,6 +84,26 @@ public sealed class ParkourTests : IDisposable
     }
 
     [Fact]
+    public void A_resident_waits_for_the_mate_on_firm_ground()
+    {
+        // On this day cushions that come and go are the first obstacle.
+        using var park = new TestPark(residents: 3, seed: 0);
+        var anna = park.Join("anna");
+        park.Play(SubGameType.Parkour, anna);
+        park.RunUntil(() => Data(anna).CurrentGameState == GameState.Running);
+        park.Run(45);
+        Assert.InRange(Mate().Z, 12, 30);
+        for (var i = 0; i < 40; i++)
+        {
+            park.Run(0.1);
+            Assert.InRange(Mate().Y, -0.1f, 0.1f);
+        }
+
+        Vector3 Mate() =>
+            anna.Do(() => GameManager.Instance.OtherPlayers.Values.Single(other => other.Transform.Position.X < -0.5f).Transform.Position);
+    }
+
+    [Fact]
     public void The_rivals_run_one_behind_the_other()
     {
         // They are equally quick on this day.

@@ -55,6 +55,10 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
                 ? ahead
                 : null;
 
+    /// <summary>On a cushion or a stone, which may vanish under whoever waits there.</summary>
+    private bool IsBetweenJumps =>
+        next > 0 && next + 1 < way.Count && way[next - 1].Kind == StepKind.Jump && way[next + 1].Kind == StepKind.Jump;
+
     public void Place(Vector3 at)
     {
         place = at;
@@ -182,7 +186,7 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
             if (mate.HasArrived) return 1.8f;
             return (place.Z - mate.Position.Z) switch
             {
-                > 9 => 0,
+                > 9 when !IsBetweenJumps => 0,
                 > 4 => 0.5f,
                 < -12 => 1.7f,
                 < -3 => 1.25f,
