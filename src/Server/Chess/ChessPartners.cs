@@ -197,6 +197,8 @@ public sealed class ChessPartners : Feature
     {
         if (!scene.HasGuests || Chessboards.Boards(scene).Any(board => !board.IsEmpty)) return;
         var board = Chessboards.Boards(scene)[Server.Random.Next(Chessboards.Boards(scene).Count)];
+        // Who has just come is about to sit down there.
+        if (Server.Get<Facilities>().HasFriend(scene, board.Place)) return;
         var idle = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false }).ToList();
         // A player alone with few wants them for themselves.
         if (idle.Count < 6 || idle.MinBy(resident => Vector3.Distance(resident.Position, board.Place)) is not { } first) return;

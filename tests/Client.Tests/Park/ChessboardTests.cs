@@ -160,6 +160,23 @@ public sealed class ChessboardTests
         void Come() => ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(-29, 0, -6)));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Residents_begin_no_game_of_their_own_where_a_player_has_just_come(bool isNear)
+    {
+        using var park = new TestPark(residents: 12);
+        var anna = park.Join("anna");
+        if (isNear) anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(-36, 0, -11)));
+        var haveSat = false;
+        for (var i = 0; i < 45; i++)
+        {
+            park.Wait(2);
+            haveSat |= anna.Do(() => anna.World.FindAll<Gobang>().Any(board => board.WhitePlayer is not null));
+        }
+        Assert.Equal(!isNear, haveSat);
+    }
+
     [Fact]
     public void A_resident_also_answers_who_did_not_wait_for_them()
     {
