@@ -196,7 +196,8 @@ public sealed class ChessPartners : Feature
     private void PlayAmongThemselves(Scene scene)
     {
         if (!scene.HasGuests || Chessboards.Boards(scene).Any(board => !board.IsEmpty)) return;
-        var board = Chessboards.Boards(scene)[Server.Random.Next(Chessboards.Boards(scene).Count)];
+        // The first is the one to which the map leads friends: it stays free for them.
+        var board = Chessboards.Boards(scene)[Server.Random.Next(1, Chessboards.Boards(scene).Count)];
         // Who has just come is about to sit down there.
         if (Server.Get<Facilities>().HasFriend(scene, board.Place)) return;
         var idle = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false }).ToList();

@@ -160,21 +160,23 @@ public sealed class ChessboardTests
         void Come() => ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(-29, 0, -6)));
     }
 
+    /// <summary>Wherever a player has just come; and always where the map leads them.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Residents_begin_no_game_of_their_own_where_a_player_has_just_come(bool isNear)
+    public void Residents_leave_friends_a_board(bool isNear)
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
         if (isNear) anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(-36, 0, -11)));
-        var haveSat = false;
-        for (var i = 0; i < 45; i++)
+        var (haveSat, tookFirst) = (false, false);
+        for (var i = 0; i < 150; i++)
         {
             park.Wait(2);
             haveSat |= anna.Do(() => anna.World.FindAll<Gobang>().Any(board => board.WhitePlayer is not null));
+            tookFirst |= anna.Do(() => Board(anna).WhitePlayer is not null);
         }
-        Assert.Equal(!isNear, haveSat);
+        Assert.Equal((!isNear, false), (haveSat, tookFirst));
     }
 
     [Fact]
