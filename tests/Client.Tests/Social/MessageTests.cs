@@ -481,6 +481,26 @@ public sealed class MessageTests
         Assert.False(anna.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
     }
 
+    /// <summary>A conversation has the keys as soon as it is open. What is half written is not lost by it.</summary>
+    [Theory]
+    [InlineData("", false)]
+    [InlineData("等一下", true)]
+    public void Who_has_read_a_letter_leaves_with_one_Escape(string words, bool stays)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Befriend(park, anna, ben);
+        anna.Press(anna.Do(() => MainUI.Instance!).OnClickSocialize);
+        park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
+        var window = (UISocialize)anna.Window!;
+        anna.Press(window.sessionList.Rows[0].Get<SessionItem>()!.OnClickSelect);
+        park.Run(1);
+        anna.Hand.Write(window.input, words);
+        anna.Hand.Press(Key.Escape);
+        park.Run(1);
+        Assert.Equal(stays, anna.Window is UISocialize);
+    }
+
     /// <summary>Pages come newest first and stand oldest first; what came live meanwhile is not doubled.</summary>
     [Fact]
     public void Older_messages_stand_above_and_the_time_after_a_pause()

@@ -9,8 +9,6 @@ public sealed class UIWorldChatPanel : UISubPopWindow
 
     public InputField input;
 
-    private Component? lastFocus;
-
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
@@ -56,11 +54,5 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         input.Focus();
     }
 
-    /// <summary>Escape closes it at once, unless there is a line that would be lost.</summary>
-    protected override void OnAfterFrame()
-    {
-        // The field has lost the keys to the stroke by now.
-        if (lastFocus == input && input.Value.Length == 0 && World.Input.Frame.Strokes.Contains(Key.Escape)) OnBtnClose();
-        lastFocus = World.Input.Focus;
-    }
+    protected override void OnAfterFrame() => CloseOnEscapeFrom(input);
 }
