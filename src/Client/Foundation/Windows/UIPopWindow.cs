@@ -18,7 +18,6 @@ public class UIPopWindow : UIBase
     private readonly List<UISubPopWindow> m_SubPopWindows = [];
     private bool m_IsHidding;
     private bool m_IsShowOver;
-    private Component? lastFocus;
 
     [NotASetting]
     public object? m_OpenArg;
@@ -116,17 +115,6 @@ public class UIPopWindow : UIBase
     public virtual void OnCloseHideBack() { }
 
     public virtual void OnBtnClose() => Close();
-
-    /// <summary>
-    /// Asked after every frame by a window that gives the keys to a field: Escape closes it at once, unless there is a line that
-    /// would be lost.
-    /// </summary>
-    protected void CloseOnEscapeFrom(InputField field)
-    {
-        // The field has lost the keys to the stroke by now.
-        if (lastFocus == field && field.Value.Length == 0 && World.Input.Frame.Strokes.Contains(Key.Escape)) OnBtnClose();
-        lastFocus = World.Input.Focus;
-    }
 
     public void AddSubWindow(UISubPopWindow window)
     {

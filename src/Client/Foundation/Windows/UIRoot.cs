@@ -88,12 +88,14 @@ public sealed class UIRoot : Component, IClearable
     /// </summary>
     protected override void OnFrame()
     {
-        // The key that ends typing belongs to the text as well.
+        // The key that ends typing belongs to the text as well; where a window's field has none, it ends the window.
         var types = isTyping;
         isTyping = World.Input.Focus is not null;
+        var hasNoText = World.Input.Focus is InputField { Value.Length: 0 } field && field.Object.GetAbove<UIPopWindow>() is not null
+            && World.Input.Frame.Strokes.Contains(Key.Escape);
         // A window that is just opening takes the key as soon as it is there.
-        wantsOut = !types && !isTyping && (wantsOut || World.Input.WasPressed(Key.Escape));
-        if (types || isTyping) return;
+        wantsOut = hasNoText || (!types && !isTyping && (wantsOut || World.Input.WasPressed(Key.Escape)));
+        if (!hasNoText && (types || isTyping)) return;
         var isOpening = Front is { Object.IsActiveInTree: true } front && !front.IsShowOver();
         if (wantsOut && Front == seen && !isOpening)
         {

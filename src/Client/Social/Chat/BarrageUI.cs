@@ -38,8 +38,6 @@ public sealed class BarrageUI : UIPopWindow
         Close();
     }
 
-    protected override void OnAfterFrame() => CloseOnEscapeFrom(input);
-
     private static void OnSwitch(bool isOn)
     {
         BarrageDataManager.Instance.IsShow = isOn;

@@ -53,6 +53,4 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         OnClickSend();
         input.Focus();
     }
-
-    protected override void OnAfterFrame() => CloseOnEscapeFrom(input);
 }

@@ -36,7 +36,6 @@ public sealed partial class UISocialize
     protected override void OnAfterFrame()
     {
         if (chatPanel.IsActive) PullOlder();
-        CloseOnEscapeFrom(input);
     }
 
     /// <summary>Shows at once what is on its way to the server.</summary>
