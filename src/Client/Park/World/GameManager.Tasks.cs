@@ -16,7 +16,10 @@ public sealed partial class GameManager
 
     /// <summary>Invitations to other scenes wait: the player is not free, or in a scene without them, or in none, as in a lobby.</summary>
     [NotASetting]
-    public bool StopSceneInvitee { get => field || selfPlayer is null || !(IsFree || IsChoosing); set; }
+    public bool StopSceneInvitee { get => field || selfPlayer is null || IsOccupied; set; }
+
+    /// <summary>The player is in the world, and whoever calls them away from it has to wait until they are done.</summary>
+    public bool IsOccupied => selfPlayer is not null && !(IsFree || IsChoosing);
 
     /// <summary>The player can be asked something: nothing holds them, they read nothing and write nothing.</summary>
     public bool IsFree => !IsHeld && UIRoot.Front is null && UIManager.Instance.GetTopPopWindow() is null && World.Input.Focus is null;
