@@ -132,6 +132,20 @@ public sealed class MessageTests
     }
 
     [Fact]
+    public void Who_writes_hears_that_a_friend_beside_them_waits_for_an_answer()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => MainUI.Instance!.OnClickSocialize());
+        park.Run(1);
+        anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+        park.RunUntil(() => ben.Do(
+            () => UIRoot.Instance.m_Notices!.GetAllBelow<Text>().Exists(text => text.Value == "anna邀请你一起玩，正在等你回答")));
+        ben.Do(Assert.IsType<UISocialize>(ben.Window).Close);
+        park.RunUntil(() => ben.Window is DuelInviteeController);
+    }
+
+    [Fact]
     public void Who_is_called_need_not_answer_once_the_friend_has_come()
     {
         using var park = new TestPark();

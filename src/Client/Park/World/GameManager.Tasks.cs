@@ -63,8 +63,13 @@ public sealed partial class GameManager
     /// <param name="about">What <see cref="TakeBack"/> finds it by.</param>
     /// <param name="isCasual">It comes after all others, and only once the player has done nothing for a while.</param>
     /// <param name="isNews">It is for the player to know wherever they go meanwhile.</param>
-    public void AskWhenFree(object about, Action ask, bool isCasual = false, bool isNews = false) =>
+    /// <param name="asker">Who waits for the answer, but not for long: a player who reads or writes hears of it at once.</param>
+    public void AskWhenFree(object about, Action ask, bool isCasual = false, bool isNews = false, long asker = 0)
+    {
         questions.Add((about, ask, isCasual, isNews));
+        if (!isCasual && IsOccupied && !CanBeAsked && GetPlayer(asker) is { } friend)
+            Util.ShowFlyText($"{friend.playerData.nick_name}邀请你一起玩，正在等你回答", 3);
+    }
 
     /// <summary>Something like this has not been asked yet.</summary>
     public bool Waits<T>(Predicate<T> condition) => questions.Exists(question => question.About is T about && condition(about));
