@@ -103,22 +103,46 @@ public sealed class MessageTests
             () => ben.Do(() => UIRoot.Instance.m_Notices!.GetAllBelow<Text>().Exists(text => text.Value == words)));
     }
 
-    [Fact]
-    public void Who_is_called_while_they_ride_reads_it_at_once_and_is_asked_afterwards()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_is_called_while_they_ride_or_write_reads_it_at_once_and_is_asked_afterwards(bool rides)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        ben.WalkInto("ParkCarouselCollider");
-        ben.Answer("出发！");
+        if (rides)
+        {
+            ben.WalkInto("ParkCarouselCollider");
+            ben.Answer("出发！");
+        }
+        else
+        {
+            ben.Do(() => MainUI.Instance!.OnClickSocialize());
+        }
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
-        park.RunUntil(() => ben.Self!.IsPlayRideAnim && ben.See(anna) is null);
+        park.RunUntil(() => ben.Self!.IsPlayRideAnim == rides && ben.See(anna) is null);
         park.Run(1);
         anna.Do(() => GameService.Instance.CSUserSceneInvite(anna.Uid, ben.Uid, new DefProto.Scene { SceneType = "main" }, "ben"));
         park.RunUntil(() => ben.Do(
             () => UIRoot.Instance.m_Notices!.GetAllBelow<Text>().Exists(text => text.Value == "anna邀请你一起玩，忙完就能去找TA")));
         Assert.Empty(ben.World.FindAll<UIMsgSecondaryConfirm>());
-        ben.Do(() => SceneParkController.SelfLeaveCarousel());
+        if (rides) ben.Do(() => SceneParkController.SelfLeaveCarousel());
+        else ben.Do(Assert.IsType<UISocialize>(ben.Window).Close);
         ben.Answer("立即前往");
+    }
+
+    [Fact]
+    public void Who_writes_hears_that_a_friend_beside_them_waits_for_an_answer()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => MainUI.Instance!.OnClickSocialize());
+        park.Run(1);
+        anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+        park.RunUntil(() => ben.Do(
+            () => UIRoot.Instance.m_Notices!.GetAllBelow<Text>().Exists(text => text.Value == "anna邀请你一起玩，正在等你回答")));
+        ben.Do(Assert.IsType<UISocialize>(ben.Window).Close);
+        park.RunUntil(() => ben.Window is DuelInviteeController);
     }
 
     [Fact]

@@ -47,7 +47,8 @@ public sealed partial class DuelDataManager
                 push,
                 () =>
                     UIManager.Instance.OpenPopWindow(
-                        UIDef.UIDuelInvite, window => DuelInviteWindow = window as DuelInviteeController, push));
+                        UIDef.UIDuelInvite, window => DuelInviteWindow = window as DuelInviteeController, push),
+                asker: push.InviterUid);
         }
     }
 

@@ -81,7 +81,7 @@ public sealed partial class SceneParkController : SceneController
         if (push.Cancel)
             GameManager.Instance.TakeBack<SCFacilityInvitePush>(asked => asked.InviterUid == push.InviterUid && asked.Type == push.Type);
         else if (parkFacilityInviteeController is not { IsAlive: true, m_IsClose: false })
-            GameManager.Instance.AskWhenFree(push, () => Show(push), push.IsCasual);
+            GameManager.Instance.AskWhenFree(push, () => Show(push), push.IsCasual, asker: push.InviterUid);
     }
 
     /// <summary>All who wait stand in one list.</summary>

@@ -16,7 +16,10 @@ public sealed partial class GameManager
 
     /// <summary>Invitations to other scenes wait: the player is not free, or in a scene without them, or in none, as in a lobby.</summary>
     [NotASetting]
-    public bool StopSceneInvitee { get => field || selfPlayer is null || !(IsFree || IsChoosing); set; }
+    public bool StopSceneInvitee { get => field || selfPlayer is null || IsOccupied; set; }
+
+    /// <summary>The player is in the world, and whoever calls them away from it has to wait until they are done.</summary>
+    public bool IsOccupied => selfPlayer is not null && !(IsFree || IsChoosing);
 
     /// <summary>The player can be asked something: nothing holds them, they read nothing and write nothing.</summary>
     public bool IsFree => !IsHeld && UIRoot.Front is null && UIManager.Instance.GetTopPopWindow() is null && World.Input.Focus is null;
@@ -60,8 +63,13 @@ public sealed partial class GameManager
     /// <param name="about">What <see cref="TakeBack"/> finds it by.</param>
     /// <param name="isCasual">It comes after all others, and only once the player has done nothing for a while.</param>
     /// <param name="isNews">It is for the player to know wherever they go meanwhile.</param>
-    public void AskWhenFree(object about, Action ask, bool isCasual = false, bool isNews = false) =>
+    /// <param name="asker">Who waits for the answer, but not for long: a player who reads or writes hears of it at once.</param>
+    public void AskWhenFree(object about, Action ask, bool isCasual = false, bool isNews = false, long asker = 0)
+    {
         questions.Add((about, ask, isCasual, isNews));
+        if (!isCasual && IsOccupied && !CanBeAsked && GetPlayer(asker) is { } friend)
+            Util.ShowFlyText($"{friend.playerData.nick_name}邀请你一起玩，正在等你回答", 3);
+    }
 
     /// <summary>Something like this has not been asked yet.</summary>
     public bool Waits<T>(Predicate<T> condition) => questions.Exists(question => question.About is T about && condition(about));

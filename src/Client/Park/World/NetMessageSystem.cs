@@ -74,8 +74,8 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
     public void OnInviteScenePush(SCUserSceneInvite push)
     {
         DataManager.Instance.UpdateSceneInvitee(push);
-        // The question waits until the ride or game is over, and the friend would wait without a sign.
-        if (GameManager.Instance.IsBusy) Util.ShowFlyText($"{push.InviterName}邀请你一起玩，忙完就能去找TA", 3);
+        // The question waits until the ride is over or the window closed, and the friend would wait without a sign.
+        if (GameManager.Instance.IsOccupied) Util.ShowFlyText($"{push.InviterName}邀请你一起玩，忙完就能去找TA", 3);
         EventDispatcher.Instance.DispatchEvent(EventType.SceneInvitee, push);
     }
 
