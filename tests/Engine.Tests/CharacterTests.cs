@@ -107,6 +107,20 @@ public class CharacterTests
         Assert.Same(tank, hit.Collider);
     }
 
+    /// <summary>A picture that comes late makes a long step.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.1f)]
+    public void Nobody_steps_through_a_wall_that_they_touch(float depth)
+    {
+        using var test = new TestWorld();
+        PhysicsTests.Box(new Vector3(0, 1, 2), new Vector3(10, 2, 0.2f));
+        var walker = Walker();
+        walker.Teleport(new Vector3(0, 0.1f, 1.6f + depth));
+        for (var i = 0; i < 5; i++) walker.Move(new Vector3(0, 0, 1));
+        Assert.InRange(walker.Transform.Position.Z, 1.5f, 1.6f);
+    }
+
     private static CapsuleCharacter Walker()
     {
         var walker = new SceneObject("walker").Add<CapsuleCharacter>();

@@ -13,6 +13,9 @@ public sealed class CapsuleCharacter : Collider
 {
     private const int MostSlides = 4;
 
+    /// <summary>What is touched already isn't found in the way, and a long step would lead through it: nothing comes as near as this.</summary>
+    private const float Touch = 0.005f;
+
     /// <summary>The steepest slope that can be walked up, in degrees.</summary>
     public float Slope { get; set; } = 40;
 
@@ -230,8 +233,9 @@ public sealed class CapsuleCharacter : Collider
     /// <summary>Leaves what has moved into the capsule by the shortest way.</summary>
     private Vector3 PushOut(Vector3 at)
     {
-        var capsule = SupportPrimitives.CreateCapsule(Radius, HalfLength);
-        var size = new Vector3(Radius, Radius + HalfLength, Radius);
+        var radius = Radius + Touch;
+        var capsule = SupportPrimitives.CreateCapsule(radius, HalfLength);
+        var size = new Vector3(radius, radius + HalfLength, radius);
         for (var i = 0; i < 3; i++)
         {
             var push = Vector3.Zero;
