@@ -32,7 +32,8 @@ public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnC
     {
         EventDispatcher.Instance.DispatchEvent(EventType.CommonTeamInvite, push);
         if (MatchGroupController.Instance.CurrentHasGroup) GameService.Instance.CommonTeamInviteReply(push.TeamId, push.InviterId, false);
-        else if (commonTeamInviteeController is not { IsAlive: true, m_IsClose: false }) GameManager.Instance.AskWhenFree(push, () => Show(push), asker: push.InviterId);
+        else if (commonTeamInviteeController is not { IsAlive: true, m_IsClose: false })
+            GameManager.Instance.AskWhenFree(push, () => Show(push), asker: push.InviterId);
     }
 
     private void Show(SCGameTeamInvitePush push)
