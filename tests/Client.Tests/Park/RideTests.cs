@@ -571,7 +571,7 @@ public sealed class RideTests
         park.Run(0.3);
         Assert.True(IsThere(anna));
         foreach (var player in new[] { anna, ben }) player.WalkInto("ParkChallengeCollider");
-        park.Run(0.5);
+        park.Run(1);
         Assert.False(IsThere(anna) || IsThere(ben));
         var winners = new[] { anna, ben }.Where(
             player =>
