@@ -88,7 +88,7 @@ public sealed class ScreenTests
         using var park = new TestPark();
         var anna = park.Join("anna");
         var thing = anna.World.FindAll<IHasInteractiveTip>().SelectMany(ride => ride.Tips).First(tip => tip.Type == kind).Thing;
-        anna.Do(() => anna.Self!.ForceSetPosition(thing.Transform.Position with { Y = 0 }));
+        anna.Do(() => anna.Self!.ForceSetPosition(thing.Transform.Position with { Y = 0 } + Vector3.UnitX));
         park.Run(0.5);
         anna.Do(() =>
         {
