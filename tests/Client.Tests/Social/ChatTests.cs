@@ -80,6 +80,39 @@ public sealed class ChatTests
         Assert.False(folded.newsMark.IsActive);
     }
 
+    /// <summary>Some press Enter before each line.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Lines_typed_one_after_the_other_are_all_said(bool opens)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Hand.Press(Key.Enter);
+        foreach (var line in new[] { "wow", "a", "say" })
+        {
+            if (opens && line != "wow") anna.Hand.Press(Key.Enter);
+            Type(line);
+            anna.Hand.Press(Key.Enter);
+        }
+        park.Run(1);
+        Assert.Equal(["anna:wow", "anna:a", "anna:say"], Heard(anna));
+
+        void Type(string line)
+        {
+            foreach (var letter in line)
+            {
+                anna.World.Input.Frame.Text = $"{letter}";
+                anna.World.Input.Frame.Keys.Add(Enum.Parse<Key>($"{letter}", ignoreCase: true));
+                park.Run(0);
+                anna.World.Input.Frame.Text = "";
+                park.Run(0.1);
+                anna.World.Input.Frame.Keys.Clear();
+                park.Run(0);
+            }
+        }
+    }
+
     [Fact]
     public void The_end_of_a_long_line_stays_in_view_as_the_line_gets_older()
     {

@@ -22,7 +22,8 @@ public sealed partial class GameManager
     public bool IsOccupied => selfPlayer is not null && !(IsFree || IsChoosing);
 
     /// <summary>The player can be asked something: nothing holds them, they read nothing and write nothing.</summary>
-    public bool IsFree => !IsHeld && UIRoot.Front is null && UIManager.Instance.GetTopPopWindow() is null && World.Input.Focus is null;
+    public bool IsFree => !IsHeld && UIRoot.Front is null && UIManager.Instance.GetTopPopWindow() is null
+        && World.Input.Focus is null or InputField { IsEmpty: true };
 
     public bool IsHeld => tasks.Count > 0;
 

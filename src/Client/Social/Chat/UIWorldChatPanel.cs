@@ -27,30 +27,28 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         EventDispatcher.Instance.DispatchEvent(EventType.WorldChatPanelClose);
     }
 
-    public void OnClickSend() => Send(input, (code, message) =>
+    /// <summary>The next line can be typed at once.</summary>
+    public void OnClickSend()
     {
-        var isForbidden = code.Contains("OBE-019", StringComparison.Ordinal)
-            || message.Contains("uncomfortable content", StringComparison.Ordinal);
-        Util.ShowFlyText(isForbidden ? "不可发送违禁词汇！" : "发送失败");
-    });
+        Send(input, (code, message) =>
+        {
+            var isForbidden = code.Contains("OBE-019", StringComparison.Ordinal)
+                || message.Contains("uncomfortable content", StringComparison.Ordinal);
+            Util.ShowFlyText(isForbidden ? "不可发送违禁词汇！" : "发送失败");
+        });
+        input.Focus();
+    }
 
     /// <summary>Says what is written in a field. What is refused comes back, unless the player writes on already.</summary>
     internal static void Send(InputField input, Action<string, string> refused)
     {
         var line = input.Value;
-        if (line.Length == 0) return;
         input.Value = "";
+        if (string.IsNullOrWhiteSpace(line)) return;
         GameService.Instance.SendCSSceneChat(line, ChatType.Scene, null, (code, message) =>
         {
             if (input.IsAlive && input.Value.Length == 0) input.Value = line;
             refused(code, message);
         });
-    }
-
-    /// <summary>The next line can be typed at once.</summary>
-    public void OnEntered()
-    {
-        OnClickSend();
-        input.Focus();
     }
 }
