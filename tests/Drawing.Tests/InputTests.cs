@@ -55,8 +55,11 @@ public sealed unsafe class InputTests
         window.Run().Dispose();
         Strike(SDL_Scancode.SDL_SCANCODE_A);
         Push(Move(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: false));
-        window.Run().Dispose();
+        Strike(SDL_Scancode.SDL_SCANCODE_X);
+        window.Run(1).Dispose();
         Assert.Equal((0, 2), (field.Mark, field.Caret));
+        window.Run().Dispose();
+        Assert.Equal("你好", field.Value);
         Strike(SDL_Scancode.SDL_SCANCODE_A, SDL_Scancode.SDL_SCANCODE_BACKSPACE);
         window.Run().Dispose();
         Assert.Equal("", field.Value);

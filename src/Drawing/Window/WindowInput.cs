@@ -92,10 +92,14 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
     private static int Look(SDL_Event* next, int most, SDL_EventAction action) =>
         SDL_PeepEvents(next, most, action, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST);
 
-    /// <summary>What is written after an edit stands behind it. After Enter, a field may have opened or closed.</summary>
+    /// <summary>
+    /// What is written after an edit stands behind it. After Enter, a field may have opened or closed. And Control counts to the end of a
+    /// frame: it would make a command of the next letter.
+    /// </summary>
     private bool HasToWait(in SDL_Event next, InputFrame frame) =>
         IsWriting(next, frame) && frame.Strokes.Exists(key => IsEdit(key, frame))
-        || next.Type == SDL_EventType.SDL_EVENT_KEY_DOWN && !next.key.repeat && frame.Strokes.Contains(Key.Enter);
+        || next.Type == SDL_EventType.SDL_EVENT_KEY_DOWN && !next.key.repeat
+        && (frame.Strokes.Contains(Key.Enter) || released.Contains(Key.Control));
 
     private bool IsWriting(in SDL_Event news, InputFrame frame) => news.Type switch
     {

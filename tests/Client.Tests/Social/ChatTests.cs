@@ -113,6 +113,30 @@ public sealed class ChatTests
         }
     }
 
+    /// <summary>Nothing opens under a busy hand; but a chat that rests empty keeps nobody's invitation.</summary>
+    [Fact]
+    public void An_invitation_waits_for_the_hands_and_not_for_the_chat()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Hand.Press(Key.Enter);
+        var chat = anna.World.FindFirst<MainWorldChat>()!;
+        anna.World.Input.Frame.Text = "马上";
+        park.Run(0);
+        anna.World.Input.Frame.Text = "";
+        ben.Do(() => DuelDataManager.Instance.InvitePlayerDuel(anna.Uid));
+        park.Run(4);
+        Assert.Null(anna.Window);
+
+        anna.Hand.Press(Key.Enter);
+        anna.Hand.Press(Key.W, 3);
+        Assert.Null(anna.Window);
+        anna.Hand.Press(Key.Enter);
+        park.Run(1);
+        Assert.Equal((null, chat.input), (anna.Window, anna.World.Input.Focus));
+        park.RunUntil(() => anna.Window is DuelInviteeController);
+    }
+
     [Fact]
     public void The_end_of_a_long_line_stays_in_view_as_the_line_gets_older()
     {

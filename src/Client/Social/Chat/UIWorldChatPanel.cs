@@ -14,9 +14,11 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         base.OnOpened(arg);
         var most = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.WorldChatLimitCount ?? UsualMost;
         input.MostLetters = most;
-        input.Changed.Add(_ =>
+        input.Value = WorldChatDataManager.Instance.Draft;
+        input.Changed.Add(line =>
         {
-            if (input.Value.Length >= most) Util.ShowFlyText($"最多输入{most}字");
+            WorldChatDataManager.Instance.Draft = line;
+            if (line.Length >= most) Util.ShowFlyText($"最多输入{most}字");
         });
         input.Focus();
     }
