@@ -167,6 +167,9 @@ public sealed class ChatTests
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(3);
         Assert.False(Reads());
+        // In the first one it stands as before.
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
+        park.RunUntil(Reads);
 
         bool Reads() => anna.World.FindAll<Text>().Any(text => text.Value == "你好呀" && text.Object.IsActiveInTree);
     }

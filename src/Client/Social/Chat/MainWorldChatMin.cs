@@ -19,6 +19,9 @@ public sealed class MainWorldChatMin : Component
     /// <summary>Somebody has spoken since the player came here, while the chat was folded up.</summary>
     private bool m_ShowTip;
 
+    /// <summary>By the server's clock, in milliseconds. What was said before comes again.</summary>
+    private long arrivedAt;
+
     private static bool IsCollapsed => ClientSettings.Preferences.Get(StateKey, 0) == 1;
 
     public void SetShowWorldChatObj()
@@ -56,6 +59,7 @@ public sealed class MainWorldChatMin : Component
     private void OnEnterScene(SceneType before)
     {
         WorldChatDataManager.Instance.ClearAllList();
+        arrivedAt = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
         ResetAllShowItem(true);
         SetSceneChatState();
     }
@@ -95,7 +99,9 @@ public sealed class MainWorldChatMin : Component
     private void ShowNews()
     {
         // What comes while the whole chat is open is read there. Comments over the stage come with the same news and say nothing here.
-        if (!IsCollapsed || fullChat.Object.IsActive || WorldChatDataManager.Instance.GetWorldChatCount(ChatType.Scene) == 0) return;
+        var chat = WorldChatDataManager.Instance;
+        var last = chat.GetWorldChatData(ChatType.Scene, chat.GetWorldChatCount(ChatType.Scene) - 1);
+        if (!IsCollapsed || fullChat.Object.IsActive || last is null || last.Timestamp < arrivedAt) return;
         newsSwing.Enabled = m_ShowTip;
         newsMark.IsActive = m_ShowTip = true;
     }

@@ -45,8 +45,8 @@ public sealed class UIWorldChatPanel : UISubPopWindow
     internal static void Send(InputField input, Action<string, string> refused)
     {
         var line = input.Value;
+        if (line.Length == 0) return;
         input.Value = "";
-        if (string.IsNullOrWhiteSpace(line)) return;
         GameService.Instance.SendCSSceneChat(line, ChatType.Scene, null, (code, message) =>
         {
             if (input.IsAlive && input.Value.Length == 0) input.Value = line;
