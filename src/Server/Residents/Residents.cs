@@ -167,7 +167,7 @@ public sealed class Residents : Feature
             Wave(host);
             Server.Get<Chat>().Say(
                 host, string.Format(Character.Of(host.Account.User.NickName).Hello, player.Account.User.NickName),
-                CSSceneChat.Types.Type.Scene);
+                CSSceneChat.Types.Type.Scene, isAsked: false);
         });
     }
 
@@ -326,7 +326,7 @@ public sealed class Residents : Feature
             case 0 when Server.Clock.Now >= resident.SilentUntil:
                 Server.Get<Chat>().Say(
                     resident, (scene.Type == "stage" ? applause : thoughts[resident.Account.User.NickName]).Next(),
-                    CSSceneChat.Types.Type.Scene);
+                    CSSceneChat.Types.Type.Scene, isAsked: false);
                 resident.SilentUntil = Server.Clock.Now + Silence;
                 Rest(resident);
                 break;

@@ -44,6 +44,27 @@ public sealed class ChatTests
     }
 
     [Fact]
+    public void Neighbours_leave_friends_the_last_word()
+    {
+        using var park = new TestPark(residents: 12);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Run(20);
+        foreach (var (speaker, line) in new[] { (anna, "你在哪里？"), (ben, "摩天轮那里"), (anna, "你吃了吗？") })
+        {
+            Say(speaker, line);
+            park.Run(60);
+            Assert.All([anna, ben], player => Assert.EndsWith(line, Heard(player)[^1]));
+        }
+
+        // Unless somebody wants them.
+        var neighbour = anna.Do(() => GameManager.Instance.OtherPlayers.Values.First(other => other.playerData.uid != ben.Uid));
+        anna.Do(() => anna.Self!.ForceSetPosition(neighbour.Transform.Position + Vector3.UnitX));
+        park.Run(0.5);
+        Say(anna, $"{neighbour.playerData.nick_name}你好");
+        park.RunUntil(() => Heard(anna)[^1].StartsWith(neighbour.playerData.nick_name));
+    }
+
+    [Fact]
     public void Who_comes_back_from_elsewhere_is_not_welcomed_again_by_the_same_person()
     {
         using var park = new TestPark(residents: 1);
