@@ -13,6 +13,9 @@ public sealed class MainWorldChat : Component
     public InputField input;
     public SceneObject minObj;
 
+    /// <summary>Says how to write on: a line that was left half written shows no hint by itself.</summary>
+    public SceneObject writeOnObj;
+
     private int changedAt;
     private Component? lastFocus;
     private bool hasJustSent;
@@ -77,6 +80,7 @@ public sealed class MainWorldChat : Component
         if (lastFocus == input && strokes.Contains(Key.Escape)) OnClickMin();
         else if (!HasJustChanged && lastFocus is null && UIRoot.Front is null && strokes.Contains(Key.Enter)) input.Focus();
         lastFocus = World.Input.Focus;
+        writeOnObj.IsActive = lastFocus != input && !input.IsEmpty;
     }
 
     /// <summary>Whoever holds a walking key on an empty line, or jumps there, means no letters by it.</summary>
