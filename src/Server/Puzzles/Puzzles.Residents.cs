@@ -12,15 +12,14 @@ public sealed partial class Puzzles
     /// <summary>More kinds than this a resident does not begin.</summary>
     private const int MostBegun = 3;
 
-    private static readonly Vector3 Tent = new(57f, 0, -1.3f);
-
     private static readonly TimeSpan BreathTime = TimeSpan.FromSeconds(0.4);
 
     private static readonly TimeSpan MateStep = TimeSpan.FromMilliseconds(200);
 
     public override void OnOpened(Scene scene) => Server.Get<Residents>().Post(scene, AtTent, "方方", "圆圆");
 
-    private Vector3 AtTent() => Tent + new Vector3(Server.Random.NextSingle() - 1, 0, Server.Random.NextSingle() * 3 - 1.5f);
+    /// <summary>Beside whoever the guide book leads there.</summary>
+    private Vector3 AtTent() => Server.Get<GuideBook>().PlaceOf(Kind) + new Vector3(Server.Random.NextSingle() - 1, 0, Server.Random.NextSingle() * 3 - 1.5f);
 
     private void PutResident(Puzzle puzzle)
     {
@@ -43,9 +42,9 @@ public sealed partial class Puzzles
 
     private void Help(Puzzle puzzle, PuzzleSide side, Resident mate)
     {
-        if (mate.Goal is { } goal)
+        if (mate.Goal is not null)
         {
-            Server.Get<Residents>().Walk(mate, goal);
+            Server.Get<Residents>().Walk(mate);
             return;
         }
         if (Server.Clock.Now < mate.Until) return;

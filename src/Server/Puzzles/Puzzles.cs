@@ -26,10 +26,12 @@ public sealed partial class Puzzles : Ride
 
     public override bool CountsAtOnce => false;
 
-    public override bool Has(int id) => id == Id;
+    public override bool Has(Scene scene, int id) => id == Id;
 
     /// <summary>Whoever has gone on to a hall is not in the park any more.</summary>
     public override bool Holds(Scene scene, Player player) => Find(player) is { Hall: null };
+
+    internal override bool Keeps(Resident resident) => Find(resident) is not null;
 
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => riders == 2 ? null : Full;
 
@@ -145,8 +147,6 @@ public sealed partial class Puzzles : Ride
     {
         puzzles.Remove(puzzle);
         Tell(puzzle, "room.eliminate.scene_push", new SCEliminateScenePush { Cancel = true });
-        foreach (var side in puzzle.Sides)
-            if (side.Player is Resident resident) (resident.IsBusy, resident.Goal) = (false, null);
     }
 
     private void Open(Puzzle puzzle, int level)

@@ -1,0 +1,76 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>
+/// Where there is room to stand: on ground that one can walk to, and neither in somebody nor before their eyes. Whoever puts a person
+/// anywhere asks here.
+/// </summary>
+public static class Standing
+{
+    /// <summary>So far apart two can stand and both be seen.</summary>
+    public const float Room = 0.9f;
+
+    private const float Arm = 1;
+    private const int Rings = 5;
+
+    /// <summary>Whether nobody stands there.</summary>
+    public static bool IsFree(Vector3 place, IEnumerable<Stander> others) => !others.Any(other => Vector3.Distance(other.Place, place) < Room);
+
+    /// <summary>Whether whoever stands there is neither in somebody nor before their eyes.</summary>
+    public static bool IsWellPlaced(Vector3 place, IReadOnlyCollection<Stander> others) =>
+        IsFree(place, others) && !others.Any(other => other.IsHiddenBy(place));
+
+    /// <summary>
+    /// A place, or the nearest free one to it when somebody stands there. Those who come to one place stand abreast, as far as there is
+    /// room, and so not before each other's eyes.
+    /// </summary>
+    /// <param name="ahead">Where they all look.</param>
+    /// <param name="first">On which of eight sides to begin: those who step aside at once part when each has a side of their own.</param>
+    /// <param name="isBarred">Says of a place that nobody shall be put there.</param>
+    public static Vector3 FindNear(
+        Ground ground, Vector3 place, Vector3 ahead, IReadOnlyCollection<Stander> others, int first = 0, Predicate<Vector3>? isBarred = null)
+    {
+        if (IsFree(place, others)) return place;
+        for (var ring = 1; ring <= Rings; ring++)
+        {
+            var sides = Enumerable.Range(0, 8 * ring).Select(number => Side(first / 8f + (float)number / (8 * ring)));
+            foreach (var side in sides.OrderBy(side => MathF.Round(MathF.Abs(Vector3.Dot(side, ahead)), 1)))
+            {
+                var beside = place + side * (Arm * ring);
+                if (IsFree(beside, others) && isBarred?.Invoke(beside) != true && ground.CanStep(place, beside, out var found)) return found;
+            }
+        }
+        return place;
+    }
+
+    /// <summary>
+    /// The best place at somebody's side for one who comes from elsewhere: rather where nobody's view is taken, then the nearest. None
+    /// where there is no room at all.
+    /// </summary>
+    /// <param name="distance">How far apart the two stand.</param>
+    public static Vector3? FindBeside(
+        Ground ground, Stander friend, float distance, Vector3 from, IReadOnlyCollection<Stander> others)
+    {
+        var yaw = MathF.Atan2(friend.Ahead.X, friend.Ahead.Z) / MathF.Tau;
+        Vector3? best = null;
+        var least = float.MaxValue;
+        for (var number = 0; number < Turns.Length * 2; number++)
+        {
+            var beside = friend.Place + Side(yaw + Turns[number % Turns.Length]) * (distance * (1 + number / Turns.Length));
+            if (!IsFree(beside, others) || !ground.CanStep(friend.Place, beside, out var found)) continue;
+            var cost = Vector3.Distance(found, from) + (others.Any(other => other.IsHiddenBy(found)) || friend.IsHiddenBy(found) ? 100 : 0);
+            if (cost < least) (best, least) = (found, cost);
+        }
+        return best;
+    }
+
+    /// <summary>Round somebody, as parts of a whole turn: abreast and a little behind, then wherever there is room.</summary>
+    private static readonly float[] Turns = [0.25f, -0.25f, 0.3f, -0.3f, 0.2f, -0.2f, 0.375f, -0.375f, 0.125f, -0.125f, 0.5f, 0];
+
+    private static Vector3 Side(float turn)
+    {
+        var (x, z) = MathF.SinCos(turn * MathF.Tau);
+        return new Vector3(x, 0, z);
+    }
+}
