@@ -12,7 +12,10 @@ public static class Standing
     public const float Room = 0.9f;
 
     private const float Arm = 1;
-    private const int Rings = 5;
+    private const int Rings = 4;
+
+    /// <summary>How much farther one rather goes aside than before or behind the others.</summary>
+    private const float InDepth = 3;
 
     /// <summary>Whether nobody stands there.</summary>
     public static bool IsFree(Vector3 place, IEnumerable<Stander> others) => !others.Any(other => Vector3.Distance(other.Place, place) < Room);
@@ -32,15 +35,14 @@ public static class Standing
         Ground ground, Vector3 place, Vector3 ahead, IReadOnlyCollection<Stander> others, int first = 0, Predicate<Vector3>? isBarred = null)
     {
         if (IsFree(place, others)) return place;
-        for (var ring = 1; ring <= Rings; ring++)
-        {
-            var sides = Enumerable.Range(0, 8 * ring).Select(number => Side(first / 8f + (float)number / (8 * ring)));
-            foreach (var side in sides.OrderBy(side => MathF.Round(MathF.Abs(Vector3.Dot(side, ahead)), 1)))
-            {
-                var beside = place + side * (Arm * ring);
-                if (IsFree(beside, others) && isBarred?.Invoke(beside) != true && ground.CanStep(place, beside, out var found)) return found;
-            }
-        }
+        var around =
+            from ring in Enumerable.Range(1, Rings)
+            from number in Enumerable.Range(0, 8 * ring)
+            let side = Side(first / 8f + (float)number / (8 * ring))
+            orderby MathF.Round(ring * (1 + InDepth * MathF.Abs(Vector3.Dot(side, ahead))), 1)
+            select place + side * (Arm * ring);
+        foreach (var beside in around)
+            if (IsFree(beside, others) && isBarred?.Invoke(beside) != true && ground.CanStep(place, beside, out var found)) return found;
         return place;
     }
 

@@ -8,6 +8,7 @@ public sealed partial class Residents
 {
     private const float Slow = 1.4f;
     private const float Quick = 2.6f;
+    private const float Run = 5.5f;
     private const float ArmLength = 1.5f;
     private const int Emojis = 12;
 
@@ -16,14 +17,12 @@ public sealed partial class Residents
 
     private const float Nearest = 3;
 
-    /// <summary>From so far away they come to somebody who needs them.</summary>
-    private const float Farther = 60;
-
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(200);
 
     /// <summary>How long somebody sits alone before a resident comes along, and before another does when that one was held up.</summary>
     private static readonly TimeSpan LonelyTime = TimeSpan.FromSeconds(2);
     private static readonly TimeSpan WalkTime = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(8);
 
     /// <summary>How long they leave the seat beside a player to a friend who is near.</summary>
     private static readonly TimeSpan ChoiceTime = TimeSpan.FromSeconds(17);
@@ -52,15 +51,17 @@ public sealed partial class Residents
     }
 
     /// <summary>Has whoever is nearest and free walk somewhere and do something there; false when nobody is.</summary>
-    /// <param name="isTalkLeft">Also who would leave a talk for it.</param>
-    internal bool Send(Scene scene, Vector3 place, float reach, bool isTalkLeft, Action<Resident> errand)
+    /// <param name="isAwaited">Somebody waits for them: also who would leave a talk for it, or has something else in mind.</param>
+    internal bool Send(Scene scene, Vector3 place, float reach, bool isAwaited, Action<Resident> errand)
     {
         var free = scene.Players.OfType<Resident>().Where(resident =>
-            resident is { IsBusy: false, IsPosted: false, Errand: null }
+            resident is { IsBusy: false, IsPosted: false }
                 && Vector3.Distance(resident.Position, place) <= reach
-                && (isTalkLeft || !Server.Get<VoiceChannels>().IsTalking(resident)));
+                && (isAwaited || resident.Errand is null && !Server.Get<VoiceChannels>().IsTalking(resident)));
         if (free.MinBy(resident => Vector3.Distance(resident.Position, place)) is not { } chosen) return false;
-        (chosen.Goal, chosen.Speed, chosen.Errand) = (place, Quick, () => errand(chosen));
+        // Who is waited for hurries.
+        var speed = isAwaited ? Math.Clamp(Vector3.Distance(chosen.Position, place) / (float)LongestWait.TotalSeconds, Quick, Run) : Quick;
+        (chosen.Goal, chosen.Speed, chosen.Errand) = (place, speed, () => errand(chosen));
         return true;
     }
 
@@ -76,7 +77,7 @@ public sealed partial class Residents
         void Look()
         {
             if (!isNeeded()) return;
-            var isSent = !IsLeftToFriend() && Send(scene, place, Farther, isTalkLeft: true, resident =>
+            var isSent = !IsLeftToFriend() && Send(scene, place, float.MaxValue, isAwaited: true, resident =>
             {
                 if (isNeeded() && !IsLeftToFriend()) sitDown(resident);
             });
@@ -201,12 +202,12 @@ public sealed partial class Residents
         resident.Scene?.Move(resident);
     }
 
-    /// <summary>Two thirds of the park's people are near where players come in.</summary>
+    /// <summary>Half of the park's people are near where players come in.</summary>
     private Vector3 PickStart(Scene scene)
     {
         var places = FindSights(scene);
-        if (places.Count == 0) return default;
-        return Beside(Enumerable.Range(0, 2).Select(_ => places[Server.Random.Next(places.Count)]).MinBy(place => place.Length()));
+        if (Server.Random.Next(2) == 0) places = [.. places.Where(place => place.Length() < Farthest)];
+        return places.Count > 0 ? Beside(places[Server.Random.Next(places.Count)]) : default;
     }
 
     /// <summary>The next place worth seeing, but not back.</summary>
