@@ -11,7 +11,11 @@ public static class Standing
     /// <summary>So far apart two can stand and both be seen.</summary>
     public const float Room = 0.9f;
 
+    /// <summary>So far apart two can stand and both names be read.</summary>
+    public const float ElbowRoom = 1.2f;
+
     private const float Arm = 1;
+    private const float Step = 0.4f;
     private const int Rings = 4;
 
     /// <summary>How much farther one rather goes aside than before or behind the others.</summary>
@@ -29,16 +33,19 @@ public static class Standing
     /// room, and so not before each other's eyes.
     /// </summary>
     /// <param name="ahead">Where they all look.</param>
-    /// <param name="first">On which of eight sides to begin: those who step aside at once part when each has a side of their own.</param>
+    /// <param name="eighth">On which of eight sides to begin: those who step aside at once part when each has a side of their own.</param>
     /// <param name="isBarred">Says of a place that nobody shall be put there.</param>
     public static Vector3 FindNear(
-        Ground ground, Vector3 place, Vector3 ahead, IReadOnlyCollection<Stander> others, int first = 0, Predicate<Vector3>? isBarred = null)
+        Ground ground, Vector3 place, Vector3 ahead, IReadOnlyCollection<Stander> others, int eighth = 0, Predicate<Vector3>? isBarred = null)
     {
         if (IsFree(place, others)) return place;
+        // Whoever stands there already looks where they like.
+        var first = others.First(other => Vector3.Distance(other.Place, place) < Room);
+        if (first.Ahead != default) ahead = first.Ahead;
         var around =
             from ring in Enumerable.Range(1, Rings)
             from number in Enumerable.Range(0, 8 * ring)
-            let side = Side(first / 8f + (float)number / (8 * ring))
+            let side = Side(eighth / 8f + (float)number / (8 * ring))
             orderby MathF.Round(ring * (1 + InDepth * MathF.Abs(Vector3.Dot(side, ahead))), 1)
             select place + side * (Arm * ring);
         foreach (var beside in around)
@@ -51,17 +58,25 @@ public static class Standing
     /// where there is no room at all.
     /// </summary>
     /// <param name="distance">How far apart the two stand.</param>
+    /// <param name="isNear">Not behind those who stand there already.</param>
     public static Vector3? FindBeside(
-        Ground ground, Stander friend, float distance, Vector3 from, IReadOnlyCollection<Stander> others)
+        Ground ground, Stander friend, float distance, Vector3 from, IReadOnlyCollection<Stander> others, bool isNear = false)
     {
         var yaw = MathF.Atan2(friend.Ahead.X, friend.Ahead.Z) / MathF.Tau;
+        // Who sits on something stands on no ground: one walks up to it from any side.
+        var isStanding = ground.FindNearest(friend.Place, Step, out _);
         Vector3? best = null;
         var least = float.MaxValue;
-        for (var number = 0; number < Turns.Length * 2; number++)
+        for (var number = 0; number < Turns.Length * (isNear ? 1 : 2); number++)
         {
             var beside = friend.Place + Side(yaw + Turns[number % Turns.Length]) * (distance * (1 + number / Turns.Length));
-            if (!IsFree(beside, others) || !ground.CanStep(friend.Place, beside, out var found)) continue;
-            var cost = Vector3.Distance(found, from) + (others.Any(other => other.IsHiddenBy(found)) || friend.IsHiddenBy(found) ? 100 : 0);
+            var found = beside;
+            if (!IsFree(beside, others)
+                || !(isStanding ? ground.CanStep(friend.Place, beside, out found) : ground.FindNearest(beside, Step, out found)))
+                continue;
+            var cost = Vector3.Distance(found, from)
+                + (friend.IsHiddenBy(found) || others.Any(other => other.IsHiddenBy(found)) ? 100 : 0)
+                + (others.Any(other => Vector3.Distance(other.Place, found) < ElbowRoom) ? 10 : 0);
             if (cost < least) (best, least) = (found, cost);
         }
         return best;

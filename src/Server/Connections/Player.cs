@@ -7,6 +7,8 @@ namespace Server;
 /// <summary>Someone in the park: a logged-in client, or a resident of the server's own.</summary>
 public class Player(Account account, Connection? connection)
 {
+    private const float JumpHeight = 1.5f;
+
     public Account Account => account;
 
     public long Uid => account.Uid;
@@ -47,8 +49,10 @@ public class Player(Account account, Connection? connection)
 
     public Vector3 Position => Transform.Position;
 
-    /// <summary>How they stand there, for those who look for a place beside them.</summary>
-    internal virtual Stander Stander => new(Position, Vector3.Transform(Vector3.UnitZ, Angle.Yaw(Transform.Rotation)), Watches: true);
+    /// <summary>How they stand there, for those who look for a place beside them: on the ground, also while they jump.</summary>
+    internal virtual Stander Stander => new(
+        Scene?.Map.Ground.FindNearest(Position, JumpHeight, out var ground) == true ? ground : Position,
+        Vector3.Transform(Vector3.UnitZ, Angle.Yaw(Transform.Rotation)), Watches: true);
 
     internal Connection? Connection => connection;
 

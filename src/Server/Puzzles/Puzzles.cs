@@ -40,7 +40,7 @@ public sealed partial class Puzzles : Ride
         var owner = new PuzzleSide(riders[0], LevelOf(riders[0]));
         // A resident keeps up with whoever asks them.
         var mate = new PuzzleSide(riders[1], riders[1] is Resident ? Math.Max(owner.Reached, LevelOf(riders[1])) : LevelOf(riders[1]));
-        var puzzle = new Puzzle(++lastId, scene, owner, mate, channel);
+        var puzzle = new Puzzle(++lastId, owner, mate, channel);
         puzzles.Add(puzzle);
         Tell(puzzle, "room.eliminate.level_push", new SCEliminateLevelPush
         {
@@ -172,6 +172,6 @@ public sealed partial class Puzzles : Ride
         puzzles.Remove(puzzle);
         var other = puzzle.Other(puzzle.Find(player)!).Player;
         TellOfExit(other, player.Uid);
-        if (other is Resident resident) Server.Get<Residents>().SendHome(resident, puzzle.Home);
+        if (other is Resident resident) Server.Get<Residents>().SendHome(resident);
     }
 }

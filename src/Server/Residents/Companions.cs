@@ -77,8 +77,10 @@ public sealed class Companions : Feature
             Listen(talk, resident, friend);
             return;
         }
-        // On a ride's blocks or over the water there is no place beside them.
-        var place = Standing.FindBeside(talk.Scene.Map.Ground, friend.Stander, ArmLength, resident.Position, others);
+        // Where they will be when the resident is there. On a ride's blocks or over the water there is no place beside them.
+        var with = friend.Stander;
+        with = with with { Place = with.Place + with.Ahead * (friend.Transform.Speed * (float)VoiceChannels.StepTime.TotalSeconds) };
+        var place = Standing.FindBeside(talk.Scene.Map.Ground, with, ArmLength, resident.Position, others);
         if (place is not { } there || Vector3.Distance(there, resident.Position) < AtSide)
         {
             resident.Goal = null;

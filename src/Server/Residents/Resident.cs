@@ -8,6 +8,9 @@ public sealed class Resident(Account account) : Player(account, null)
     /// <summary>Where the way to their goal still turns.</summary>
     private readonly List<Vector3> way = [];
 
+    /// <summary>The scene where they live; none for those who only come along for a game.</summary>
+    internal Scene? Home { get; set; }
+
     /// <summary>Where they walk to; none while they stand.</summary>
     internal Vector3? Goal
     {

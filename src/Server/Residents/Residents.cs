@@ -32,6 +32,7 @@ public sealed partial class Residents : Feature
         thoughts = Character.All.ToDictionary(who => who.Name, who => new Sayings(server.Random, who.Thoughts));
         server.Clock.Every(StepTime, () => all.Values, Step);
         server.Clock.Every(LookTime, GiveWay);
+        server.Clock.Every(LookTime, () => all.Values.Where(resident => resident is { Scene: null, IsBusy: false }), SendHome);
     }
 
     /// <summary>So many live here that some may always be taken up.</summary>
@@ -47,6 +48,11 @@ public sealed partial class Residents : Feature
         {
             // Who was somebody's partner yesterday is the same person today.
             var uid = FirstUid + i;
+            if (Find(uid) is { Scene: null } away && !Server.Get<Scenes>().IsOpen(away.Home!))
+            {
+                away.Home = scene;
+                continue;
+            }
             while (all.ContainsKey(uid)) uid += Server.Options.Residents;
             Settle(scene, Names[i % Names.Length], PickStart(scene), uid: uid);
         }
@@ -58,7 +64,7 @@ public sealed partial class Residents : Feature
     {
         if (Server.Tables.Get<TableAvatar>()?.Rows is not { Count: > 0 }) return null;
         var resident = Make(name, uid == 0 ? ++lastGuest : uid);
-        resident.Stroll = stroll;
+        (resident.Home, resident.Stroll) = (scene, stroll);
         Put(resident, FindRoom(scene, place, null), Server.Random.Next(360));
         all.Add(resident.Uid, resident);
         Server.Get<Scenes>().Enter(scene, resident);
@@ -141,37 +147,47 @@ public sealed partial class Residents : Feature
     }
 
     /// <summary>
-    /// Somebody who takes an empty seat at a mini-game. No player has their name, nobody sees them walk about or play elsewhere
-    /// meanwhile, and nobody there has their look, as far as there are enough; neighbours from the park come first.
+    /// Somebody who takes an empty seat at a mini-game. No player has their name, nobody there has their look as far as there are enough,
+    /// and nobody is in two places: who lives here and has nothing to do comes along from there, and is home again when the game lets them
+    /// go.
     /// </summary>
     internal Resident Invite(IEnumerable<Player> others)
     {
         var taken = others.Select(other => other.Describe()).ToList();
-        var seen = all.Values.Where(resident => resident.Scene is { HasGuests: true }).Concat(Server.Get<Houses>().FindGuests())
-            .Select(resident => resident.Account.User.NickName).ToHashSet();
+        var elsewhere = Server.Get<Scenes>().All.SelectMany(scene => scene.Players).OfType<Resident>().Concat(Server.Get<Houses>().FindGuests())
+            .Where(resident => !IsIdle(resident)).Select(resident => resident.Account.User.NickName);
         var free = Character.All.Select(who => who.Name)
-            .Except(taken.Select(other => other.NickName)).Except(Server.Get<Friends>().KnownNames()).ToList();
+            .Except(taken.Select(other => other.NickName)).Except(Server.Get<Friends>().KnownNames()).Except(elsewhere).ToList();
         Predicate<string>[] wishes =
-            [name => !seen.Contains(name), Names.Contains, name => taken.TrueForAll(other => other.Avatar != LookOf(name))];
+        [
+            name => FindNeighbour(name)?.Scene is not { HasGuests: true }, Names.Contains,
+            name => taken.TrueForAll(other => other.Avatar != LookOf(name)),
+        ];
         foreach (var wish in wishes)
             if (free.FindAll(wish) is { Count: > 0 } better) free = better;
-        return Make(free.Count > 0 ? free[Server.Random.Next(free.Count)] : Names[Server.Random.Next(Names.Length)], ++lastGuest);
+        var chosen = free.Count > 0 ? free[Server.Random.Next(free.Count)] : Names[Server.Random.Next(Names.Length)];
+        if (FindNeighbour(chosen) is not { } neighbour || !IsIdle(neighbour)) return Make(chosen, ++lastGuest);
+        Server.Get<Scenes>().Leave(neighbour);
+        return neighbour;
     }
 
     /// <summary>Somebody whom a player knows, under their own uid.</summary>
     internal Resident Invite(string name, long uid) => Make(name, uid);
 
-    /// <summary>Lets somebody who was elsewhere for a game go back to the park, if it is still there.</summary>
-    internal void SendHome(Resident resident, Scene home)
+    /// <summary>Whoever was elsewhere for a game goes back to where they live, if that is still there.</summary>
+    internal void SendHome(Resident resident)
     {
-        if (Server.Get<Scenes>().IsOpen(home))
-        {
-            Server.Get<Scenes>().Enter(home, resident);
-            return;
-        }
         Server.Get<Scenes>().Leave(resident);
-        all.Remove(resident.Uid);
+        if (resident.Home is { } home && Server.Get<Scenes>().IsOpen(home)) Server.Get<Scenes>().Enter(home, resident);
+        else all.Remove(resident.Uid);
     }
+
+    private Resident? FindNeighbour(string name) => all.Values.FirstOrDefault(resident => resident.Account.User.NickName == name);
+
+    private bool IsIdle(Resident resident) =>
+        all.ContainsKey(resident.Uid)
+            && resident is { IsBusy: false, IsPosted: false, Errand: null, Scene: not null }
+            && !Server.Get<VoiceChannels>().IsTalking(resident);
 
     /// <summary>
     /// How somebody looks who lives here, whether they are met or write: neither like players who have not chosen yet, nor like

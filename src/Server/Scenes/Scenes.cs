@@ -18,7 +18,7 @@ public sealed class Scenes : Feature
 
     public Scenes(ParkServer server) : base(server) => server.Clock.Every(FrameTime, () => scenes.Values, PushFrame);
 
-    internal IEnumerable<Scene> All => scenes.Values;
+    public IEnumerable<Scene> All => scenes.Values;
 
     [Route("game.scene.join")]
     public Answer<SCRoomSceneJoin> Join(Player player, CSRoomSceneJoin request)

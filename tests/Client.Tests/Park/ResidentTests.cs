@@ -55,8 +55,8 @@ public sealed class ResidentTests
         park.FindLobby(anna);
         park.Wait(90);
         anna.Do(SubGameTour.ReturnToPark);
-        park.RunUntil(() => anna.Self is not null);
-        Assert.Equal(before, People());
+        // Who has come along to the game is on their way back as well.
+        park.RunUntil(() => anna.Self is not null && before.SequenceEqual(People()));
 
         IEnumerable<string> People() =>
             anna.Do(

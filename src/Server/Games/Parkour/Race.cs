@@ -195,8 +195,7 @@ internal sealed class Race : IOccupation
         {
             if (runner.Player is not Resident resident) continue;
             resident.Transform = runner.Before ?? resident.Transform;
-            if (runner.Home is { } home) server.Get<Residents>().SendHome(resident, home);
-            else server.Get<Scenes>().Leave(resident);
+            server.Get<Residents>().SendHome(resident);
         }
     }
 
