@@ -47,13 +47,17 @@ public sealed partial class Ground
         return isReached;
     }
 
-    /// <summary>Whether one can walk straight to a place beside another one, and where the ground is there.</summary>
+    /// <summary>
+    /// Whether one can walk straight to a place beside another one, and where the ground is there. Up to a seat, which stands on no ground,
+    /// one walks from any side.
+    /// </summary>
     public bool CanStep(Vector3 from, Vector3 to, out Vector3 found)
     {
         // It may lie on a slope.
         var goal = FindNearest(to, Step + Vector3.Distance(from, to) / 2, AllAreas, out found);
+        if (goal < 0 || Vector3.Distance(found with { Y = 0 }, to with { Y = 0 }) > cell) return false;
         var start = FindNearest(from, Step, AllAreas, out from);
-        return start >= 0 && goal >= 0 && Vector3.Distance(found with { Y = 0 }, to with { Y = 0 }) < cell && Sees(start, from, goal, found, AllAreas);
+        return start < 0 || Sees(start, from, goal, found, AllAreas);
     }
 
     /// <summary>Searches from cell to cell; answers the goal, or what came closest to it.</summary>

@@ -15,7 +15,6 @@ public static class Standing
     public const float ElbowRoom = 1.2f;
 
     private const float Arm = 1;
-    private const float Step = 0.4f;
     private const int Rings = 4;
 
     /// <summary>How much farther one rather goes aside than before or behind the others.</summary>
@@ -39,15 +38,13 @@ public static class Standing
         Ground ground, Vector3 place, Vector3 ahead, IReadOnlyCollection<Stander> others, int eighth = 0, Predicate<Vector3>? isBarred = null)
     {
         if (IsFree(place, others)) return place;
-        // Whoever stands there already looks where they like.
-        var first = others.First(other => Vector3.Distance(other.Place, place) < Room);
-        if (first.Ahead != default) ahead = first.Ahead;
+        var abreast = MathF.Atan2(ahead.X, ahead.Z) / MathF.Tau + 0.25f;
         var around =
             from ring in Enumerable.Range(1, Rings)
             from number in Enumerable.Range(0, 8 * ring)
-            let side = Side(eighth / 8f + (float)number / (8 * ring))
-            orderby MathF.Round(ring * (1 + InDepth * MathF.Abs(Vector3.Dot(side, ahead))), 1)
-            select place + side * (Arm * ring);
+            let turn = (float)number / (8 * ring)
+            orderby MathF.Round(ring * (1 + InDepth * MathF.Abs(MathF.Sin(turn * MathF.Tau))), 1), (turn + eighth / 8f) % 1
+            select place + Side(abreast + turn) * (Arm * ring);
         foreach (var beside in around)
             if (IsFree(beside, others) && isBarred?.Invoke(beside) != true && ground.CanStep(place, beside, out var found)) return found;
         return place;
@@ -63,17 +60,12 @@ public static class Standing
         Ground ground, Stander friend, float distance, Vector3 from, IReadOnlyCollection<Stander> others, bool isNear = false)
     {
         var yaw = MathF.Atan2(friend.Ahead.X, friend.Ahead.Z) / MathF.Tau;
-        // Who sits on something stands on no ground: one walks up to it from any side.
-        var isStanding = ground.FindNearest(friend.Place, Step, out _);
         Vector3? best = null;
         var least = float.MaxValue;
         for (var number = 0; number < Turns.Length * (isNear ? 1 : 2); number++)
         {
             var beside = friend.Place + Side(yaw + Turns[number % Turns.Length]) * (distance * (1 + number / Turns.Length));
-            var found = beside;
-            if (!IsFree(beside, others)
-                || !(isStanding ? ground.CanStep(friend.Place, beside, out found) : ground.FindNearest(beside, Step, out found)))
-                continue;
+            if (!IsFree(beside, others) || !ground.CanStep(friend.Place, beside, out var found)) continue;
             var cost = Vector3.Distance(found, from)
                 + (friend.IsHiddenBy(found) || others.Any(other => other.IsHiddenBy(found)) ? 100 : 0)
                 + (others.Any(other => Vector3.Distance(other.Place, found) < ElbowRoom) ? 10 : 0);

@@ -88,11 +88,7 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
     }
 
     /// <summary>The middle of the platform.</summary>
-    private static Vector3 PlatformOf(Scene scene)
-    {
-        var floor = scene.Map.Find("Station/Floor").Transform;
-        return scene.Map.Ground.FindNearest(floor.Position, 2, out var place) ? place : floor.Position;
-    }
+    private static Vector3 PlatformOf(Scene scene) => scene.Map.FindTop("Station/Floor");
 
     private static Train? Find(Scene scene, Player player) =>
         scene.Get<Line>().Trains.Values.FirstOrDefault(train => train.PlayerId.Contains(player.Uid));

@@ -1,3 +1,4 @@
+using DefProto;
 using EState = DefProto.EliminateDef.Types.EState;
 using Good = DefProto.EliminateDef.Types.Goods;
 
@@ -23,13 +24,14 @@ public sealed partial class Puzzles
 
     private void PutResident(Puzzle puzzle)
     {
+        if (puzzle.Hall is not { } hall) return;
         foreach (var side in puzzle.Sides)
         {
             if (side.Player is not Resident mate) continue;
             mate.Goal = null;
             mate.Until = Server.Clock.Now + TimeSpan.FromSeconds(3);
-            mate.Transform = HallPlan.Of(puzzle.Hall!.Type).Start(IsLeft(puzzle, mate));
-            puzzle.Hall.Move(mate);
+            mate.Transform = StartOf(puzzle, mate);
+            hall.Move(mate);
         }
     }
 
@@ -48,8 +50,6 @@ public sealed partial class Puzzles
             return;
         }
         if (Server.Clock.Now < mate.Until) return;
-        var plan = HallPlan.Of(puzzle.Hall!.Type);
-        var isLeft = IsLeft(puzzle, mate);
         mate.Speed = MateSpeed;
         mate.Until = Server.Clock.Now + BreathTime;
         if (side.Carried is { } carried)
@@ -59,14 +59,27 @@ public sealed partial class Puzzles
         else if (side.Wanted is { } wanted)
         {
             side.Wanted = null;
-            if (TakeUp(puzzle, side, wanted.Uid)) Send(mate, plan.AtMiddle(isLeft, Server.Random));
+            if (TakeUp(puzzle, side, wanted.Uid)) Send(mate, Near(FindPlace(puzzle, mate, "Throw")));
         }
         else if (side.Pile.MaxBy(goods => Fits(puzzle, side, goods)) is { } best && Fits(puzzle, side, best) > 0)
         {
             side.Wanted = best;
-            Send(mate, plan.AtPile(isLeft, Server.Random));
+            Send(mate, Near(FindPlace(puzzle, mate, "Pile")));
         }
     }
+
+    /// <summary>Where one of the two comes in.</summary>
+    private static PlayerTransform StartOf(Puzzle puzzle, Player player)
+    {
+        var place = FindPlace(puzzle, player, "Start");
+        return new PlayerTransform { Position = place.Position, Rotation = place.Angles.Y };
+    }
+
+    private static Engine.Transform FindPlace(Puzzle puzzle, Player player, string name) =>
+        puzzle.Hall!.Map.Find($"{(IsLeft(puzzle, player) ? "Left" : "Right")}/{name}").Transform;
+
+    private Vector3 Near(Engine.Transform place) =>
+        place.Position + new Vector3(Server.Random.NextSingle() - 0.5f, 0, Server.Random.NextSingle() * 2 - 1);
 
     /// <summary>With something to do on arrival, as without it residents look around for a while.</summary>
     private void Send(Resident mate, Vector3 goal) => (mate.Goal, mate.Errand) = (goal, () => mate.Until = Server.Clock.Now + BreathTime);

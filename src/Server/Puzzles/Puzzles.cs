@@ -98,7 +98,7 @@ public sealed partial class Puzzles : Ride
         var puzzle = Find(player);
         if (puzzle?.Hall == scene)
         {
-            player.Transform = HallPlan.Of(scene.Type).Start(IsLeft(puzzle, player));
+            player.Transform = StartOf(puzzle, player);
             player.Push("room.eliminate.info_push", puzzle.Describe(Levels.Count));
         }
         else if (puzzle is { Hall: not null })

@@ -41,6 +41,13 @@ public sealed class SceneMap
         return (end < 0 ? first : first?.Find(path[(end + 1)..])) ?? throw new InvalidOperationException($"There is no \"{path}\" in the scene.");
     }
 
+    /// <summary>Where one stands on a thing.</summary>
+    public Vector3 FindTop(string path)
+    {
+        var place = Find(path).Transform.Position;
+        return Ground.FindNearest(place + Vector3.UnitY, 2, out var top) ? top : place;
+    }
+
     /// <summary>Everything that has a component of a kind, by the number that one of its settings gives it.</summary>
     public IReadOnlyDictionary<int, SceneObject> FindAll(string component, string setting) => numbered.GetOrAdd(
         component,

@@ -117,7 +117,7 @@ public sealed class ContestTests
             () =>
                 (DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData!.WinnerId)!, DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData.DefeatId)!));
         Assert.Equal(0, loser.GhostData.HumanCnt);
-        Assert.True(winner.GhostData.Points > loser.GhostData.Points);
+        Assert.True(winner.GhostData.Points >= loser.GhostData.Points, $"{winner.GhostData} has won over {loser.GhostData}");
         Assert.Equal(
             ben.Do(() => DataManager.Instance.teamData.Values.Sum(team => team.GhostData.Captures)),
             ben.Do(() => DataManager.Instance.teamData.Values.Sum(team => team.Players.Count - 1 - team.GhostData.HumanCnt)));

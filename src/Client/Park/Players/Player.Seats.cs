@@ -45,17 +45,17 @@ public abstract partial class Player
         World.Navigation.Ground, place, ahead ?? Transform.Forward, FindStanders(), (int)(playerData.uid % 8), IsEntrance);
 
     /// <summary>
-    /// All others, as they stand there. Of two who stand in one spot and look for another, the one who has been a player for longer goes
-    /// first: they would meet again.
+    /// All others, as they stand there. Of two who have come to one friend and stand in one spot, only the newer player sees the other in
+    /// their way: both would go aside, and meet again.
     /// </summary>
-    internal List<Stander> FindStanders(Player? except = null)
+    internal List<Stander> FindStanders(Player? friend = null)
     {
         var all = new List<Stander>();
         foreach (var other in GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer))
         {
-            if (!other.IsAlive() || other == this || other == except) continue;
+            if (!other.IsAlive() || other == this || other == friend) continue;
             var place = other.Transform.Position;
-            if (other.playerData.uid < playerData.uid || Vector3.Distance(place, Transform.Position) > Standing.Room / 2)
+            if (friend is null || other.playerData.uid < playerData.uid || Vector3.Distance(place, Transform.Position) > Standing.Room / 2)
                 all.Add(new Stander(place, other.Transform.Forward));
         }
         return all;
