@@ -38,10 +38,10 @@ public sealed class SeekTests
         // Who turns away from the result leaves it to the other one.
         park.Run(4);
         FindAll();
-        anna.Press("close");
+        anna.Press("返回");
         park.FindLobby(anna);
         Assert.IsType<UISeekWIn>(ben.Window);
-        ben.Press("close");
+        ben.Press("返回");
         park.FindLobby(ben);
 
         void FindAll()
@@ -60,8 +60,8 @@ public sealed class SeekTests
     public void All_levels_can_be_won_each_third_brings_a_gift_and_who_leaves_goes_on_from_there_another_time()
     {
         using var park = new TestPark();
-        var anna = park.Join("anna");
-        park.Play(SubGameType.FindSomething, anna);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.FindSomething, anna, ben);
         var last = "";
         // One more than there are: nobody seeks the same things twice in a row.
         for (var level = 1; level <= 13; level++)
@@ -76,13 +76,17 @@ public sealed class SeekTests
                 Click(anna, isSought: true);
                 park.Run(0.2);
             }
-            if (level % 3 == 0)
+            foreach (var player in new[] { anna, ben })
             {
-                park.RunUntil(() => anna.Window is UISeekLevelGift);
-                anna.Press("close");
+                if (level % 3 != 0) continue;
+                park.RunUntil(() => player.Window is UISeekLevelGift);
+                player.Press("继续");
             }
-            park.RunUntil(() => anna.Window is UISeekWIn);
-            anna.Press("下一关");
+            foreach (var player in new[] { anna, ben })
+            {
+                park.RunUntil(() => player.Window is UISeekWIn);
+                player.Press("下一关");
+            }
             park.RunUntil(() => Game(anna).FindSomethingInfo!.State != State.Win);
         }
         park.Run(4);

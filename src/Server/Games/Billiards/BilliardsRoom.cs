@@ -282,7 +282,8 @@ public sealed partial class BilliardsRoom : GameRoom
         limit?.Stop();
         var end = new SCBilliardsEnd { WinnerTeamId = best.Id, WinnerUid = best.Leader?.Uid ?? 0 };
         foreach (var player in Players)
-            if (Players.Any(other => other != player && other != gone) && OfferAtEnd(player) is { } offers) end.Gifts[player.Uid] = offers;
+            if (Thanks.AreDue(MatesOf(player.Uid).Where(mate => mate != gone), player.Uid) && OfferAtEnd(player) is { } offers)
+                end.Gifts[player.Uid] = offers;
         data.Phase = DefProto.Billiards.Types.Phase.End;
         Push("room.billiards.end", end);
         Settle(teams.SelectMany(team => team.Players.Select(player => new GameResult(player.Uid, Rank: team == best ? 1 : 2))));

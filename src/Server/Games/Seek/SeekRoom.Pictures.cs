@@ -102,7 +102,7 @@ public sealed partial class SeekRoom
     /// <summary>Now and then a level ends with a gift for the other.</summary>
     private void AddGift(SCFindSomethingInfoPush made)
     {
-        if (Players.Count < 2 || made.Level % GiftEvery != 0) return;
+        if (made.Level % GiftEvery != 0) return;
         var gifts = (Server.Tables.Get<TableGift>()?.Rows ?? [])
             .Where(gift => gift.Price is > 0 and <= 20 && gift.Type is PlainGift or SeekGift)
             .ToList();
@@ -110,7 +110,7 @@ public sealed partial class SeekRoom
         foreach (var player in Players)
         {
             var gift = gifts[Random.Next(gifts.Count)];
-            if (player is not Resident) made.Gift.Add(player.Uid, Offer(player.Uid, gift.ID));
+            if (player is not Resident && OfferThanks(player.Uid, gift.ID) is { } offer) made.Gift.Add(player.Uid, offer);
         }
     }
 
