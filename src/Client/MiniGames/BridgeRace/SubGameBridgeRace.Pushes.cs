@@ -44,7 +44,6 @@ public sealed partial class SubGameBridgeRace
         foreach (var player in push.Players) UpdatePlayerGameData(player);
         foreach (var watcher in netPlayerMap.Keys.Where(IsWatcher).ToList()) OnPlayerExitScene(watcher);
         foreach (var bridge in push.Bridges) GetBridgeByID(bridge.Id)?.UpdateData(bridge);
-        if (push.Bridges.Count > 0) ShowGuides();
         if (push.HostPlayerUid != hostPlayerUID)
         {
             hostPlayerUID = push.HostPlayerUid;
