@@ -108,6 +108,30 @@ public sealed class SeekTests
     }
 
     [Fact]
+    public void Past_the_last_level_something_else_is_sought_each_time()
+    {
+        using var park = new TestPark();
+        park.Server.Tables.Get<Tables.TableFindSomethingLevel>()!.Rows.RemoveRange(1, 11);
+        var anna = park.Join("anna");
+        park.Play(SubGameType.FindSomething, anna);
+        var sought = new HashSet<string>();
+        for (var level = 1; level <= 4; level++)
+        {
+            Assert.True(sought.Add(Game(anna).FindSomethingInfo!.Stages.ToString()));
+            Assert.Equal([3, 4, 5], Game(anna).FindSomethingInfo!.Stages.Select(stage => stage.Targets.Sum(target => target.Count)));
+            park.Run(4);
+            while (Game(anna).FindSomethingInfo!.State == State.Running)
+            {
+                Click(anna, isSought: true);
+                park.Run(0.2);
+            }
+            park.RunUntil(() => anna.Window is UISeekWIn);
+            anna.Press("下一关");
+            park.RunUntil(() => Game(anna).FindSomethingInfo!.State != State.Win);
+        }
+    }
+
+    [Fact]
     public void Who_pulls_the_picture_moves_it_for_the_other()
     {
         using var park = new TestPark();

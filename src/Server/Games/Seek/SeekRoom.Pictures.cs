@@ -44,8 +44,13 @@ public sealed partial class SeekRoom
     private SCFindSomethingInfoPush LayOut(int level)
     {
         var rows = Server.Tables.Get<TableFindSomethingLevel>()?.Rows ?? [];
-        // Past the last level the hardest take turns: nobody seeks the same things again and again.
-        var row = level <= rows.Count ? rows[level - 1] : rows[^(1 + (level - rows.Count) % HardLevels)];
+        // Past the last level the hardest take turns.
+        var row = level <= rows.Count ? rows[level - 1] : rows[^(1 + (level - rows.Count) % Math.Min(HardLevels, rows.Count))];
+        // Whoever comes there, or plays matches, would soon know the words by heart. Both sides of a match seek the same.
+        var draw = House.Describe().QualifyingParam is { QualifyingEnterTimestamp: > 0 and var match } ? new Random((int)(match % int.MaxValue))
+            : level > rows.Count ? Random
+            : null;
+        Func<int, int> wordFor = draw is null ? word => word : Rephrase(draw);
         var start = Clock.Milliseconds + (long)StartTime.TotalMilliseconds;
         var made = new SCFindSomethingInfoPush
         {
@@ -60,7 +65,7 @@ public sealed partial class SeekRoom
             if (wanted is { Length: > 0 })
             {
                 made.Stages.Add(
-                    new FindSomething.Types.Stage { Targets = { wanted.Select(pair => new Target { KeyId = pair[0], Count = pair[1] }) } });
+                    new FindSomething.Types.Stage { Targets = { wanted.Select(pair => new Target { KeyId = wordFor(pair[0]), Count = pair[1] }) } });
             }
 
         var pictures = made.Stages.SelectMany(stage => stage.Targets)
@@ -89,6 +94,20 @@ public sealed partial class SeekRoom
         return made;
 
         float Jitter() => Random.Next(-Disorder, Disorder + 1) / 100f;
+    }
+
+    /// <summary>Gives another word for each: for a kind of things another kind, for a single thing another one, and none twice.</summary>
+    private Func<int, int> Rephrase(Random random)
+    {
+        var pictures = Pictures.SelectMany(picture => picture.KeyWords ?? []).CountBy(word => word).ToDictionary();
+        var free = pictures.Keys.Order().ToList();
+        return wanted =>
+        {
+            var fitting = free.FindAll(word => pictures[word] > 1 == pictures[wanted] > 1);
+            var word = fitting[random.Next(fitting.Count)];
+            free.Remove(word);
+            return word;
+        };
     }
 
     private void HideChests(SCFindSomethingInfoPush made, TableFindSomethingLevel row)
