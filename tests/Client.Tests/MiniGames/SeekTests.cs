@@ -132,6 +132,27 @@ public sealed class SeekTests
     }
 
     [Fact]
+    public void Friends_who_have_lost_a_level_meet_before_the_same_one_whoever_leaves_first()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.FindSomething, anna);
+        for (park.Run(4); Game(anna).FindSomethingInfo!.State == State.Running; park.Run(0.2)) Click(anna, isSought: true);
+        park.RunUntil(() => anna.Window is UISeekWIn);
+        anna.Press("返回");
+        park.Play(SubGameType.FindSomething, anna, ben);
+        Assert.Equal(2, Game(ben).FindSomethingInfo!.Level);
+        for (var i = 0; i < 120 && (anna.Window, ben.Window) is not (UISeekLose, UISeekLose); i++) park.Wait(1);
+        foreach (var player in new[] { ben, anna })
+        {
+            player.Press("返回");
+            park.FindLobby(player);
+        }
+        park.Run(2);
+        Assert.Equal("2", ben.World.FindAll<UIFormTeamNum>()[0].m_NumTxt.Value);
+    }
+
+    [Fact]
     public void Who_pulls_the_picture_moves_it_for_the_other()
     {
         using var park = new TestPark();
