@@ -79,6 +79,14 @@ public abstract class GameRoom : IOccupation
         return new GiftGoods { Id = id, OriginalPrice = gift.Price, Price = price, Discount = discount, IsSpecial = isSpecial };
     }
 
+    /// <summary>Offers a player something to thank a friend with; nothing to who has played among residents.</summary>
+    /// <inheritdoc cref="Offer"/>
+    protected GiftGoods? OfferThanks(long player, int id, int discount = 100, bool isSpecial = false) =>
+        Thanks.AreDue(MatesOf(player), player) ? Offer(player, id, discount, isSpecial) : null;
+
+    /// <summary>Those whom a player may thank after a round.</summary>
+    protected virtual IEnumerable<Player> MatesOf(long player) => players;
+
     /// <summary>Tells all in the scene, watchers too.</summary>
     protected void Push(string route, IMessage message, Player? except = null) => Scene.Push(route, message, except);
 

@@ -255,18 +255,21 @@ internal sealed class Race : IOccupation
         if (team.HasFinished || !team.IsComplete) return;
         team.HasFinished = true;
         if (!HasEnded) End(team, quitter: 0);
-        Scene.Push("room.parkour.finish_push", new SCParkourFinishPush
-        {
-            TeamId = team.Id,
-            NormalGiftId = PlainGift,
-            NormalGiftPrice = PriceOf(PlainGift),
-            LimitGiftId = QuickGift,
-            LimitGiftPrice = PriceOf(QuickGift),
-            CanLimitGift = server.Clock.Milliseconds - begin <= QuickTime.TotalMilliseconds,
-        });
+        foreach (var player in Scene.Players) player.Push("room.parkour.finish_push", Describe(team, player));
         // The clients keep the points back until their stars have flown: they have to know of the finish first.
         if (!IsFromLobby && team.Runners is [var one, var other])
             server.Get<LuckyBags>().Ride(one.Player, other.Player, FacilityType.Tparkour);
+    }
+
+    /// <summary>That a team has made it, with what the player who hears it may give their own mate.</summary>
+    private SCParkourFinishPush Describe(RaceTeam finished, Player player)
+    {
+        var push = new SCParkourFinishPush { TeamId = finished.Id };
+        if (Find(player) is not { } runner || !Thanks.AreDue(TeamOf(runner).Runners.Select(mate => mate.Player), player.Uid)) return push;
+        (push.NormalGiftId, push.NormalGiftPrice) = (PlainGift, PriceOf(PlainGift));
+        (push.LimitGiftId, push.LimitGiftPrice) = (QuickGift, PriceOf(QuickGift));
+        push.CanLimitGift = server.Clock.Milliseconds - begin <= QuickTime.TotalMilliseconds;
+        return push;
     }
 
     private void End(RaceTeam? winner, long quitter)
