@@ -285,7 +285,7 @@ public sealed class RideTests
 
     /// <summary>Whoever has just gone through a gate has it between themselves and the camera.</summary>
     [Fact]
-    public void A_click_goes_through_the_gap_that_a_wall_has_before_the_player()
+    public void A_click_goes_through_a_wall_that_makes_way_for_the_player()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -301,7 +301,9 @@ public sealed class RideTests
         {
             var wall = new SceneObject("Wall");
             wall.Transform.Position = camera.Transform.Position + new Vector3(0, 0, 2.2f);
-            wall.Add<BoxCollider>().Size = new Vector3(8, 8, 0.4f);
+            wall.Transform.LocalScale = new Vector3(8, 8, 0.4f);
+            wall.Add<BoxCollider>();
+            wall.Add<Model>().Mesh = Solids.Box();
         });
         park.Run(0.1);
         var seen = camera.ToScreen(lawn);

@@ -220,6 +220,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
             WatchWhich.Duel => duelSubject,
             _ => null,
         };
+        mainCamera.Carrier = GameManager.Instance.selfPlayer?.Carrier;
     }
 
     /// <summary>Turns a pivot with the finger that drags; false when none does.</summary>
