@@ -5,7 +5,7 @@ namespace Engine;
 public readonly partial struct Sight
 {
     /// <summary>The radius of the ball right before the eye in which nothing stands.</summary>
-    private const float Lens = 0.9f;
+    private const float Lens = 1.1f;
 
     /// <summary>What is larger, such as a ferris wheel, makes way in parts.</summary>
     private const float House = 8;
@@ -25,6 +25,7 @@ public readonly partial struct Sight
     /// <summary>Whether a click goes through a thing that it meets at a point.</summary>
     public bool GoesThrough(SceneObject thing, Vector3 point)
     {
+        if (Vector3.Distance(eye, point) < 2 * Lens) return true;
         Model? model = null;
         for (var at = thing; at is not null && model is null; at = at.Parent) model = at.GetBelow<Model>();
         if (model?.Mesh is not { } mesh || ShareOfOwner(thing) is not null) return false;

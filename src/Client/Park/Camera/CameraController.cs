@@ -216,7 +216,9 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         TweenUpdate();
         mainCamera.Subject = watchWhich switch
         {
-            WatchWhich.SelfPlayer or WatchWhich.Gift or WatchWhich.WishEffect => GameManager.Instance.selfPlayer?.Object,
+            WatchWhich.SelfPlayer or WatchWhich.Gift or WatchWhich.WishEffect or WatchWhich.Carriage => GameManager.Instance.selfPlayer?.Object,
+            // What is seen of them rides on a horse.
+            WatchWhich.Carousel => GameManager.Instance.selfPlayer?.avatarObject,
             WatchWhich.Duel => duelSubject,
             _ => null,
         };
