@@ -495,6 +495,34 @@ public sealed class RideTests
         Assert.False(anna.Self.IsCarried || rider.IsCarried || park.Server.Get<Server.Residents>().Find(guest)!.IsBusy);
     }
 
+    /// <summary>The neighbours' talk is folded away, and the stamp for the ride comes after it.</summary>
+    [Fact]
+    public void Nothing_covers_the_view_from_a_ride_but_what_a_friend_writes()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Run(1);
+        Assert.Equal((true, false), Shown());
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.TferrisWheel, 2001, default, ben.Uid, 0));
+        park.Run(0.3);
+        ben.Do(() => GameService.Instance.OnSendCSFacilityReply(Facility.TferrisWheel, 2001, anna.Uid, true));
+        park.RunUntil(() => anna.Self!.IsCarried);
+        park.Run(5);
+        Assert.Equal((false, false), Shown());
+        ben.Do(() => GameService.Instance.SendCSSceneChat("好高啊", DefProto.CSSceneChat.Types.Type.Scene));
+        park.Run(1);
+        Assert.Equal((true, false), Shown());
+        park.Run(13);
+        Assert.Equal((false, false), Shown());
+        park.Wait(40);
+        park.RunUntil(() => !anna.Self!.IsCarried);
+        park.Run(2);
+        Assert.Equal((true, true), Shown());
+
+        (bool Chat, bool Stamp) Shown() =>
+            (anna.World.FindFirst<MainWorldChatMin>()!.messageArea.IsActive, anna.World.FindFirst<UIParkGuideConcludeTip>() is not null);
+    }
+
     [Fact]
     public void Whose_partner_leaves_the_park_rides_on_and_talks_to_nobody()
     {
