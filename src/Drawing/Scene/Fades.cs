@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Runtime.InteropServices;
 using Engine;
 
 namespace Drawing;
@@ -8,9 +7,6 @@ namespace Drawing;
 internal sealed class Fades
 {
     private const float Duration = 0.25f;
-
-    /// <summary>So much is still seen of what has made way: one knows that it is there.</summary>
-    private const float Glass = 0.12f;
 
     // Whoever is taken elsewhere sees everything there as it has to be.
     private const float Jump = 3;
@@ -29,9 +25,10 @@ internal sealed class Fades
         if (isNew) states.Clear();
         foreach (var (key, state) in states)
         {
-            var shown = state.IsHindrance ? MathF.Max(state.Shown - time.Delta / Duration, Glass) : state.Shown + time.Delta / Duration;
+            var step = time.Delta / Duration;
+            var shown = Math.Clamp(state.Goal, state.Shown - step, state.Shown + step);
             if (shown >= 1) states.Remove(key);
-            else states[key] = new State(shown, false);
+            else states[key] = new State(shown, 1);
         }
     }
 
@@ -39,11 +36,12 @@ internal sealed class Fades
     public float ShareOf(in Sight sight, Model model, int part = -1)
     {
         var parts = model.Mesh!.Parts;
-        var isKnown = states.ContainsKey((model, part));
-        if (!sight.IsHindrance(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown)) return isKnown ? states[(model, part)].Shown : 1;
-        ref var state = ref CollectionsMarshal.GetValueRefOrAddDefault(states, (model, part), out _);
-        state = new State(isKnown ? state.Shown : isNew ? Glass : 1, true);
-        return state.Shown;
+        var isKnown = states.TryGetValue((model, part), out var state);
+        var goal = sight.ShareOf(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown);
+        if (!isKnown && goal == 1) return 1;
+        var shown = isKnown ? state.Shown : isNew ? goal : 1;
+        states[(model, part)] = new State(shown, goal);
+        return shown;
     }
 
     /// <summary>How much is shown of what is written on a thing, or hangs on it.</summary>
@@ -55,5 +53,5 @@ internal sealed class Fades
         return 1;
     }
 
-    private readonly record struct State(float Shown, bool IsHindrance);
+    private readonly record struct State(float Shown, float Goal);
 }

@@ -130,7 +130,7 @@ internal sealed class SceneView
             if (fades.ShareOf(line, model) is not (< 1 and var share)) continue;
             hasFaded = true;
             Faded.Add(model);
-            AddGlass(model, share, instances);
+            if (share > 0) AddGlass(model, share, instances);
         }
         return hasFaded;
     }
@@ -158,8 +158,8 @@ internal sealed class SceneView
         var whole = instances.Add(new Instance(model));
         for (var i = 0; i < parts.Length; i++)
         {
-            if (shares[i] < 1) AddGlass(model, shares[i], instances, parts[i].Indices);
-            else Solids.Add(new SolidRun(model.Mesh, model.Picture, isMirrored, whole, 1, radius) { Part = parts[i].Indices });
+            if (shares[i] is > 0 and < 1) AddGlass(model, shares[i], instances, parts[i].Indices);
+            else if (shares[i] > 0) Solids.Add(new SolidRun(model.Mesh, model.Picture, isMirrored, whole, 1, radius) { Part = parts[i].Indices });
         }
         return true;
     }

@@ -4,8 +4,14 @@ namespace Engine;
 
 public readonly partial struct Sight
 {
-    /// <summary>The radius of the ball right before the eye in which nothing stands.</summary>
-    private const float Lens = 1.1f;
+    /// <summary>The radius of the ball right before the eye in which nothing stands: it would fill the picture.</summary>
+    private const float Lens = 1.5f;
+
+    /// <summary>So much is still seen of what covers somebody: one knows that it is there.</summary>
+    private const float Glass = 0.12f;
+
+    /// <summary>No click is meant for what lies nearer.</summary>
+    private const float Nearest = 1.6f;
 
     /// <summary>What is larger, such as a ferris wheel, makes way in parts.</summary>
     private const float House = 8;
@@ -25,17 +31,17 @@ public readonly partial struct Sight
     /// <summary>Whether a click goes through a thing that it meets at a point.</summary>
     public bool GoesThrough(SceneObject thing, Vector3 point)
     {
-        if (Vector3.Distance(eye, point) < 2 * Lens) return true;
+        if (Vector3.Distance(eye, point) < Nearest) return true;
         Model? model = null;
         for (var at = thing; at is not null && model is null; at = at.Parent) model = at.GetBelow<Model>();
         if (model?.Mesh is not { } mesh || ShareOfOwner(thing) is not null) return false;
-        if (!IsHouse(model)) return IsHindrance(model, mesh.Parts, false);
+        if (!IsHouse(model)) return ShareOf(model, mesh.Parts, false) < 1;
         Matrix4x4.Invert(model.Transform.Matrix, out var inside);
         var spot = Vector3.Transform(point, inside);
         for (var i = 0; i < mesh.Parts.Length; i++)
         {
             var part = mesh.Parts[i];
-            if (Vector3.Distance(spot, Vector3.Clamp(spot, part.Min, part.Max)) < 0.1f && IsHindrance(model, mesh.Parts.AsSpan(i, 1), false)) return true;
+            if (Vector3.Distance(spot, Vector3.Clamp(spot, part.Min, part.Max)) < 0.1f && ShareOf(model, mesh.Parts.AsSpan(i, 1), false) < 1) return true;
         }
         return false;
     }
@@ -47,14 +53,14 @@ public readonly partial struct Sight
         return radius > House;
     }
 
-    /// <summary>Whether a thing, or some parts of it, covers the figure or stands right before the lens.</summary>
+    /// <summary>How much is to be shown of a thing, or of some parts: less when it covers the figure, nothing right before the lens.</summary>
     /// <param name="wasHindrance">It has made way already.</param>
-    internal bool IsHindrance(Model model, ReadOnlySpan<MeshPart> parts, bool wasHindrance)
+    internal float ShareOf(Model model, ReadOnlySpan<MeshPart> parts, bool wasHindrance)
     {
         model.GetBounds(model.Mesh!, out var center, out var radius);
-        if (DistanceTo(center) > radius + Width && Vector3.Distance(lens, center) > radius + Width) return false;
+        if (DistanceTo(center) > radius + Width && Vector3.Distance(lens, center) > radius + Lens * Patience) return 1;
         ref readonly var world = ref model.Transform.Matrix;
-        if (!Matrix4x4.Invert(world, out var inside)) return false;
+        if (!Matrix4x4.Invert(world, out var inside)) return 1;
         var scale = MathF.Cbrt(MathF.Abs(world.GetDeterminant()));
         var patience = wasHindrance ? Patience : 1;
         var from = Vector3.Transform(eye, inside);
@@ -66,16 +72,16 @@ public readonly partial struct Sight
             ways[i] = Vector3.TransformNormal(way, inside);
         }
         var ball = new Ball(Vector3.Transform(lens, inside), Lens * patience / scale, Maths.Normalize(Vector3.TransformNormal(Vector3.UnitY, inside)));
-        var mesh = model.Mesh!;
+        var (mesh, share) = (model.Mesh!, 1f);
         foreach (var part in parts)
         {
             if (Vector3.Distance(part.Min, part.Max) * scale > 2 * Largest) continue;
             var corners = mesh.Indices.AsSpan(part.Indices);
+            if (ball.Meets(part) && ball.MeetsAny(mesh.Vertices, corners)) return 0;
             foreach (var way in ways)
-                if (MeetsBox(from, way, part) && MeetsAny(from, way, mesh.Vertices, corners)) return true;
-            if (ball.Meets(part) && ball.MeetsAny(mesh.Vertices, corners)) return true;
+                if (share == 1 && MeetsBox(from, way, part) && MeetsAny(from, way, mesh.Vertices, corners)) share = Glass;
         }
-        return false;
+        return share;
     }
 
     private static bool MeetsBox(Vector3 from, Vector3 way, in MeshPart box)

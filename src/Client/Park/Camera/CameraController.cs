@@ -37,6 +37,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private float? goalPitch;
     private float CameraDistance = cameraDefaultDistance;
     private SceneObject lastCameraParent;
+    private SceneObject? ownHorse;
     private WatchWhich watchWhich;
     private WatchWhich lastWatchWhich;
 
@@ -161,9 +162,11 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 
     public void EndWatchCarriage() => EndRide(WatchWhich.Carriage, keepPlace: false);
 
-    public void WatchCarouselSeat(Transform seat)
+    /// <param name="horse">What carries the player there.</param>
+    public void WatchCarouselSeat(Transform seat, SceneObject horse)
     {
         Ride(WatchWhich.Carousel, seat.Object, keepPlace: false);
+        ownHorse = horse;
     }
 
     public void EndWatchCarouselSeat(Quaternion rot)
@@ -222,7 +225,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
             WatchWhich.Duel => duelSubject,
             _ => null,
         };
-        mainCamera.Carrier = GameManager.Instance.selfPlayer?.Carrier;
+        mainCamera.Carrier = watchWhich == WatchWhich.Carousel ? ownHorse : GameManager.Instance.selfPlayer?.Carrier;
     }
 
     /// <summary>Turns a pivot with the finger that drags; false when none does.</summary>

@@ -175,8 +175,8 @@ public abstract partial class Player : AdvanceComponent
     /// <summary>The character sits on something that carries it, and does not move by itself.</summary>
     public bool IsCarried { get; private set; }
 
-    /// <summary>The seat, or what it belongs to when it is only a place there.</summary>
-    public SceneObject? Carrier => !IsCarried ? null : Object.Parent?.Get<Model>() is null ? Object.Parent?.Parent : Object.Parent;
+    /// <summary>What the seat belongs to.</summary>
+    public SceneObject? Carrier => IsCarried ? Object.Parent?.Parent : null;
 
     /// <summary>Puts the character on a seat, which carries it from then on.</summary>
     public void SetHangingPoint(Transform parent)
