@@ -159,7 +159,8 @@ internal sealed class SceneView
         for (var i = 0; i < parts.Length; i++)
         {
             if (shares[i] is > 0 and < 1) AddGlass(model, shares[i], instances, parts[i].Indices);
-            else if (shares[i] > 0) Solids.Add(new SolidRun(model.Mesh, model.Picture, isMirrored, whole, 1, radius) { Part = parts[i].Indices });
+            else if (shares[i] > 0)
+                Solids.Add(new SolidRun(model.Mesh, model.Picture, isMirrored, whole, 1, radius) { Part = parts[i].Indices });
         }
         return true;
     }

@@ -34,7 +34,7 @@ public sealed partial class Mesh
     /// What was written side by side, such as the posts and the roof of a house. Whoever stands behind one of them doesn't need the others
     /// to make way.
     /// </summary>
-    internal MeshPart[] Parts => field ??= [.. starts.Select((start, i) => PartOf(start..(i + 1 < starts.Length ? starts[i + 1] : Indices.Length)))];
+    internal MeshPart[] Parts => field ??= [.. starts.Zip([.. starts[1..], Indices.Length], (start, end) => PartOf(start..end))];
 
     /// <summary>The corner of the box around the mesh with the smallest values.</summary>
     public Vector3 Min { get; }

@@ -41,7 +41,8 @@ public readonly partial struct Sight
         for (var i = 0; i < mesh.Parts.Length; i++)
         {
             var part = mesh.Parts[i];
-            if (Vector3.Distance(spot, Vector3.Clamp(spot, part.Min, part.Max)) < 0.1f && ShareOf(model, mesh.Parts.AsSpan(i, 1), false) < 1) return true;
+            var isThere = Vector3.Distance(spot, Vector3.Clamp(spot, part.Min, part.Max)) < 0.1f;
+            if (isThere && ShareOf(model, mesh.Parts.AsSpan(i, 1), false) < 1) return true;
         }
         return false;
     }
@@ -71,7 +72,8 @@ public readonly partial struct Sight
             way *= MathF.Max(1 - Reach / way.Length(), 0);
             ways[i] = Vector3.TransformNormal(way, inside);
         }
-        var ball = new Ball(Vector3.Transform(lens, inside), Lens * patience / scale, Maths.Normalize(Vector3.TransformNormal(Vector3.UnitY, inside)));
+        var up = Maths.Normalize(Vector3.TransformNormal(Vector3.UnitY, inside));
+        var ball = new Ball(Vector3.Transform(lens, inside), Lens * patience / scale, up);
         var (mesh, share) = (model.Mesh!, 1f);
         foreach (var part in parts)
         {

@@ -37,7 +37,6 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private float? goalPitch;
     private float CameraDistance = cameraDefaultDistance;
     private SceneObject lastCameraParent;
-    private SceneObject? ownHorse;
     private WatchWhich watchWhich;
     private WatchWhich lastWatchWhich;
 
@@ -162,12 +161,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 
     public void EndWatchCarriage() => EndRide(WatchWhich.Carriage, keepPlace: false);
 
-    /// <param name="horse">What carries the player there.</param>
-    public void WatchCarouselSeat(Transform seat, SceneObject horse)
-    {
-        Ride(WatchWhich.Carousel, seat.Object, keepPlace: false);
-        ownHorse = horse;
-    }
+    public void WatchCarouselSeat(Transform seat) => Ride(WatchWhich.Carousel, seat.Object, keepPlace: false);
 
     public void EndWatchCarouselSeat(Quaternion rot)
     {
@@ -219,13 +213,14 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         TweenUpdate();
         mainCamera.Subject = watchWhich switch
         {
-            WatchWhich.SelfPlayer or WatchWhich.Gift or WatchWhich.WishEffect or WatchWhich.Carriage => GameManager.Instance.selfPlayer?.Object,
+            WatchWhich.SelfPlayer or WatchWhich.Gift or WatchWhich.WishEffect or WatchWhich.Carriage =>
+                GameManager.Instance.selfPlayer?.Object,
             // What is seen of them rides on a horse.
             WatchWhich.Carousel => GameManager.Instance.selfPlayer?.avatarObject,
             WatchWhich.Duel => duelSubject,
             _ => null,
         };
-        mainCamera.Carrier = watchWhich == WatchWhich.Carousel ? ownHorse : GameManager.Instance.selfPlayer?.Carrier;
+        mainCamera.Carrier = GameManager.Instance.selfPlayer?.Carrier;
     }
 
     /// <summary>Turns a pivot with the finger that drags; false when none does.</summary>

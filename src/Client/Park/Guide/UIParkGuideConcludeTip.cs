@@ -35,7 +35,9 @@ public sealed class UIParkGuideConcludeTip : Component
     private void SetData(UIParkGuideTipData? tipData, int duration, bool hasPaused)
     {
         Object.IsActive = false;
-        if (UIRoot.Front is not null || ParkDataManager.Instance.IsOnRide || World.FindFirst<UIParkGuideConcludeTip>(inactiveToo: true) != this)
+        if (UIRoot.Front is not null
+            || ParkDataManager.Instance.IsOnRide
+            || World.FindFirst<UIParkGuideConcludeTip>(inactiveToo: true) != this)
             this.After(LookTime, () => SetData(tipData, duration, false));
         else if (!hasPaused) this.After(PauseTime, () => SetData(tipData, duration, true));
         else Show(tipData, duration);

@@ -150,13 +150,15 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
     private void StandAt(Player player)
     {
         if (World.Visuals.Main is not { } camera) return;
-        var (surface, rect) = (World.Surface.Size, PanelGo.Get<UIRect>()!);
+        var (surface, rect) = (World.Surface.Size, Get<UIRect>()!);
         var seen = camera.ToScreen(player.SeenPosition + Vector3.UnitY);
-        var side = seen.X < surface.X / 2 ? -1 : 1;
-        var room = (surface - rect.Actual) / 2;
-        rect.Offset = Vector2.Clamp(new Vector2(seen.X, seen.Y) - surface / 2, -room, room);
+        // Whoever is behind the camera has no place there.
+        var place = seen.Z > 0 ? new Vector2(seen.X, seen.Y) - surface / 2 : default;
+        var side = place.X < 0 ? -1 : 1;
+        var room = (surface - rect.Size) / 2;
+        rect.Offset = Vector2.Clamp(place, -room, room);
         foreach (var button in Buttons)
-            if (button.Get<UIRect>() is { } place) place.Offset = place.Offset with { X = side * MathF.Abs(place.Offset.X) };
+            if (button.Get<UIRect>() is { } spot) spot.Offset = spot.Offset with { X = side * MathF.Abs(spot.Offset.X) };
     }
 
     /// <summary>Fans the buttons out around the middle of the ring, the first on the left.</summary>

@@ -100,7 +100,8 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         // A flight is seen to its end, also by those who look away meanwhile.
         if (player is OtherPlayer other) other.SetLimitOptimizeState(true);
         player.SitDown(PlayerHookTrans.Transform, Posture.Standing);
-        if (player.isSelf) CameraController.Instance?.LookForward((DestinationTrans.Transform.Position - player.Transform.Position) with { Y = 0 }, 15);
+        var way = DestinationTrans.Transform.Position - player.Transform.Position;
+        if (player.isSelf) CameraController.Instance?.LookForward(way with { Y = 0 }, 15);
         player.ResetTriggerAnim("CannonFire");
         player.ResetTriggerAnim("CannonLand");
     }

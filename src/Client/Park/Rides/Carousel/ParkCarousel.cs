@@ -167,7 +167,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
 
     private void StartPlayView(HorseState horse)
     {
-        CameraController.Instance?.WatchCarouselSeat(CameraHook.Transform, horse.trans.Object);
+        CameraController.Instance?.WatchCarouselSeat(CameraHook.Transform);
         var view = Angle.Look(-horse.sitTrans.Right) * Angle.ToRotation(18, -30, 0);
         CameraRoot.Transform.Rotation = view;
         var angles = Angle.Of(view);
