@@ -35,7 +35,8 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
             // Far enough to miss the tower's foot, on the lawn before the basketball machines, and each to their own side.
             Angle = (id % ChairsInGroup - 1) * 20 + Server.Random.Next(-5, 6),
             SpeedX = 2.4 + Server.Random.NextDouble() * 0.8,
-            SpeedY = 5 + Server.Random.NextDouble() * 4,
+            // As fast as the chairs: riders fly on above the tower.
+            SpeedY = 14 + Server.Random.NextDouble() * 2,
         });
         Push(scene);
         if (begin is null) Server.Clock.After(RideTime, () => Empty(scene, id / ChairsInGroup));
