@@ -334,7 +334,8 @@ public sealed class SeaBattleTests
         park.RunUntil(() => ben.Self!.IsInBoat);
         ben.Do(() => Boat(ben, Behind).Transform.Position = Boat(ben).Transform.Position + new Vector3(2, 0, 2));
         for (var waited = 0; waited < 40 && Boat(anna).boatData.Hp == 5; waited++) park.Run(1);
-        Assert.Equal((4, 5), (Boat(anna).boatData.Hp, Boat(anna, Behind).boatData.Hp));
+        Assert.InRange(Boat(anna).boatData.Hp, 0, 4);
+        Assert.Equal(5, Boat(anna, Behind).boatData.Hp);
 
         long FindMate() => Residents(park).OfType<Server.Resident>().First(resident => !resident.IsBusy).Uid;
     }

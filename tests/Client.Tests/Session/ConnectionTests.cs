@@ -31,21 +31,24 @@ public sealed class ConnectionTests
         Assert.False(first.Do(() => GameManager.Instance.IsTravelling));
     }
 
-    [Fact]
-    public void A_ping_that_is_held_up_does_not_set_the_clock_back()
+    [Theory]
+    [InlineData(0.05)]
+    [InlineData(0.15)]
+    [InlineData(0.3)]
+    public void Everybodys_clock_shows_the_servers_time(double delay)
     {
         using var park = new TestPark();
-        var anna = park.Join("anna");
+        var anna = park.Join("anna", delay);
+        Assert.InRange(Early(), -50, 50);
+        // An answer that is held up tells a time that is over.
         anna.Do(() => Util.PingAndSyncTime());
-        park.Run(1);
-        var before = Behind();
-        anna.Do(() => Util.PingAndSyncTime());
-        anna.Road!.Cut(0.5);
-        park.Run(1);
-        Assert.InRange(Behind(), 0, before + 100);
+        anna.Road!.Cut(0.8);
+        park.Run(2);
+        Assert.InRange(Early(), -50, 50);
+        park.Wait(60);
+        Assert.InRange(Early(), -50, 50);
 
-        double Behind() =>
-            park.Clock.GetUtcNow().ToUnixTimeMilliseconds() - anna.Do(TimeUtil.GetServerTimeStampToMilliseconds);
+        long Early() => anna.Do(TimeUtil.GetServerTimeStampToMilliseconds) - park.Server.Clock.Milliseconds;
     }
 
     [Fact]
