@@ -155,7 +155,7 @@ public sealed partial class Residents
             case 0 when Server.Clock.Now >= resident.SilentUntil:
                 Server.Get<Chat>().Say(
                     resident, (scene.Type == "stage" ? applause : thoughts[resident.Account.User.NickName]).Next(),
-                    CSSceneChat.Types.Type.Scene);
+                    CSSceneChat.Types.Type.Scene, isAsked: false);
                 resident.SilentUntil = Server.Clock.Now + Silence;
                 Rest(resident);
                 break;

@@ -142,7 +142,7 @@ public sealed partial class Residents : Feature
             Wave(host);
             Server.Get<Chat>().Say(
                 host, string.Format(Character.Of(host.Account.User.NickName).Hello, player.Account.User.NickName),
-                CSSceneChat.Types.Type.Scene);
+                CSSceneChat.Types.Type.Scene, isAsked: false);
         });
     }
 

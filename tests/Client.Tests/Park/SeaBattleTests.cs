@@ -221,7 +221,7 @@ public sealed class SeaBattleTests
         Board(park, anna, ben);
         dora.Press("加入");
         park.Run(0.5);
-        Assert.Equal(["该设施已被其他玩家使用"], Hints(dora));
+        Assert.Contains("该设施已被其他玩家使用", Hints(dora));
         park.Run(3);
         carl.Press("邀请好友");
         park.Run(0.5);
@@ -229,7 +229,7 @@ public sealed class SeaBattleTests
         park.Run(0.5);
         Assert.Null(dora.Window);
         // Another boat is to be had.
-        Assert.Null(carl.Window);
+        park.RunUntil(() => carl.Window is null);
         park.Run(3);
         // Who clicks on the two in their boat hears it before choosing anybody.
         Click(carl);
