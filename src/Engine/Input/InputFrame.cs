@@ -26,7 +26,7 @@ public sealed class InputFrame
     /// <summary>Keys that have gone down since the last frame. One that was held before has been let go in between.</summary>
     public List<Key> Presses { get; } = [];
 
-    /// <summary>Keys pressed since the last frame, repeats of a held key included, for text fields; none that are an input method's.</summary>
+    /// <summary>Keys pressed since the last frame, repeats of a held key included, for text fields. None is an input method's.</summary>
     public List<Key> Strokes { get; } = [];
 
     /// <summary>Text that was typed, composed or pasted since the last frame.</summary>

@@ -40,7 +40,10 @@ public sealed class Chat(ParkServer server) : Feature(server)
     {
         if (!heard.TryGetValue(player.Uid, out var lines)) return;
         var oldest = Server.Clock.Milliseconds - (long)Memory.TotalMilliseconds;
-        var before = lines.Where(line => line.Place == scene.Type && line.Line.Timestamp >= oldest).Select(line => line.Line).ToList();
+        var blocked = Server.Get<Company>().BlockedWith(player);
+        var before = lines.Where(line => line.Place == scene.Type && line.Line.Timestamp >= oldest && !blocked.Contains(line.Line.Uid))
+            .Select(line => line.Line)
+            .ToList();
         if (before.Count == 0) return;
         // The chat begins anew with the answer that lets them in.
         Server.Clock.After(TimeSpan.Zero, () =>

@@ -24,13 +24,13 @@ public sealed class MainWorldChatMin : Component
     /// <summary>Somebody has spoken since the player came here, while the chat was folded up.</summary>
     private bool m_ShowTip;
 
+    /// <summary>By the server's clock, in milliseconds. What was said before comes again.</summary>
+    private long arrivedAt;
+
     /// <summary>On a ride it folds up by itself until then.</summary>
     private double openUntil;
 
     private bool IsFolded => IsCollapsed || ParkDataManager.Instance.IsOnRide && World.Time.Now > openUntil;
-
-    /// <summary>By the server's clock, in milliseconds. What was said before comes again.</summary>
-    private long arrivedAt;
 
     private static bool IsCollapsed => ClientSettings.Preferences.Get(StateKey, 0) == 1;
 
@@ -117,9 +117,9 @@ public sealed class MainWorldChatMin : Component
     private void ShowNews()
     {
         var chat = WorldChatDataManager.Instance;
-        var last = chat.GetWorldChatData(ChatType.Scene, chat.GetWorldChatCount(ChatType.Scene) - 1);
-        if (last is null || last.Timestamp < arrivedAt) return;
-        if (IsFriend(last.Uid)) openUntil = Math.Max(openUntil, World.Time.Now + ReadingTime);
+        var newest = chat.GetWorldChatData(ChatType.Scene, chat.GetWorldChatCount(ChatType.Scene) - 1);
+        if (newest is null || newest.Timestamp < arrivedAt) return;
+        if (IsFriend(newest.Uid)) openUntil = Math.Max(openUntil, World.Time.Now + ReadingTime);
         // What comes while the whole chat is open is read there. Comments over the stage come with the same news and say nothing here.
         if (!IsCollapsed || fullChat.Object.IsActive) return;
         newsSwing.Enabled = m_ShowTip;
