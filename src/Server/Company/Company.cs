@@ -48,6 +48,8 @@ public sealed class Company(ParkServer server) : Feature(server)
         other?.Push("game.user.block_push", Lists(request.PlayerUid));
         foreach (var one in new[] { player, other })
             if (one is not null) Server.Get<VoiceRooms>().Learn(one);
+        if (request.Operate != CSBlockUser.Types.Operate.Remove && FindAnyone(request.PlayerUid) is { } blocked)
+            Server.Get<VoiceChannels>().Part(player, blocked);
         return new SCBlockUser();
     }
 
