@@ -78,7 +78,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             return new SCCoupleInvite();
         if (player.Scene is { } scene && partner.Scene != scene)
         {
-            Company.Call(partner, new SCUserSceneInvite
+            Server.Get<Company>().Call(player, partner, new SCUserSceneInvite
             {
                 InviterUid = player.Uid,
                 InviterName = player.Account.User.NickName,

@@ -161,6 +161,27 @@ public sealed class MessageTests
         Assert.Empty(ben.World.FindAll<UIMsgSecondaryConfirm>());
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Nobody_is_called_to_a_friend_who_is_not_there_any_more(bool isAsked)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => ben.See(anna) is null);
+        if (!isAsked) ben.Do(() => MainUI.Instance!.OnClickSocialize());
+        park.Run(1);
+        anna.Do(() => GameService.Instance.CSUserSceneInvite(anna.Uid, ben.Uid, new DefProto.Scene { SceneType = "main" }, "ben"));
+        park.Run(3);
+        Assert.Equal(isAsked, ben.World.FindAll<UIMsgSecondaryConfirm>().Any());
+        park.Leave(anna);
+        park.Run(1);
+        if (!isAsked) ben.Do(ben.Window!.Close);
+        park.Run(3);
+        Assert.Empty(ben.World.FindAll<UIMsgSecondaryConfirm>());
+    }
+
     [Fact]
     public void Who_gets_a_gift_in_a_game_need_not_look_for_it()
     {
