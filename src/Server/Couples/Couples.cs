@@ -166,6 +166,8 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             End(scene, ceremony, new SCCouplePush { State = State.Failed, Reason = $"{player.Account.User.NickName}离开了" }, leaver: player);
     }
 
+    internal override IEnumerable<Player> MatesOf(Player player) => player.Scene is { } scene ? Find(scene, player)?.Pair ?? [] : [];
+
     /// <summary>A ceremony concerns nobody but the two.</summary>
     public override void Describe(Scene scene, SCFacilityStatePush states) { }
 
