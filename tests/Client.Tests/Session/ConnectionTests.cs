@@ -74,9 +74,9 @@ public sealed class ConnectionTests
     }
 
     [Theory]
-    [InlineData(false, "二 一")]
-    [InlineData(true, "一 二")]
-    public void What_the_server_says_is_read_though_two_words_come_at_once(bool isLedElsewhere, string expected)
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_the_server_says_is_read_though_two_words_come_at_once(bool isLedElsewhere)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -90,9 +90,9 @@ public sealed class ConnectionTests
         {
             read.Add(text.Value);
             anna.Hand.Press(Key.Escape);
-            park.Run(1);
+            park.Run(3);
         }
-        Assert.Equal(expected, string.Join(' ', read));
+        Assert.Equal(["一", "二"], read);
     }
 
     private static bool IsInMainScene(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene;

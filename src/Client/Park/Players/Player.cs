@@ -165,6 +165,9 @@ public abstract partial class Player : AdvanceComponent
     /// <summary>The character sits on something that carries it, and does not move by itself.</summary>
     public bool IsCarried { get; private set; }
 
+    /// <summary>What the seat belongs to. On the carousel, they hang on the ride itself.</summary>
+    public SceneObject? Carrier => !IsCarried ? null : isRideHorse ? Object.Parent : Object.Parent?.Parent;
+
     /// <summary>Puts the character on a seat, which carries it from then on.</summary>
     public void SetHangingPoint(Transform parent)
     {
