@@ -10,15 +10,12 @@ namespace Server;
 /// </summary>
 public sealed class ChessPartners : Feature
 {
-    private const float Near = 3;
-    private const int MostWalkSteps = 24;
     private const int MoveSteps = 6;
 
     /// <summary>How long a resident waits for somebody to come back, in steps.</summary>
     private const int Patience = 24;
 
     private static readonly TimeSpan StepTime = TimeSpan.FromSeconds(0.5);
-    private static readonly TimeSpan ComeTime = TimeSpan.FromSeconds(2.5);
     private static readonly TimeSpan MoveTime = TimeSpan.FromSeconds(0.12);
     private static readonly TimeSpan OwnGames = TimeSpan.FromSeconds(40);
 
@@ -42,58 +39,18 @@ public sealed class ChessPartners : Feature
     internal void OnSeated(Scene scene, Chessboard board)
     {
         if (board.State.PlayerId.Count != 1) return;
-        var friendsUntil = Server.Clock.Now + Facilities.ChoiceTime;
-        Server.Clock.After(ComeTime, () => Invite(scene, board, friendsUntil));
-    }
-
-    private static bool IsFree(Chessboard board) => board.State.PlayerId.Count == 1;
-
-    /// <summary>The nearest resident who has nothing to do comes along. A friend who is near has the first choice.</summary>
-    private void Invite(Scene scene, Chessboard board, DateTimeOffset friendsUntil)
-    {
-        if (!IsFree(board)) return;
-        if (IsLeftToFriend(scene, board, friendsUntil))
-        {
-            Server.Clock.After(ComeTime, () => Invite(scene, board, friendsUntil));
-            return;
-        }
-        var partner = scene.Players.OfType<Resident>()
-            .Where(resident => !resident.IsBusy)
-            .MinBy(resident => Vector3.Distance(resident.Position, board.Place));
-        if (partner is not null) Come(scene, board, partner, 0, friendsUntil);
-        else Server.Clock.After(ComeTime * 4, () => Invite(scene, board, friendsUntil));
-    }
-
-    private bool IsLeftToFriend(Scene scene, Chessboard board, DateTimeOffset friendsUntil) =>
-        Server.Clock.Now < friendsUntil && Server.Get<Facilities>().HasFriend(scene, board.Place);
-
-    private void Come(Scene scene, Chessboard board, Resident partner, int steps, DateTimeOffset friendsUntil)
-    {
-        if (!IsFree(board)) return;
-        if (partner.Scene != scene || partner.IsBusy)
-        {
-            // That one does something else by now.
-            Invite(scene, board, friendsUntil);
-            return;
-        }
         var seat = board.State.PlayerId.ContainsKey(Chessboard.White) ? Chessboard.Black : Chessboard.White;
-        var place = board.At(seat == Chessboard.White ? 2.2f : -2.2f, 0, 0);
-        if (steps < MostWalkSteps && Vector3.Distance(partner.Position, place) > Near)
-        {
-            (partner.Goal, partner.Speed) = (place, 3.4f);
-            Server.Clock.After(StepTime, () => Come(scene, board, partner, steps + 1, friendsUntil));
-            return;
-        }
-        if (IsLeftToFriend(scene, board, friendsUntil))
-        {
-            Invite(scene, board, friendsUntil);
-            return;
-        }
-        partner.IsBusy = true;
-        partner.Goal = null;
-        Server.Get<Chessboards>().Seat(scene, board, partner, seat);
-        if (HasGuest(scene, board)) Say(partner, Hellos);
-        Think(scene, board, partner, 0);
+        Server.Get<Residents>().SendCompany(
+            scene, board.ExitOf(seat), () => board.State.PlayerId.Count == 1 && !board.State.PlayerId.ContainsKey(seat),
+            resident => SitDown(scene, board, resident, seat));
+    }
+
+    private void SitDown(Scene scene, Chessboard board, Resident resident, int seat)
+    {
+        resident.Occupation = Server.Get<Chessboards>();
+        Server.Get<Chessboards>().Seat(scene, board, resident, seat);
+        if (HasGuest(scene, board)) Say(resident, Hellos);
+        Think(scene, board, resident, 0);
     }
 
     /// <summary>Whether a player from outside sits at the board.</summary>
@@ -203,9 +160,6 @@ public sealed class ChessPartners : Feature
         var idle = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false }).ToList();
         // A player alone with few wants them for themselves.
         if (idle.Count < 6 || idle.MinBy(resident => Vector3.Distance(resident.Position, board.Place)) is not { } first) return;
-        first.IsBusy = true;
-        first.Goal = null;
-        Server.Get<Chessboards>().Seat(scene, board, first, Chessboard.White);
-        Think(scene, board, first, 0);
+        SitDown(scene, board, first, Chessboard.White);
     }
 }

@@ -16,9 +16,7 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
     /// <summary>From sitting down to the throw.</summary>
     private static readonly TimeSpan RideTime = TimeSpan.FromSeconds(11.5);
 
-    private static readonly Vector3 ExitPlace = new(36, 0, 33);
-
-    public override bool Has(int id) => id == Id;
+    public override bool Has(Scene scene, int id) => id == Id;
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
@@ -49,7 +47,7 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
     {
         if (Find(scene, player) is not { } chair) return;
         scene.Get<Riders>().Chairs.Remove(chair.ChairId);
-        Release(player, ExitPlace);
+        LetOff(player, ExitOf(scene));
         Push(scene);
     }
 
@@ -58,6 +56,8 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
 
     public override void Describe(Scene scene, SCFacilityStatePush states) =>
         states.TurboDrops.Add(Id, new TurboDropState { Id = Id, Chairs = { scene.Get<Riders>().Chairs } });
+
+    private static Vector3 ExitOf(Scene scene) => scene.Map.Find("ParkMegaDrop/Exit").Transform.Position;
 
     private static Chair? Find(Scene scene, Player player) =>
         scene.Get<Riders>().Chairs.Values.FirstOrDefault(chair => chair.PlayerId == player.Uid);
@@ -78,7 +78,7 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
         foreach (var chair in taken.Values.Where(chair => chair.ChairId / ChairsInGroup == group && Server.Clock.Milliseconds >= chair.BeginTimestamp + RideTime.TotalMilliseconds).ToArray())
         {
             taken.Remove(chair.ChairId);
-            if (scene.Find(chair.PlayerId) is { } rider) Release(rider, ExitPlace);
+            if (scene.Find(chair.PlayerId) is { } rider) LetOff(rider, ExitOf(scene));
         }
         Push(scene);
     }

@@ -8,7 +8,7 @@ namespace Server;
 /// One party at a mini-game, from the moment when everybody stands in its scene until the last player has left. A game
 /// derives from it; all its methods run one at a time.
 /// </summary>
-public abstract class GameRoom
+public abstract class GameRoom : IOccupation
 {
     private readonly List<ServerClock.Timer> timers = [];
     private readonly List<Player> players = [];
@@ -79,8 +79,27 @@ public abstract class GameRoom
         return new GiftGoods { Id = id, OriginalPrice = gift.Price, Price = price, Discount = discount, IsSpecial = isSpecial };
     }
 
+    /// <summary>Offers a player something to thank a friend with; nothing to who has played among residents.</summary>
+    /// <inheritdoc cref="Offer"/>
+    protected GiftGoods? OfferThanks(long player, int id, int discount = 100, bool isSpecial = false) =>
+        Thanks.AreDue(MatesOf(player), player) ? Offer(player, id, discount, isSpecial) : null;
+
+    /// <summary>Those whom a player may thank after a round.</summary>
+    protected virtual IEnumerable<Player> MatesOf(long player) => players;
+
     /// <summary>Tells all in the scene, watchers too.</summary>
     protected void Push(string route, IMessage message, Player? except = null) => Scene.Push(route, message, except);
+
+    /// <summary>Whoever plays along without a seat in the lobby.</summary>
+    bool IOccupation.Keeps(Resident resident) => House.Room == this;
+
+    /// <summary>Somebody who joins in, though nobody in the lobby has seen them.</summary>
+    protected Resident Invite(IEnumerable<Player> others)
+    {
+        var resident = Server.Get<Residents>().Invite(others);
+        resident.Occupation = this;
+        return resident;
+    }
 
     /// <summary>Does something later, unless all have left by then.</summary>
     protected ServerClock.Timer After(TimeSpan delay, Action action) => Keep(Clock.After(delay, action));

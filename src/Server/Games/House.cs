@@ -117,8 +117,8 @@ public sealed partial class House
 
     internal void Add(Player member)
     {
-        // Whoever opens the lobby goes on where they have come to; who plays against others begins with them.
-        if (members.Count == 0 && !Game.IsAgainstOthers) Level = ProgressOf(member).Level;
+        // Whoever opens the lobby goes on where they have come to, but friends where they were; who plays against others begins with them.
+        if (members.Count == 0 && !Game.IsAgainstOthers && !returning.Any(IsOnTheWay)) Level = ProgressOf(member).Level;
         if (!members.Contains(member)) members.Add(member);
         if (Awaits(member)) Welcome(member);
         if (Phase != Phase.Ready) return;
@@ -193,7 +193,7 @@ public sealed partial class House
     /// <summary>Those who have left a round meet here, to play as before.</summary>
     internal void Follow(House left)
     {
-        (lastSeats, returning) = (left.lastSeats, left.returning);
+        (lastSeats, returning, Level) = (left.lastSeats, left.returning, left.Level);
         Change(left.Mode);
     }
 

@@ -7,9 +7,6 @@ namespace Server;
 /// <summary>The ranked mode for pairs: a game is drawn, two pairs play it at the same time, and points lead up the grades.</summary>
 public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameType.Qualifying, seats: 2)
 {
-    /// <summary>So many levels of the seeking game ask for equally much, and end without gifts.</summary>
-    private const int EvenLevels = 2;
-
     /// <summary>For the strip of games that spins, and a look at the partner.</summary>
     private static readonly TimeSpan EntryDelay = TimeSpan.FromSeconds(7);
     private static readonly TimeSpan RivalPause = TimeSpan.FromSeconds(4);
@@ -94,12 +91,9 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
             ? new RankedSide(other.Uid, others, other)
             : new RankedSide(lastRival--, FindRivals(pair), null);
         var match = new RankedMatch(game, (Server.Clock.Now + EntryDelay).ToUnixTimeMilliseconds(), [own, rival]);
-        // Both pairs play the same level, and whoever plays often does not know by heart what is sought.
-        var level = game.ID == (int)GameType.FindSomething ? 1 + (pair.Wins + pair.Losses) % EvenLevels : 1;
         foreach (var side in match.Sides)
         {
             if (side.House is not { } playing) continue;
-            playing.Level = level;
             matches[playing] = match;
             playing.Start();
         }

@@ -171,7 +171,7 @@ public sealed class BilliardTests : IDisposable
         // The gift is not played behind the window of those who still choose.
         Assert.IsType<UIEmptyPop>(second.Window);
         park.RunUntil(() => second.Window is UIBilliardEndGiftPop);
-        second.Press("close");
+        second.Press("继续");
 
         park.RunUntil(() => first.Window is UIBilliardSettlement && second.Window is UIBilliardSettlement);
         Assert.Equal("您取得了胜利，即将回到组队界面", ((UIBilliardSettlement)first.Window!)._ContentTxt.Value);

@@ -259,6 +259,9 @@ public sealed class BombCatTests : IDisposable
         park.RunUntil(() => other.Window is null);
         mover.Press(FindSeat(mover, other).OnClickHead);
         park.RunUntil(() => Info(mover).DiscardLastCard?.Id == chosen);
+        // One more click was meant for the card, too.
+        mover.Do(FindSeat(mover, other).OnClickHead);
+        Assert.Null(mover.Window);
     }
 
     [Fact]

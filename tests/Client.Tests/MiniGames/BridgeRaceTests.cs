@@ -62,6 +62,38 @@ public sealed class BridgeRaceTests : IDisposable
     }
 
     [Fact]
+    public void Who_is_still_below_sees_the_way_that_the_mate_has_finished_and_reads_why_others_are_closed()
+    {
+        var (anna, ben) = Begin();
+        Assert.Empty(Arrows());
+        // Stairs that somebody has laid lead up, with bricks or without.
+        var team = anna.Do(() => Game(anna).GetSelfTeamID());
+        anna.Do(() =>
+        {
+            foreach (var id in new[] { Foot, Foot + 1 }) Game(anna).GetBridgeByID(id)!.SetTeamID(id == Foot ? team : 0);
+            Game(anna).GetBridgeByID(Foot)!.SetBrickCount(30);
+        });
+        park.Run(0.2);
+        Assert.Equal([Foot], Arrows());
+        var closed = anna.Do(() => Game(anna).GetBridgeByID(Foot + 1)!.Transform.Position);
+        Walk(anna, new Vector2(closed.X, closed.Z - 1.5f));
+        for (var times = 0; times < 2; times++)
+        {
+            var read = false;
+            for (var i = 0; i < 60 && !read; i++)
+            {
+                Steer(anna, Vector2.UnitY, 0.05);
+                read = anna.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "您的队伍已经占领其他楼梯");
+            }
+            Assert.True(read);
+            park.Run(2.6);
+        }
+
+        IEnumerable<long> Arrows() => anna.Do(
+            () => World.Current.FindAll<BridgeRaceBridge>().Where(bridge => bridge.nodeGuide!.IsActive).Select(bridge => bridge.bridgeId).ToList());
+    }
+
+    [Fact]
     public void All_begin_side_by_side()
     {
         var (anna, ben) = (park.Join("anna", delay: 0), park.Join("ben"));
@@ -74,6 +106,23 @@ public sealed class BridgeRaceTests : IDisposable
             Assert.All(places, place => Assert.Equal(-11, place.Z, 0.1f));
             Assert.Equal(8, places.Select(place => MathF.Round(place.X)).Distinct().Count());
         }
+    }
+
+    [Fact]
+    public void Stairs_are_laid_as_fast_over_a_slow_line()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.15));
+        park.Play(SubGameType.BridgeRace, anna, ben);
+        park.RunUntil(() => Game(ben).GameActing);
+        ben.Do(() =>
+        {
+            foreach (var brick in Game(ben).GroundBrickList.Take(30)) GameService.Instance.BridgeRacePickUp(brick.brickId, ben.Uid);
+        });
+        park.Run(1);
+        var foot = Game(ben).GetBridgeByID(Foot)!;
+        ben.Do(() => Self(ben).ForceSetPosition(foot.nodeFront.Transform.Position - Vector3.UnitZ));
+        Steer(ben, Vector2.UnitY, 4);
+        Assert.InRange(foot.GetBrickCount(), 20, 30);
     }
 
     [Fact]

@@ -38,7 +38,8 @@ public sealed class FishArenaTests : IDisposable
         park.RunUntil(() =>
         {
             if (!own.IsExist) return true;
-            var foe = Foe(anna);
+            // They may all have been eaten just now.
+            if (Game(anna).FishDict.Values.FirstOrDefault(fish => fish is FishAIPlayer) is not { } foe) return false;
             ben.Do(() => own.Transform.Position = foe.Transform.Position + foe.Facing * 4);
             park.Run(0.2);
             anna.Do(() => GameService.Instance.FishIOHit(foe.fishData.Id, own.fishData.Id, null));
@@ -297,7 +298,7 @@ public sealed class FishArenaTests : IDisposable
         Assert.Equal(Vector3.UnitY, own.fishData.Direction);
         Assert.True(own.Transform.Position.Y > start.Y + 5);
 
-        anna.Do(() => own.fishData.Energy = 2);
+        anna.Do(() => own.fishData.Energy = 4);
         anna.Do(stick.doubleClickEvent.Invoke);
         park.Run(0.2);
         Assert.Equal(own.fishData.TurboSpeed, own.fishData.CurrentSpeed);

@@ -130,6 +130,25 @@ public sealed class LeavingTests : IDisposable
             .Any(window => window.Object.GetAllBelow<Text>().Any(text => text.Value == "anna" && text.Object.IsActiveInTree));
     }
 
+    [Theory]
+    [InlineData(SubGameType.Gobang)]
+    [InlineData(SubGameType.BombCat)]
+    [InlineData(SubGameType.BridgeRace)]
+    [InlineData(SubGameType.FishIO)]
+    [InlineData(SubGameType.Eliminate)]
+    public void Who_has_played_among_residents_goes_on_and_is_sold_nothing(SubGameType game)
+    {
+        park.Server.Tables.Get<Tables.TableMatchThree_Config>()!.Rows[0].TeamHP = 1;
+        var anna = park.Join("anna");
+        park.Play(game, anna);
+        End(game, [anna]);
+        // An offer would come some seconds after the result.
+        park.Run(8);
+        var words = anna.World.FindAll<Text>().Where(text => text.Object.IsActiveInTree).Select(text => text.Value).ToList();
+        Assert.DoesNotContain(words, word => word.Contains('送') || word.EndsWith("金币", StringComparison.Ordinal));
+        anna.Press(game == SubGameType.BridgeRace ? "返回" : "再来一局");
+    }
+
     private void Begin(SubGameType game, List<ParkPlayer> players)
     {
         foreach (var player in players)
@@ -159,7 +178,7 @@ public sealed class LeavingTests : IDisposable
     /// <summary>Most games end without the players' help.</summary>
     private void End(SubGameType game, List<ParkPlayer> players)
     {
-        var (anna, ben) = (players[0], players[1]);
+        var (anna, ben) = (players[0], players[^1]);
         // Nobody gets through without their mate, and one has a resident.
         if (game == SubGameType.Parkour) for (var runner = new Sprinter(players[2]); runner.Steer();) park.Run();
         for (var i = 0; i < 500 && !ben.Do(() => FormTeamDataManager.Instance.IsSettlement); i++)

@@ -12,17 +12,16 @@ public sealed class ParkourTests : IDisposable
     public void Dispose() => park.Dispose();
 
     [Fact]
-    public void A_player_runs_with_a_resident_wins_thanks_the_mate_and_runs_again()
+    public void A_player_runs_with_a_resident_wins_and_runs_again()
     {
         var anna = park.Join("anna");
         park.Play(SubGameType.Parkour, anna);
         Run(new Sprinter(anna));
         park.RunUntil(() => anna.Window is UIParkourWin);
         anna.Press(((UIParkourWin)anna.Window!).OnClickEnsure);
-        park.RunUntil(() => anna.Window is UIParkourEndGift);
-        anna.Press(((UIParkourEndGift)anna.Window!).OnClickSend);
         park.Run(1);
-        Assert.Equal(500 - 5, anna.Do(() => (int)DataManager.Instance.goldCoin));
+        // Nobody is asked to buy a resident something.
+        Assert.Null(anna.Window);
 
         anna.Press(anna.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
         park.RunUntil(() => Data(anna).CurrentGameState == GameState.Running);
@@ -243,8 +242,9 @@ public sealed class ParkourTests : IDisposable
         anna.Press(anna.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
         park.Run(0.5);
         Assert.Null(Read(ben));
-        ben.Press("close");
+        ben.Press(((UIParkourEndGift)ben.Window!).OnClickSend);
         park.Run(0.5);
+        Assert.Equal(500 - 5, ben.Do(() => (int)DataManager.Instance.goldCoin));
         Assert.Contains("提议再来一次默契对决", Read(ben));
         // The residents agree meanwhile: nobody is asked twice for that.
         park.Run(3);

@@ -38,10 +38,10 @@ public sealed class SeekTests
         // Who turns away from the result leaves it to the other one.
         park.Run(4);
         FindAll();
-        anna.Press("close");
+        anna.Press("返回");
         park.FindLobby(anna);
         Assert.IsType<UISeekWIn>(ben.Window);
-        ben.Press("close");
+        ben.Press("返回");
         park.FindLobby(ben);
 
         void FindAll()
@@ -60,8 +60,8 @@ public sealed class SeekTests
     public void All_levels_can_be_won_each_third_brings_a_gift_and_who_leaves_goes_on_from_there_another_time()
     {
         using var park = new TestPark();
-        var anna = park.Join("anna");
-        park.Play(SubGameType.FindSomething, anna);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.FindSomething, anna, ben);
         var last = "";
         // One more than there are: nobody seeks the same things twice in a row.
         for (var level = 1; level <= 13; level++)
@@ -76,13 +76,17 @@ public sealed class SeekTests
                 Click(anna, isSought: true);
                 park.Run(0.2);
             }
-            if (level % 3 == 0)
+            foreach (var player in new[] { anna, ben })
             {
-                park.RunUntil(() => anna.Window is UISeekLevelGift);
-                anna.Press("close");
+                if (level % 3 != 0) continue;
+                park.RunUntil(() => player.Window is UISeekLevelGift);
+                player.Press("继续");
             }
-            park.RunUntil(() => anna.Window is UISeekWIn);
-            anna.Press("下一关");
+            foreach (var player in new[] { anna, ben })
+            {
+                park.RunUntil(() => player.Window is UISeekWIn);
+                player.Press("下一关");
+            }
             park.RunUntil(() => Game(anna).FindSomethingInfo!.State != State.Win);
         }
         park.Run(4);
@@ -101,6 +105,51 @@ public sealed class SeekTests
         park.RunUntil(() => NextLevel() == "14");
 
         string? NextLevel() => anna.World.FindAll<UIFormTeamNum>().FirstOrDefault()?.m_NumTxt.Value;
+    }
+
+    [Fact]
+    public void Past_the_last_level_something_else_is_sought_each_time()
+    {
+        using var park = new TestPark();
+        park.Server.Tables.Get<Tables.TableFindSomethingLevel>()!.Rows.RemoveRange(1, 11);
+        var anna = park.Join("anna");
+        park.Play(SubGameType.FindSomething, anna);
+        var sought = new HashSet<string>();
+        for (var level = 1; level <= 4; level++)
+        {
+            Assert.True(sought.Add(Game(anna).FindSomethingInfo!.Stages.ToString()));
+            Assert.Equal([3, 4, 5], Game(anna).FindSomethingInfo!.Stages.Select(stage => stage.Targets.Sum(target => target.Count)));
+            park.Run(4);
+            while (Game(anna).FindSomethingInfo!.State == State.Running)
+            {
+                Click(anna, isSought: true);
+                park.Run(0.2);
+            }
+            park.RunUntil(() => anna.Window is UISeekWIn);
+            anna.Press("下一关");
+            park.RunUntil(() => Game(anna).FindSomethingInfo!.State != State.Win);
+        }
+    }
+
+    [Fact]
+    public void Friends_who_have_lost_a_level_meet_before_the_same_one_whoever_leaves_first()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.FindSomething, anna);
+        for (park.Run(4); Game(anna).FindSomethingInfo!.State == State.Running; park.Run(0.2)) Click(anna, isSought: true);
+        park.RunUntil(() => anna.Window is UISeekWIn);
+        anna.Press("返回");
+        park.Play(SubGameType.FindSomething, anna, ben);
+        Assert.Equal(2, Game(ben).FindSomethingInfo!.Level);
+        for (var i = 0; i < 120 && (anna.Window, ben.Window) is not (UISeekLose, UISeekLose); i++) park.Wait(1);
+        foreach (var player in new[] { ben, anna })
+        {
+            player.Press("返回");
+            park.FindLobby(player);
+        }
+        park.Run(2);
+        Assert.Equal("2", ben.World.FindAll<UIFormTeamNum>()[0].m_NumTxt.Value);
     }
 
     [Fact]
@@ -131,24 +180,33 @@ public sealed class SeekTests
         Assert.False(Scroll(ben).IsLocked);
     }
 
-    [Fact]
-    public void Two_who_press_the_last_of_a_kind_at_once_but_each_another_one_are_both_right()
+    /// <param name="delay">That of the second's line.</param>
+    /// <param name="pause">How much later they press.</param>
+    [Theory]
+    [InlineData(0.05, 0)]
+    [InlineData(0.4, 1.2)]
+    public void Two_who_press_the_last_of_a_kind_at_once_but_each_another_one_are_both_right(double delay, double pause)
     {
         using var park = new TestPark();
         var pictures = park.Server.Tables.Get<TableFindSomethingPic>()!;
         var level = park.Server.Tables.Get<TableFindSomethingLevel>()!.Rows[0];
         var usual = pictures.Rows.SelectMany(picture => picture.KeyWords ?? []).CountBy(key => key).MaxBy(kind => kind.Value).Key;
-        (level.KeyWords1, level.KeyWords2, level.Chest) = ([[usual, 1]], [[usual, 1]], 0);
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var other = pictures.Rows.Where(picture => picture.KeyWords?.Contains(usual) == false).SelectMany(picture => picture.KeyWords!)
+            .First(key => !pictures.Rows.Any(picture => picture.KeyWords?.Contains(key) == true && picture.KeyWords.Contains(usual)));
+        (level.KeyWords1, level.KeyWords2, level.Chest) = ([[usual, 1]], [[other, 1]], 0);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben", delay));
         park.Play(SubGameType.FindSomething, anna, ben);
         park.Run(4);
         var info = Game(anna).FindSomethingInfo!;
         var end = info.EndTimestamp;
-        var things = info.Items.Values.Where(item => pictures.Find(item.Id)!.KeyWords!.Contains(usual));
-        foreach (var (player, thing) in new[] { anna, ben }.Zip(things)) player.Do(() => GameService.Instance.OnCSFindSomethingClick(thing.Uuid));
+        var things = info.Items.Values.Where(item => pictures.Find(item.Id)!.KeyWords!.Contains(usual)).ToArray();
+        foreach (var (player, thing) in new[] { anna, ben }.Zip(things))
+        {
+            player.Do(() => GameService.Instance.OnCSFindSomethingClick(thing.Uuid));
+            park.Run(pause);
+        }
         park.Run(0.2);
-        // The next stage is announced, which costs no time.
-        Assert.Equal(end + 2000, Game(ben).FindSomethingInfo!.EndTimestamp);
+        Assert.Equal(end, Game(ben).FindSomethingInfo!.EndTimestamp);
     }
 
     [Fact]

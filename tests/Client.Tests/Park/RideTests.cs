@@ -1,4 +1,5 @@
 using System.Numerics;
+using Client.Tests.Social;
 using Facility = DefProto.Facility.Types.Type;
 
 namespace Client.Tests.Park;
@@ -101,21 +102,15 @@ public sealed class RideTests
     [Fact]
     public void A_resident_who_talks_with_a_player_comes_along_to_their_bench_and_stands_before_it()
     {
-        using var park = new TestPark(residents: 12, seed: 2);
+        using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        var uid = anna.Do(
-            () => GameManager.Instance.OtherPlayers.Values.MinBy(other => Vector3.Distance(other.Transform.Position, anna.Self!.Transform.Position))!.playerData.uid);
-        anna.Do(() => anna.Self!.ForceSetPosition(GameManager.Instance.GetPlayer(uid)!.Transform.Position + Vector3.UnitX));
-        park.Run(1);
-        anna.Do(() => GameService.Instance.VoiceJoin(uid, _ => { }, null));
-        park.Run(3);
+        var mate = Partners.Meet(park, anna);
         anna.Do(() => anna.Self!.GoToPosition(Bench(anna).m_LeaveTrans!.Transform.Position, null));
         park.RunUntil(() => !anna.Self!.IsFollowing());
         anna.Do(() => Bench(anna).OnClickChairTip());
         park.Run(15);
         Assert.True(anna.Self!.IsCarried);
-        Assert.InRange(
-            anna.Do(() => Vector3.Distance(GameManager.Instance.GetPlayer(uid)!.Transform.Position, anna.Self.Transform.Position)), 1, 5);
+        Assert.InRange(Vector3.Distance(mate.Transform.Position, anna.Self.Transform.Position), 1, 5);
     }
 
     [Fact]

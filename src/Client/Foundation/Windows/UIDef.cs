@@ -14,6 +14,7 @@ public static partial class UIDef
     public const string UIWaittingBox = "Assets/GameRes/UI/Common/Prefabs/waitting_box.prefab";
     public const string UIWaittingBoxCountdown = "Assets/GameRes/UI/Common/Prefabs/waitting_box_countdown.prefab";
     public const string UIMsgSecondaryConfirm = "Assets/GameRes/UI/Common/Prefabs/msg_SecondaryConfirm.prefab";
+    public const string UIMsgLost = "Assets/GameRes/UI/Common/Prefabs/msg_Lost.prefab";
     public const string UICommonWait = "Assets/GameRes/UI/Common/Prefabs/ui_common_waiting.prefab";
     public const string UIWaitingBoxCommon = "Assets/GameRes/UI/Common/Prefabs/waiting_box_common.prefab";
 }

@@ -22,11 +22,12 @@ public sealed partial class UIManager
 
     /// <summary>Asks for a decision that may cost something; none when the dialog can't be shown.</summary>
     /// <param name="time">Seconds until it closes by itself; 0 for never.</param>
+    /// <param name="template">Another look.</param>
     public UIMsgSecondaryConfirm? ShowSecondaryConfirm(
         string title, string info, List<UIMsgSecondaryBtnItem.SecondaryItemData> itemDataList, UIMsgSecondaryConfirm.ShowBtnEnum showEnum,
-        Action? closeAction = null, int time = 0, string timeInfo = "")
+        Action? closeAction = null, int time = 0, string timeInfo = "", string template = UIDef.UIMsgSecondaryConfirm)
     {
-        if (ResourceManager.Instance.LoadSceneObject(UIDef.UIMsgSecondaryConfirm)?.Get<UIMsgSecondaryConfirm>() is not { } dialog)
+        if (ResourceManager.Instance.LoadSceneObject(template)?.Get<UIMsgSecondaryConfirm>() is not { } dialog)
             return null;
         dialog.Open(new UIMsgSecondaryConfirm.MsgSecondaryConfirmArg
         {

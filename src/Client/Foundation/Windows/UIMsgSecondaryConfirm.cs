@@ -22,6 +22,9 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
     public Text? m_InfoTxt;
     public Text? m_TimeTxt;
 
+    /// <summary>What can be done now.</summary>
+    public Text? hint;
+
     private readonly List<UIMsgSecondaryBtnItem> m_BtnUseItemList = [];
     private MsgSecondaryConfirmArg? m_SecondaryConfirmArg;
     private float m_RecorTime;

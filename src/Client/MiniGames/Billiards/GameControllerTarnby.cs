@@ -112,17 +112,22 @@ public sealed partial class GameControllerTarnby : Component
         task.Object.Parent!.IsActive = task.Value.Length > 0;
     }
 
+    /// <summary>The bar lies above the table, or at its left on an upright screen.</summary>
+    private string HowToStrike => World.Surface.IsWide ? "把上面的球杆往左拉，松手击球" : "把左边的球杆往下拉，松手击球";
+
     private string FindTask()
     {
         if (Game is not { IsGameRunning: true, CurrentRoundState: { } round } game) return "";
         if (game.CurrentGameEndData is { } end) return FindMistake(game, round.CurTeamId, end.WinnerTeamId);
         if (!game.IsSelfTeam(round.CurTeamId)) return $"{game.NameOf(round.CurTeamId)}的回合";
         if (round.State != State.Sstarting || !game.CanOperate) return "";
-        if (Table.ballsStriked && Table.ballHand is { IsActive: true }) return "白球可以拖到任意位置，然后击球";
+        var isFirst = !shotPowerScript.HasStruck && (round.CurPlayerUid == OwnUid || !game.IsPlayerOnline(round.CurPlayerUid));
+        if (Table.ballsStriked && Table.ballHand is { IsActive: true }) return isFirst ? "拖动白球，再" + HowToStrike : "白球可以拖到任意位置，然后击球";
         // Partners take turns, and both see this. Who stays behind plays for both.
         var mover = round.CurPlayerUid != OwnUid && game.IsPlayerOnline(round.CurPlayerUid)
             ? game.GetPlayerInfo(round.CurPlayerUid)?.Nickname
             : "你";
+        if (isFirst) return $"轮到{mover}：{HowToStrike}";
         if (!Table.ballsStriked) return $"轮到{mover}：拉满力度条，松手开球";
         if (!Table.playersHaveTypes) return $"轮到{mover}：先打进一颗彩球，别碰黑八";
         if (Table.IsCleared(own: true)) return $"轮到{mover}：打进黑八就赢了！";

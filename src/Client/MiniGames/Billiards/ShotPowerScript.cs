@@ -31,6 +31,9 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
 
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
+    /// <summary>The player knows how to strike.</summary>
+    public bool HasStruck { get; private set; }
+
     /// <summary>How far the cue is drawn back, 0 to 1.</summary>
     public float Power =>
         MathF.Abs(handle.Transform.Position.Y - rest.Transform.Position.Y)
@@ -101,6 +104,7 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
     private void Shoot(int steps)
     {
         BilliardGameManager.Instance.movingPlatforms?.ok = false;
+        HasStruck = true;
         cueScript.steps = steps;
         cueScript.shouldShot = cueScript.shotAnimPlaying = cueScript.isSelfShotting = true;
         GameService.Instance.BilliardBroadcast(

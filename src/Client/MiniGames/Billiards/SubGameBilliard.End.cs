@@ -58,6 +58,15 @@ public sealed partial class SubGameBilliard
             hasWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
     }
 
+    /// <param name="winner">The team that has won; 0 for none.</param>
+    internal void ShowOutcome(RoundEnding ending, Text title, int winner)
+    {
+        var isDecided = !IsSpectator && GetTeamById(winner) is not null;
+        var hasWon = isDecided && GetTeamById(winner)!.IsMember(OwnUid);
+        ending.Show(hasWon ? RoundEnding.Outcome.Won : isDecided ? RoundEnding.Outcome.Lost : RoundEnding.Outcome.Even);
+        if (isDecided) title.Value = hasWon ? "胜利！" : "惜败";
+    }
+
     private void OfferEndGift(SCBilliardsEnd push)
     {
         // Nobody is left to get one.

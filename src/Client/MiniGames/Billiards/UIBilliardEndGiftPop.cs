@@ -5,6 +5,7 @@ namespace Client;
 /// <summary>The match is over: a gift for the other player, or for the own partner.</summary>
 public sealed class UIBilliardEndGiftPop : UIPopWindow<SCBilliardsEndGift>
 {
+    public Text title;
     public Text TipText;
     public Text TargetName;
     public Image TargetHead;
@@ -20,6 +21,7 @@ public sealed class UIBilliardEndGiftPop : UIPopWindow<SCBilliardsEndGift>
     {
         if (arg is not { } offer) return;
         GameService.Instance.RefreshAllMoney(0, 0, 0, "BilliardEndGift_Open", 0);
+        Game?.ShowOutcome(Get<RoundEnding>()!, title, (int)(Game.CurrentGameEndData?.WinnerTeamId ?? 0));
         targetUid = BilliardOffers.FindTarget();
         BilliardOffers.ShowTarget(targetUid, TargetName, TargetHead);
         for (var i = 0; i < GiftItems.Length; i++)

@@ -5,8 +5,9 @@ public sealed class UIBilliardSettlement : UIPopWindow
 {
     public SceneObject _WinTitleObj;
     public Text _ContentTxt;
+    public Text title;
 
-    /// <summary>The winners' portraits.</summary>
+    /// <summary>The portraits of the winners; the player's own is in the head.</summary>
     public Image[] Heads = [];
 
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
@@ -16,7 +17,8 @@ public sealed class UIBilliardSettlement : UIPopWindow
         base.OnOpened(arg);
         var winnerTeamId = arg is int id ? id : 0;
         _ContentTxt.Value = winnerTeamId == 0 ? "由于对方退出游戏，即将回到组队界面" : Describe(Game?.GetTeamById(winnerTeamId));
-        var winners = Game?.GetTeamById(winnerTeamId)?.PlayerUids.Select(Game.GetPlayerInfo).OfType<DefProto.Billiards.Types.Player>().ToList()
+        Game?.ShowOutcome(Get<RoundEnding>()!, title, winnerTeamId);
+        var winners = Game?.GetTeamById(winnerTeamId)?.PlayerUids.Where(uid => uid != DataManager.Instance.uid).Select(Game.GetPlayerInfo).OfType<DefProto.Billiards.Types.Player>().ToList()
             ?? [];
         for (var i = 0; i < Heads.Length; i++)
         {

@@ -16,6 +16,9 @@ public sealed partial class SubGameBombCat
     private bool isEndGiftDue;
     private bool hasVoted;
 
+    /// <summary>What was thrown before the round ended and has not been seen yet: the result doesn't wait for it.</summary>
+    private int lateGifts;
+
     /// <summary>The player has given somebody something since the round ended.</summary>
     public bool IsSendGift { get; set; }
 
@@ -43,10 +46,11 @@ public sealed partial class SubGameBombCat
         var cat = _SubGameBombCatControl?.GetSubGameBombCatModel(gift.TargetUid);
         if (!show)
         {
+            lateGifts = Math.Max(lateGifts - 1, 0);
             if (row.ID == ShakeGift) cat?.PlayIdelAnim();
             return;
         }
-        if (BombCatInfoData?.Phase == Phase.Settle) World.Current.FindFirst<SubGameBombCatCameraControl>()?.SetGiftPos(true);
+        if (BombCatInfoData?.Phase == Phase.Settle && lateGifts == 0) World.Current.FindFirst<SubGameBombCatCameraControl>()?.SetGiftPos(true);
         if (cat is null || gift.giftObj is not { } effect) return;
         effect.SetParent(cat.Object.Parent);
         if (row.Type != GiftAtCat)
@@ -64,7 +68,7 @@ public sealed partial class SubGameBombCat
     /// <summary>The window of presents makes room for each one, and comes back after it.</summary>
     private void OfferGifts(Phase phase)
     {
-        if (Gifts is { HasPlayingGift: true } || phase != Phase.Settle) CloseEndGift();
+        if (Gifts!.Count > lateGifts || phase != Phase.Settle) CloseEndGift();
         else if (isEndGiftDue && !hasVoted && !endGift.IsAlive()) OpenEndGift(isFirst: false);
     }
 

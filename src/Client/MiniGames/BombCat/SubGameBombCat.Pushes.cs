@@ -76,6 +76,7 @@ public sealed partial class SubGameBombCat
             UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatEndSpectator);
             return;
         }
+        lateGifts = Gifts!.Count;
         After(EndGiftDelay, () => OpenEndGift(isFirst: true));
         var result = push.Players[OwnUid].Result;
         if (result == Result.Rplaying) return;

@@ -91,6 +91,7 @@ public sealed class SubGameBombCatControl : Component
             if (push.Action?.ActionPlayerUid == cat.UId) cat.DefuseBombAnimation(_DrawCardTrans.Transform.Position);
             cat.SetBombAnimation(!isLost && player.Cards.Values.Any(card => card.Type == CardType.CtBomb), isLost);
             if (isLost) cat.SetDieSitMaterial();
+            if (player.Result == Result.Rwin) cat.PlayIdelAnim();
         }
         if (push.Draw is { } draw) FlyCard(_DrawCardTrans.Transform.Position, draw.DrawPlayerUid);
         if (push.RobChoose is { } rob) FlyCard(PlaceOf(rob.BeRobedPlayerUid), rob.RobPlayerUid);

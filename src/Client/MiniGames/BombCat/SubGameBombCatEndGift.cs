@@ -6,16 +6,18 @@ namespace Client;
 /// <summary>The player's place, a gift for somebody, and another round or not.</summary>
 public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
 {
-    /// <summary>For the first, the second, the third, and all others.</summary>
-    private static readonly Color[] TitleColors = [
-        new(1, 0.76f, 0.3f), new(0.62f, 0.7f, 0.84f), new(0.87f, 0.6f, 0.42f), new(0.55f, 0.72f, 0.66f)
-    ];
+    /// <summary>What dims the head of the second, the third, and all others; the first has one of their own.</summary>
+    private static readonly Color[] TitleColors = [new(1, 1, 1), new(0.9f, 0.9f, 0.94f), new(0.78f, 0.8f, 0.88f)];
 
     public Text _TitileTxt;
     public Image _TitleBg;
     public Text _PlayerTxt;
     public SceneObject _SubShineObj;
     public SceneObject _SentObj;
+
+    /// <summary>All about presents; nothing of it is seen without one.</summary>
+    public SceneObject offer;
+    public SceneObject sendButton;
 
     private protected override string Source => "BombCatEndGift";
 
@@ -27,9 +29,12 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
             game.GetOnLinePlayerList, new[] { self.NormalGift, self.SpecialGift }.OfType<GiftGoods>(), game.EndChoice.Target,
             game.EndChoice.Gift);
         _TitileTxt.Value = $"第{self.Rank}名";
-        _TitleBg.Color = TitleColors[Math.Clamp(self.Rank - 1, 0, TitleColors.Length - 1)];
+        Get<RoundEnding>()!.Show(self.Rank == 1 ? RoundEnding.Outcome.Won : RoundEnding.Outcome.Lost);
+        _TitleBg.Color = TitleColors[Math.Clamp(self.Rank - 2, 0, TitleColors.Length - 1)];
         _SubShineObj.IsActive = self.Rank <= 3;
+        offer.IsActive = self.NormalGift is not null || self.SpecialGift is not null;
         _SentObj.IsActive = game.IsSendGift;
+        sendButton.IsActive = !game.IsSendGift;
     }
 
     public override void OnClosed()

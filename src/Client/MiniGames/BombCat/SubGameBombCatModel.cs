@@ -36,12 +36,15 @@ public sealed class SubGameBombCatModel : Component
     [NotASetting]
     public long UId { get; private set; }
 
-    private bool IsOut => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.GetPlayerInfo(UId)?.Result == Result.Rlose;
+    private bool IsOut => Fate == Result.Rlose;
+
+    private Result? Fate => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.GetPlayerInfo(UId)?.Result;
 
     public void SetData(long uid) => UId = uid;
 
-    /// <summary>Goes back to what it did before, also when it is out or holds a bomb.</summary>
-    public void PlayIdelAnim() => _Anim.Play(IsOut ? "Die" : _BombObj.IsAlive() ? "Fear" : "SittingIdle");
+    /// <summary>Goes back to what it did before, also when it is out, has won or holds a bomb.</summary>
+    public void PlayIdelAnim() =>
+        _Anim.Play(IsOut ? "Die" : Fate == Result.Rwin ? "Cheer" : _BombObj.IsAlive() ? "Fear" : "SittingIdle");
 
     public void PlayShakeAnim() => _Anim.Play("Shake");
 

@@ -76,7 +76,7 @@ public sealed class SubGameBombCatPlayerItem : Component
     {
         if (PlayerData is null) return;
         if (_CardType != CardType.CtIdle) UseCard(_CurrentPlayCardId, _CardType);
-        else if (PlayerData.Uid != DataManager.Instance.uid) OnClickGift();
+        else if (PlayerData.Uid != DataManager.Instance.uid && !_SubGameMainUIBombCat.HasJustAimed) OnClickGift();
     }
 
     public void UseCard(long cardId, CardType type)

@@ -14,6 +14,7 @@ public sealed partial class SubGameMainUIBombCat
     private const float ExchangeTime = 2;
     private const float DealTime = 0.2f;
     private const float DrawTime = 0.3f;
+    private const double ClickTime = 0.8;
 
     /// <summary>Until then, a further click is the second half of a double click, in milliseconds.</summary>
     private const int DoubleClickTime = 300;
@@ -25,7 +26,11 @@ public sealed partial class SubGameMainUIBombCat
 
     /// <summary>Whom the card that is held up may hit.</summary>
     private List<SubGameBombCatPlayerItem> aims = [];
+    private double aimEnd = double.NegativeInfinity;
     private bool isPlaying;
+
+    /// <summary>A click that was on its way when the turn ended was meant for a card.</summary>
+    internal bool HasJustAimed => World.Time.RealNow - aimEnd < ClickTime;
 
     /// <summary>The own cards as they lie: ways out first, then as they came.</summary>
     private readonly List<long> _SelfCardsList = [];
@@ -82,6 +87,7 @@ public sealed partial class SubGameMainUIBombCat
     /// <param name="card">The card that needs somebody to hit; none to spare everybody.</param>
     private void TakeAim(Card? card)
     {
+        if (aims.Count > 0) aimEnd = World.Time.RealNow;
         foreach (var seat in aims) seat.Spare();
         // Nobody takes anything from themselves, but they may send themselves another turn.
         aims = card is null ? [] : _CurrentPlayerItemList.FindAll(

@@ -53,7 +53,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
         GameService.Instance.GoodsBuyAndUse(offer.RedealPropsId, 1, 0, DefProto.Type.Eprops, _ =>
         {
             if (IsAlive) _ExchangeCardObj.IsActive = false;
-        });
+        }, (_, _) => Util.ShowFlyText("来不及换手牌了"));
     }
 
     public void OnClickRunGift() => UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatSpecialGift);

@@ -23,7 +23,7 @@ public sealed class BridgeRaceBridge : AdvanceComponent
     /// <summary>Keeps those above from walking down where nothing is yet.</summary>
     public SceneObject? nodeGate;
 
-    /// <summary>Points at the bridges that the player's team can go on with.</summary>
+    /// <summary>Points at the next step, or at the foot of stairs that lead all the way up.</summary>
     public SceneObject? nodeGuide;
 
     private readonly List<BridgeRaceBrick> brickList = [];
@@ -98,7 +98,7 @@ public sealed class BridgeRaceBridge : AdvanceComponent
     public void ShowGuide(bool isOn)
     {
         nodeGuide?.IsActive = isOn;
-        nodeGuide?.Transform.LocalPosition = Top;
+        nodeGuide?.Transform.LocalPosition = IsFinished() ? default : Top;
     }
 
     private static Vector3 Step(int number) => new(0, StepSize * number, StepSize * number);

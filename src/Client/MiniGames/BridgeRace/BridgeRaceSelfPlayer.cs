@@ -14,6 +14,9 @@ public sealed class BridgeRaceSelfPlayer : BridgeRacePlayer
     [NotASetting]
     public Vector2 MoveVector { get; set; }
 
+    /// <summary>The player pushes against something.</summary>
+    internal bool IsHeldUp => MoveVector.LengthSquared() > AlmostNothing && controller is { IsHeldUp: true };
+
     public override bool ControlBySelf() => true;
 
     public override void ForceSetPosition(Vector3 pos)

@@ -113,17 +113,6 @@ public sealed partial class SubGameBridgeRace
         GetPlayer(record.Id)?.UpdateGameData(record);
     }
 
-    /// <summary>A team goes on with its own bridge on a level, or begins a free one.</summary>
-    private void ShowGuides()
-    {
-        var team = GetSelfTeamID();
-        foreach (var bridge in allBridges)
-        {
-            var own = allBridges.Find(other => other.levelID == bridge.levelID && other.teamID == team);
-            bridge.ShowGuide(!isSpectator && !bridge.IsFinished() && (own is null ? bridge.teamID == 0 : own == bridge));
-        }
-    }
-
     private void OnSCPlayerJoin(DefProto.Player player)
     {
         if (player.Uid == OwnUid || netPlayerMap.ContainsKey(player.Uid) || IsWatcher(player.Uid)) return;

@@ -44,7 +44,6 @@ public sealed partial class SubGameBridgeRace
         foreach (var player in push.Players) UpdatePlayerGameData(player);
         foreach (var watcher in netPlayerMap.Keys.Where(IsWatcher).ToList()) OnPlayerExitScene(watcher);
         foreach (var bridge in push.Bridges) GetBridgeByID(bridge.Id)?.UpdateData(bridge);
-        if (push.Bridges.Count > 0) ShowGuides();
         if (push.HostPlayerUid != hostPlayerUID)
         {
             hostPlayerUID = push.HostPlayerUid;
@@ -135,13 +134,19 @@ public sealed partial class SubGameBridgeRace
     }
 
     /// <summary>The player may give the mate something for the race.</summary>
+    internal bool HasGiftOffer =>
+        EndGift is { List.Count: > 0 } && Partner is { } partner && SubGameManager.Instance.IsPlayerOnline(partner.Id);
+
+    private DefProto.BridgeRace.Types.Player? Partner =>
+        GetPlayerGameDataWithTeamID(GetSelfTeamID()).FindLast(record => record.Id != OwnUid);
+
     private void OfferGift()
     {
         if (cleared) return;
-        var partner = GetPlayerGameDataWithTeamID(GetSelfTeamID()).FindLast(record => record.Id != OwnUid);
-        if (EndGift is { List: [var gift, ..] } && partner is not null && SubGameManager.Instance.IsPlayerOnline(partner.Id))
+        if (HasGiftOffer)
             UIManager.Instance.ShowSubPopWindow(
-                UIDef.SubGameBridgeRaceGiftPop, args: new UIBridgeRaceGiftPop.Arg { playerInfo = partner, giftInfo = gift });
+                UIDef.SubGameBridgeRaceGiftPop,
+                args: new UIBridgeRaceGiftPop.Arg { playerInfo = Partner, giftInfo = EndGift!.List[0] });
         else
             // Nothing more comes that the player would have to wait for.
             EventDispatcher.Instance.DispatchEvent(EventType.BridgeRaceGiftClose);

@@ -81,6 +81,9 @@ public sealed partial class SubGameBridgeRace : SubGameBase
         GameActing = phase == Phase.Running && now >= beginDeadlineTime && (endDeadlineTime < 1 || now < endDeadlineTime);
         if (cameraFollower?.reference is { Object.IsAlive: true } seen)
             foreach (var player in netPlayerMap.Values) player.LetSeeThrough(StandsBefore(player.Transform.Position - seen.Position));
+        if (selfPlayer is not { IsAlive: true } self) return;
+        ShowWay(self);
+        ExplainBarrier(self);
     }
 
     /// <summary>Between the camera and whom it follows, who carries a pile, too.</summary>

@@ -21,7 +21,8 @@ public sealed class UIBridgeRaceResultPop : UIPopWindow
         base.OnOpened(arg);
         itemTemplate.Object.IsActive = false;
         if (subGameMode is { rankList: { } ranks } game) ShowTeams(ranks, game.GetPlayerGameDataWithTeamID);
-        buttonObj?.IsActive = false;
+        // Nobody waits for the end of an offer that never comes.
+        buttonObj?.IsActive = subGameMode is not { HasGiftOffer: true };
         EventDispatcher.Instance.AddListener(EventType.BridgeRaceGiftClose, ShowButton);
     }
 

@@ -98,6 +98,7 @@ public sealed partial class SubGameFishIO
                 FormTeamDataManager.Instance.TrackPointGameResult(
                     hasWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, rank);
             }
+            MainUI?.GameOverTipGo?.IsActive = false;
             UIManager.Instance.OpenPopWindow(
                 hasWon ? UIDef.SubGameFishIOSettleWin : UIDef.SubGameFishIOSettleLose, window => settleWindow = window as UIFishIOSettle);
         });

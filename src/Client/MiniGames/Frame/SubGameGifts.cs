@@ -56,7 +56,10 @@ public sealed class SubGameGifts
     public static string FailureOf(string code, string usual = "礼物购买失败") => code == Gone ? "目标玩家已离开，赠送失败" : usual;
 
     /// <summary>A gift plays, or waits for its turn.</summary>
-    public bool HasPlayingGift => playing is not null || waiting.Count > 0;
+    public bool HasPlayingGift => Count > 0;
+
+    /// <summary>Those that wait, and the one that plays.</summary>
+    internal int Count => waiting.Count + (playing is null ? 0 : 1);
 
     public void Clear()
     {

@@ -119,7 +119,6 @@ public sealed partial class SubGameGobang : SubGameBase
         After(EndGiftDelay, () =>
         {
             if (GobangInfo is not { Phase: Phase.Settle }) return;
-            if (push.Players.GetValueOrDefault(OwnUid) is { Result: Result.Rlost }) SoundManager.Instance.Play("lost");
             OpenEndGift(push);
             _SubGameGobangManager?.SetGiftView();
         });

@@ -1,4 +1,5 @@
 using DefProto;
+using Result = DefProto.Gobang.Types.Player.Types.Result;
 
 namespace Client;
 
@@ -11,6 +12,10 @@ public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
     public SubGameGobangEndGiftItem[] _SubGameGobangEndGiftItemArray;
     public SceneObject? _SpecialGiftObj;
     public SceneObject? _SentObj;
+
+    /// <summary>All about presents; nothing of it is seen without one.</summary>
+    public SceneObject offer;
+    public SceneObject sendButton;
 
     private SCGobangInfoPush? _GobangInfoData;
     private long _OtherPlayerId;
@@ -47,13 +52,24 @@ public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
 
     public void SetNameTxt(string name) => _PlayerTxt?.Value = name;
 
-    public void SetSentObjState(bool isShow) => _SentObj?.IsActive = isShow;
+    public void SetSentObjState(bool isShow)
+    {
+        _SentObj?.IsActive = isShow;
+        sendButton.IsActive = !isShow;
+    }
 
     public void SetSpecialGiftObjState(bool isShow) => _SpecialGiftObj?.IsActive = isShow;
 
     private void Show(DefProto.Gobang.Types.Player self, IEnumerable<DefProto.Gobang.Types.Player> players)
     {
         if (SubGameGobang.Describe(self.Result) is { } title) SetTitleTxt(title);
+        Get<RoundEnding>()!.Show(self.Result switch
+        {
+            Result.Rwin => RoundEnding.Outcome.Won,
+            Result.Rlost => RoundEnding.Outcome.Lost,
+            _ => RoundEnding.Outcome.Even,
+        });
+        offer.IsActive = self.NormalGift is not null || self.SpecialGift is not null;
         _SubGameGobangEndGiftItemArray[0].SetData(self.NormalGift);
         _SubGameGobangEndGiftItemArray[1].SetData(self.SpecialGift);
         SetSpecialGiftObjState(self.SpecialGift is { IsSpecial: true });

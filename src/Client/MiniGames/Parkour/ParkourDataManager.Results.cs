@@ -84,8 +84,8 @@ public sealed partial class ParkourDataManager
 
     private void OfferGift()
     {
-        // The mate may have gone while the player read the result.
-        if (GameManager.Instance.GetPlayer(Group.GetOtherPlayerId()) is null) return;
+        // The mate may have gone while the player read the result, or be a resident.
+        if (ParkourFinishData is not { NormalGiftId: > 0 } || GameManager.Instance.GetPlayer(Group.GetOtherPlayerId()) is null) return;
         ShowParkourEndGift();
         SetGiftObjState(true);
     }
@@ -114,11 +114,12 @@ public sealed partial class ParkourDataManager
 
     private void ShowLoss()
     {
-        SoundManager.Instance.Play("lost");
         if (!HasAnySurrender)
         {
             var more = !IsFennikLogin() && RunsForLuckyBag ? "\n(继续前进到达终点将获得10点活跃值奖励)" : "";
-            ShowResult("对方队伍率先到达终点" + more, new() { BtnTxtInfo = "真可惜" }, null);
+            var dialog = ShowResult("对方队伍率先到达终点" + more, new() { BtnTxtInfo = "真可惜" }, null);
+            UIUtils.ShowLine(
+                dialog?.hint, "可以接着跑到终点，也可以点右上角的退出" + (IsFennikLogin() && CanRunAgain ? "，再来一次" : "，回到乐园"));
         }
         else if (SurrenderPlayerID != DataManager.Instance.uid)
         {
@@ -127,6 +128,11 @@ public sealed partial class ParkourDataManager
         }
     }
 
-    private void ShowResult(string info, SecondaryItemData button, Action? onClose) =>
-        m_UIMsgSecondaryConfirmList.Add(UIManager.Instance.ShowSecondaryConfirm("很遗憾...", info, [button], ShowBtnEnum.Blue, onClose));
+    private UIMsgSecondaryConfirm? ShowResult(string info, SecondaryItemData button, Action? onClose)
+    {
+        var dialog = UIManager.Instance.ShowSecondaryConfirm(
+            "很遗憾...", info, [button], ShowBtnEnum.Blue, onClose, template: UIDef.UIMsgLost);
+        m_UIMsgSecondaryConfirmList.Add(dialog);
+        return dialog;
+    }
 }

@@ -18,6 +18,7 @@ public sealed partial class MainUISeek
     private int sendingGiftId;
     private bool waittingGiftEndPush;
     private UIPopWindow? giftMask;
+    private UIPopWindow? giftOffer;
 
     /// <summary>Two couples play the same levels against each other.</summary>
     internal static bool IsRanked =>
@@ -49,7 +50,7 @@ public sealed partial class MainUISeek
         // Nobody is left to get one: the win is shown at once.
         if (FormTeamDataManager.Instance.GetPartner() is not { } partner) return;
         waittingGiftEndPush = true;
-        UIManager.Instance.OpenPopWindow(UIDef.FindSomethingGift, args: new UISeekLevelGift.Arg(
+        UIManager.Instance.OpenPopWindow(UIDef.FindSomethingGift, window => giftOffer = window, new UISeekLevelGift.Arg(
             partner, offer, () => sendingGiftId = offer.Id, _ => otherChooses.IsActive = waittingGiftEndPush));
     }
 
@@ -71,7 +72,9 @@ public sealed partial class MainUISeek
 
     private void CheckEndGift()
     {
-        if (!hasGift || waittingGiftEndPush || Game is { Gifts.HasPlayingGift: true }) return;
+        // Whoever still chooses, or gets coins for it, isn't hurried.
+        if (!hasGift || waittingGiftEndPush || Game is { Gifts.HasPlayingGift: true } || giftOffer is { IsAlive: true, m_IsClose: false })
+            return;
         hasGift = false;
         otherChooses.IsActive = false;
         UIManager.Instance.OpenPopWindow(UIDef.FindSomethingWin);

@@ -4,13 +4,12 @@ namespace Client;
 public sealed class UISeekLose : UISeekResult
 {
     public Text title;
-    public Text picture;
 
     private protected override string Sound => "Assets/Art_MiniGame/Content/Seek/Sound/lose";
 
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        if (MainUISeek.IsRanked) (title.Value, picture.Value) = ("挑战失败", "🌧️");
+        if (MainUISeek.IsRanked) title.Value = "挑战失败";
     }
 }

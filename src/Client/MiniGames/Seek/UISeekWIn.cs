@@ -3,12 +3,14 @@ namespace Client;
 /// <summary>The level is won.</summary>
 public sealed class UISeekWIn : UISeekResult
 {
+    /// <summary>There were rivals.</summary>
+    public SceneObject words;
+
     private protected override string Sound => "Assets/Art_MiniGame/Content/Seek/Sound/Win";
 
-    /// <summary>Behind the result nothing is left to do, and the other one waits for a choice.</summary>
-    public override void OnBtnClose()
+    public override void OnOpened(object? arg)
     {
-        OnClickReback();
-        Close();
+        base.OnOpened(arg);
+        words.IsActive = MainUISeek.IsRanked;
     }
 }

@@ -142,7 +142,7 @@ public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
         else if (effect is null && (effect = ResourceManager.Instance.LoadSceneObject(path)) is { } made)
         {
             var (place, turn) = (made.Transform.LocalPosition, made.Transform.LocalRotation);
-            made.SetParent(Object);
+            made.SetParent(look);
             (made.Transform.LocalPosition, made.Transform.LocalRotation) = (place, turn);
         }
     }

@@ -26,6 +26,9 @@ public abstract partial class SubGameTank : Component
     protected SceneObject? _goAudioObj;
     protected SceneObject? _idleAudioObj;
 
+    /// <summary>All that is seen of it, with the effects on it: it may have to catch up with the tank.</summary>
+    protected SceneObject look = null!;
+
     private Animator? _animator;
     private BoxCollider? _collider;
     private SceneObject? _model;
@@ -100,7 +103,7 @@ public abstract partial class SubGameTank : Component
         if (SubGameTankBattle.GetTankConfig(tankType, tankLevel)?.PrefabPath is not { } path
             || ResourceManager.Instance.LoadSceneObject(path) is not { } model)
             return;
-        model.SetParent(Object);
+        model.SetParent(look);
         model.Transform.LocalPosition = Vector3.Zero;
         model.Transform.LocalRotation = Quaternion.Identity;
         _animator = model.GetBelow<Animator>();
@@ -137,6 +140,7 @@ public abstract partial class SubGameTank : Component
 
     protected override void OnCreate()
     {
+        look = Object.Find("Look")!;
         _controller = Object.GetBelow<CapsuleCharacter>(inactiveToo: true);
         _collider = Object.GetBelow<BoxCollider>(inactiveToo: true);
     }
@@ -147,7 +151,7 @@ public abstract partial class SubGameTank : Component
         shownAt = ControlBySelf()
             ? Transform.Position
             : Maths.MoveTowards(shownAt, Transform.Position, CatchingUp * tankData.Speed * World.Time.Delta);
-        _model?.Transform.Position = shownAt;
+        look.Transform.Position = shownAt;
     }
 
     /// <summary>Notes what must be told to the server.</summary>

@@ -28,6 +28,9 @@ public sealed partial class SubGameTankBattle
     /// <summary>The enemies stand still.</summary>
     public bool IsFreezeTimeBuff { get; private set; }
 
+    /// <summary>Those on the field and those still to come.</summary>
+    internal int EnemiesLeft => (GameData?.LeftEnemyType.Count ?? 0) + _tanksMap.Values.OfType<SubGameEnemyTank>().Count();
+
     public SubGameTank? GetTankById(long id) => _tanksMap.GetValueOrDefault(id);
 
     public int TankOwnBulletCount(long tankId) => _tankOwnBullet.GetValueOrDefault(tankId);

@@ -3,10 +3,15 @@ namespace Client;
 /// <summary>The base is lost, or all tanks are, or the rivals of a ranked match have won.</summary>
 public sealed class UITankLose : UITankResult
 {
+    private const int Few = 5;
+
     public Text note;
     public Button nextBtn;
     public Button backBtn;
     public SceneObject? _againBtnObj;
+
+    /// <summary>How near it was.</summary>
+    public Text left;
 
     public override void OnOpened(object? arg)
     {
@@ -16,6 +21,9 @@ public sealed class UITankLose : UITankResult
             note.Value = "挑战失败";
             nextBtn.Object.IsActive = backBtn.Object.IsActive = false;
         }
+        var enemies = subGame?.EnemiesLeft ?? 0;
+        left.Object.IsActive = enemies > 0;
+        left.Value = enemies <= Few ? $"就差{enemies}辆坦克啦！" : $"还剩{enemies}辆坦克";
         if (!SubGameTankBattle.IsRanked) return;
         _againBtnObj?.IsActive = false;
         // The base may still stand: the rivals were through first.

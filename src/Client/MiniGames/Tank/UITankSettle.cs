@@ -19,6 +19,8 @@ public sealed class UITankSettle : UITankResult
     public UITankSettleTankLine line;
     public Button btnBack;
     public Button btnNext;
+    public SceneObject buttons;
+    public SceneObject words;
 
     private readonly Dictionary<int, int> player1DestroyTanks = [];
     private readonly Dictionary<int, int> player2DestroyTanks = [];
@@ -30,6 +32,7 @@ public sealed class UITankSettle : UITankResult
         base.OnOpened(arg);
         var level = gameData?.LevelId ?? 0;
         title.Value = level == 0 ? "关卡胜利" : $"关卡{level}胜利";
+        words.IsActive = SubGameTankBattle.IsRanked && subGame is not { IsSpector: true };
         EnableButton(false);
         foreach (var player in gameData?.Players.Values ?? [])
         {
@@ -59,8 +62,8 @@ public sealed class UITankSettle : UITankResult
 
     public void EnableButton(bool en)
     {
-        btnBack.Object.IsActive = en;
-        btnNext.Object.IsActive = en && !SubGameTankBattle.IsRanked;
+        buttons.IsActive = en;
+        btnNext.Object.IsActive = !SubGameTankBattle.IsRanked;
     }
 
     private static PlayerInfo Show(PlayerInfo player, Image icon, Text name, Dictionary<int, int> destroyed)

@@ -64,6 +64,9 @@ public sealed class GameInputs : Component
         Self?.Throw();
     }
 
+    public static bool IsForWalking(Key key) =>
+        key is Key.W or Key.A or Key.S or Key.D or Key.Left or Key.Right or Key.Up or Key.Down;
+
     /// <summary>Whether the player may act by themselves now.</summary>
     public static bool IsEnableClick()
     {

@@ -24,6 +24,9 @@ public sealed class MainWorldChatMin : Component
     /// <summary>Somebody has spoken since the player came here, while the chat was folded up.</summary>
     private bool m_ShowTip;
 
+    /// <summary>By the server's clock, in milliseconds. What was said before comes again.</summary>
+    private long arrivedAt;
+
     /// <summary>On a ride it folds up by itself until then.</summary>
     private double openUntil;
 
@@ -72,6 +75,7 @@ public sealed class MainWorldChatMin : Component
     private void OnEnterScene(SceneType before)
     {
         WorldChatDataManager.Instance.ClearAllList();
+        arrivedAt = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
         ResetAllShowItem(true);
         SetSceneChatState();
     }
@@ -113,10 +117,11 @@ public sealed class MainWorldChatMin : Component
     private void ShowNews()
     {
         var chat = WorldChatDataManager.Instance;
-        if (chat.GetWorldChatData(ChatType.Scene, chat.GetWorldChatCount(ChatType.Scene) - 1) is { } newest && IsFriend(newest.Uid))
-            openUntil = Math.Max(openUntil, World.Time.Now + ReadingTime);
+        var newest = chat.GetWorldChatData(ChatType.Scene, chat.GetWorldChatCount(ChatType.Scene) - 1);
+        if (newest is null || newest.Timestamp < arrivedAt) return;
+        if (IsFriend(newest.Uid)) openUntil = Math.Max(openUntil, World.Time.Now + ReadingTime);
         // What comes while the whole chat is open is read there. Comments over the stage come with the same news and say nothing here.
-        if (!IsCollapsed || fullChat.Object.IsActive || chat.GetWorldChatCount(ChatType.Scene) == 0) return;
+        if (!IsCollapsed || fullChat.Object.IsActive) return;
         newsSwing.Enabled = m_ShowTip;
         newsMark.IsActive = m_ShowTip = true;
     }

@@ -14,6 +14,9 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
 
     private static readonly Refusal NotOwned = new("OBE-034", "that cue is not yours");
 
+    /// <summary>By uid: how much easier than usual residents make it for a player.</summary>
+    private readonly Dictionary<long, float> eases = [];
+
     public override bool HasMode(ModeType mode) => mode is ModeType.Mt1V1 or ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch;
 
     public override void Describe(House house, HouseGame game)
@@ -23,6 +26,12 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
         foreach (var team in house.Seats.GroupBy(seat => house.IsTeam ? 0 : seat.Key % 2, seat => seat.Value.Player))
             game.BilliardsParam.TeamCueIds[team.Key] = CueOf(team);
     }
+
+    internal float EaseOf(IEnumerable<Player> players) => players.Max(player => eases.GetValueOrDefault(player.Uid, 1));
+
+    /// <summary>Residents aim worse after they have won, so that matches stay open.</summary>
+    internal void Learn(Player player, bool hasWon) =>
+        eases[player.Uid] = Math.Clamp(eases.GetValueOrDefault(player.Uid, 1) * (hasWon ? 0.75f : 1.5f), 0.75f, 3.4f);
 
     /// <summary>The cue that a player has chosen, while it is theirs.</summary>
     internal int CueOf(Player player) => player is Resident resident ? resident.Cue : FindChosen(player) ?? PlainCue;

@@ -8,7 +8,8 @@ namespace Server;
 /// How a resident plays: it looks for balls that can fall, tries a few shots in its head, and strikes not quite where it
 /// wanted to.
 /// </summary>
-public sealed class BilliardsMind(Random random)
+/// <param name="ease">How much farther than usual its strikes go astray.</param>
+public sealed class BilliardsMind(Random random, float ease = 1)
 {
     private const int MostTries = 24;
 
@@ -113,7 +114,7 @@ public sealed class BilliardsMind(Random random)
     private Vector2 Stray(Vector2 way)
     {
         // Mostly a little, seldom much.
-        var angle = (random.NextSingle() + random.NextSingle() + random.NextSingle() - 1.5f) * 2 * Unsteadiness;
+        var angle = (random.NextSingle() + random.NextSingle() + random.NextSingle() - 1.5f) * 2 * Unsteadiness * ease;
         return Vector2.Transform(way, Matrix3x2.CreateRotation(angle));
     }
 }

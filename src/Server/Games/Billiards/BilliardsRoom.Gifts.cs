@@ -29,12 +29,16 @@ public sealed partial class BilliardsRoom
         var isOffered = false;
         foreach (var mate in Turn.Players)
         {
-            if (mate is Resident || Describe(mate, (GiftType)type) is not { } gift) continue;
+            if (mate is Resident || !Thanks.AreDue(MatesOf(mate.Uid), mate.Uid) || Describe(mate, (GiftType)type) is not { } gift) continue;
             Push("room.billiards.giftInfo_push", new SCBilliardsGiftInfoPush { PlayerUid = mate.Uid, Gift = gift, GiftType = type });
             isOffered = true;
         }
         return isOffered;
     }
+
+    /// <summary>Alone against each other, the players thank their opponent.</summary>
+    protected override IEnumerable<Player> MatesOf(long player) =>
+        teams.Find(team => team.Players.Count > 1 && team.Players.Exists(member => member.Uid == player))?.Players ?? Players;
 
     protected internal override int PriceOf(Player player, TableGift gift) =>
         offered.Contains((player.Uid, gift.ID)) && FindOffer(row => row.GiftID == gift.ID) is { } offer && Left(player, offer) > 0

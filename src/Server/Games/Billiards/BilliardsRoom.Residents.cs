@@ -30,7 +30,7 @@ public sealed partial class BilliardsRoom
     private BilliardsShot? shot;
     private float cueAngle;
 
-    private BilliardsMind Mind => field ??= new BilliardsMind(Random);
+    private BilliardsMind Mind => field ??= new BilliardsMind(Random, Server.Get<Billiards>().EaseOf(Players));
 
     private void Play(Player player)
     {

@@ -282,7 +282,10 @@ public sealed partial class BilliardsRoom : GameRoom
         limit?.Stop();
         var end = new SCBilliardsEnd { WinnerTeamId = best.Id, WinnerUid = best.Leader?.Uid ?? 0 };
         foreach (var player in Players)
-            if (Players.Any(other => other != player && other != gone) && OfferAtEnd(player) is { } offers) end.Gifts[player.Uid] = offers;
+            if (Thanks.AreDue(MatesOf(player.Uid).Where(mate => mate != gone), player.Uid) && OfferAtEnd(player) is { } offers)
+                end.Gifts[player.Uid] = offers;
+        foreach (var team in teams.Where(team => teams.Exists(other => other != team && other.Players.TrueForAll(player => player is Resident))))
+            foreach (var player in team.Players.Where(player => player is not Resident)) Server.Get<Billiards>().Learn(player, team == best);
         data.Phase = DefProto.Billiards.Types.Phase.End;
         Push("room.billiards.end", end);
         Settle(teams.SelectMany(team => team.Players.Select(player => new GameResult(player.Uid, Rank: team == best ? 1 : 2))));

@@ -144,8 +144,8 @@ public sealed partial class BombCatRoom : RoundsRoom
     {
         var rules = Rules;
         seat.Gifts.Add(new[] { rules.GiftId1, rules.GiftId2, rules.GiftId3 }.Select(id => Offer(seat.Uid, id)).OfType<GiftGoods>());
-        seat.NormalGift = Offer(seat.Uid, rules.NormalGiftID is [var gift, ..] ? gift : rules.GiftId1);
-        seat.SpecialGift = Offer(seat.Uid, rules.SpecialGiftID, rules.ChampionGiftDiscount, isSpecial: true);
+        seat.NormalGift = OfferThanks(seat.Uid, rules.NormalGiftID is [var gift, ..] ? gift : rules.GiftId1);
+        seat.SpecialGift = OfferThanks(seat.Uid, rules.SpecialGiftID, rules.ChampionGiftDiscount, isSpecial: true);
     }
 
     /// <summary>Tells everybody how the table stands; what led to it is told once.</summary>
@@ -181,6 +181,9 @@ public sealed partial class BombCatRoom : RoundsRoom
         care = Math.Clamp(care + (Living.Any(winner => Find(winner) is Resident) ? -0.15 : 0.15), 0, 1);
         foreach (var winner in Living.ToList()) (winner.Result, winner.Rank) = (Result.Rwin, 1);
         info.Phase = Phase.Settle;
+        // Their friend may have left meanwhile.
+        foreach (var player in info.Players.Values.Where(player => !Thanks.AreDue(Players, player.Uid)))
+            (player.NormalGift, player.SpecialGift) = (null, null);
         (bomb, isDefused, robbed, robber) = (null, false, 0, 0);
         info.CurrentPlayerUid = 0;
         var awards = Server.Tables.Get<TableBombCatAward>()?.Find(info.Players.Count)?.Award ?? [];

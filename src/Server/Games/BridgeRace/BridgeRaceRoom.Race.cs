@@ -181,6 +181,9 @@ public sealed partial class BridgeRaceRoom
             .Select(racer => new GameResult(racer.Person.Uid, rank.Rank_, (int)rank.Point))).ToList());
     }
 
+    protected override IEnumerable<Player> MatesOf(long player) =>
+        racers.Values.Where(other => other.Record.TeamId == racers[player].Record.TeamId).Select(other => other.Person);
+
     /// <summary>Who has collected, suffered or changed a lot can give the mate something for it.</summary>
     private IEnumerable<BridgeRace.Types.Gift> OfferTo(Racer racer)
     {
@@ -192,7 +195,7 @@ public sealed partial class BridgeRaceRoom
         };
         foreach (var row in Server.Tables.Get<TableBridgeRace_Gift>()!.Rows)
         {
-            if (!earned.ElementAtOrDefault(row.GiftType - 1) || Offer(racer.Person.Uid, row.GiftID, row.Discount) is not { } offer)
+            if (!earned.ElementAtOrDefault(row.GiftType - 1) || OfferThanks(racer.Person.Uid, row.GiftID, row.Discount) is not { } offer)
                 continue;
             yield return new BridgeRace.Types.Gift
             {

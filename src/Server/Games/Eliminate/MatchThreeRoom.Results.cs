@@ -34,12 +34,16 @@ public sealed partial class MatchThreeRoom
         Settle(ranking.Select(player => new GameResult(player.Uid, Rank: player.Color == winner ? 1 : 2, Score: player.Score)));
     }
 
+    /// <summary>Alone against each other, the players thank their opponent.</summary>
+    protected override IEnumerable<Player> MatesOf(long player) =>
+        info.Players.Count > 2 ? Players.Where(other => info.Players[other.Uid].Color == info.Players[player].Color) : Players;
+
     /// <summary>The better somebody has played, the finer is the gift, and the more of its price is off.</summary>
     private GiftGoods? OfferTo(long uid)
     {
         var (hardest, specials) = damage.GetValueOrDefault(uid);
         var kind = hardest >= Rules.HugeDamageGiftDamage ? HugeGift : specials >= Rules.SpecialEliminateGiftTimes ? SpecialGift : PlainGift;
         var row = Server.Tables.Get<TableMatchThree_Gift>()?.Rows.Where(row => row.GiftType == kind).MinBy(row => row.Priority);
-        return row is null ? null : Offer(uid, row.GiftID, row.Discount, isSpecial: kind != PlainGift);
+        return row is null ? null : OfferThanks(uid, row.GiftID, row.Discount, isSpecial: kind != PlainGift);
     }
 }

@@ -28,6 +28,11 @@ public sealed partial class FishRoom
     private static readonly int[] TeamKinds = [1, 4, 2, 8];
     private static readonly int[] WildKinds = [3, 3, 5, 6, 7, 9];
 
+    /// <summary>
+    /// The picture ends with the arena: right at its border a fish has its weapon outside, so nothing is there that anybody wants.
+    /// </summary>
+    private const float Border = 18;
+
     private long bossTime;
 
     private void Hatch(Player player, bool isFirst = true)
@@ -113,7 +118,7 @@ public sealed partial class FishRoom
 
     private ArenaFish Make(Fish record, int worth = 1)
     {
-        var place = FindRoom(14);
+        var place = FindRoom();
         var (sin, cos) = MathF.SinCos(Random.NextSingle() * MathF.Tau);
         record.Id = ++lastId;
         record.Position = new Vector2 { X = place.X, Y = place.Y };
@@ -129,11 +134,11 @@ public sealed partial class FishRoom
     }
 
     /// <summary>The quietest of some places, away from the border.</summary>
-    private Point FindRoom(float border) => Enumerable.Range(0, 6)
+    private Point FindRoom() => Enumerable.Range(0, 6)
         .Select(
             _ =>
                 new Point(
-                    border + Random.NextSingle() * (info.MapWidth - 2 * border),
-                    border + Random.NextSingle() * (info.MapHeight - 2 * border)))
+                    Border + Random.NextSingle() * (info.MapWidth - 2 * Border),
+                    Border + Random.NextSingle() * (info.MapHeight - 2 * Border)))
         .MaxBy(place => fish.Values.Where(one => one.IsArmed).Select(one => Point.Distance(one.Position, place)).DefaultIfEmpty(0).Min());
 }

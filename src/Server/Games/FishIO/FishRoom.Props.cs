@@ -105,14 +105,14 @@ public sealed partial class FishRoom
     }
 
     private void AddProps(int count, int kind, TimeSpan life) =>
-        Add(Enumerable.Range(0, Math.Max(count, 0)).Select(_ => (kind, FindRoom(4))), life);
+        Add(Enumerable.Range(0, Math.Max(count, 0)).Select(_ => (kind, FindRoom())), life);
 
     /// <summary>What is left of a fish drifts about where it was.</summary>
     private void Scatter(ArenaFish dead, int count, bool hasChest)
     {
         var range = Rules.FishMeatRange * dead.Record.FishScale;
         Add(Enumerable.Range(0, count).Select(number => (number == 0 && hasChest ? Chest : Meat,
-            Clamp(dead.Position + new Point(Random.NextSingle() - 0.5f, Random.NextSingle() - 0.5f) * 2 * range, 3))), hasChest ? TreatTime : MeatTime);
+            Clamp(dead.Position + new Point(Random.NextSingle() - 0.5f, Random.NextSingle() - 0.5f) * 2 * range, Border))), hasChest ? TreatTime : MeatTime);
     }
 
     private void Add(IEnumerable<(int Kind, Point Place)> what, TimeSpan life)

@@ -88,8 +88,8 @@ public sealed class GobangRoom : RoundsRoom
                 Nickname = record.NickName,
                 PhotoUrl = $"avatar:{record.Avatar}",
                 Color = player.Uid == black ? Color.Cblack : Color.Cwhite,
-                NormalGift = Offer(player.Uid, PlainGift),
-                SpecialGift = Offer(player.Uid, SpecialGift, isSpecial: true),
+                NormalGift = OfferThanks(player.Uid, PlainGift),
+                SpecialGift = OfferThanks(player.Uid, SpecialGift, isSpecial: true),
             });
         }
         Push("room.gobang.info_push", info);

@@ -8,7 +8,7 @@ using TeamMate = DefProto.GameTeam.Types.TeamMate;
 namespace Server;
 
 /// <summary>One race on one course, and with the same runners as many as they like.</summary>
-internal sealed class Race
+internal sealed class Race : IOccupation
 {
     private const int PlainGift = 100002;
     private const int QuickGift = 100005;
@@ -50,9 +50,12 @@ internal sealed class Race
         Teams = [.. teams.OrderBy(team => team.Id).Select((team, index) => new RaceTeam(team.Id, index + 1, team.Players))];
         scene.Get<RaceTrack>().Race = this;
         steps = server.Clock.Every(StepTime, Step);
+        foreach (var resident in Runners.Select(runner => runner.Player).OfType<Resident>()) resident.Occupation = this;
     }
 
     public Scene Scene { get; }
+
+    bool IOccupation.Keeps(Resident resident) => resident.Scene == Scene;
 
     public IReadOnlyList<RaceTeam> Teams { get; }
 
@@ -191,10 +194,8 @@ internal sealed class Race
         foreach (var runner in Runners)
         {
             if (runner.Player is not Resident resident) continue;
-            resident.IsBusy = false;
             resident.Transform = runner.Before ?? resident.Transform;
-            if (runner.Home is { } home) server.Get<Residents>().SendHome(resident, home);
-            else server.Get<Scenes>().Leave(resident);
+            server.Get<Residents>().SendHome(resident);
         }
     }
 
@@ -254,18 +255,21 @@ internal sealed class Race
         if (team.HasFinished || !team.IsComplete) return;
         team.HasFinished = true;
         if (!HasEnded) End(team, quitter: 0);
-        Scene.Push("room.parkour.finish_push", new SCParkourFinishPush
-        {
-            TeamId = team.Id,
-            NormalGiftId = PlainGift,
-            NormalGiftPrice = PriceOf(PlainGift),
-            LimitGiftId = QuickGift,
-            LimitGiftPrice = PriceOf(QuickGift),
-            CanLimitGift = server.Clock.Milliseconds - begin <= QuickTime.TotalMilliseconds,
-        });
+        foreach (var player in Scene.Players) player.Push("room.parkour.finish_push", Describe(team, player));
         // The clients keep the points back until their stars have flown: they have to know of the finish first.
         if (!IsFromLobby && team.Runners is [var one, var other])
             server.Get<LuckyBags>().Ride(one.Player, other.Player, FacilityType.Tparkour);
+    }
+
+    /// <summary>That a team has made it, with what the player who hears it may give their own mate.</summary>
+    private SCParkourFinishPush Describe(RaceTeam finished, Player player)
+    {
+        var push = new SCParkourFinishPush { TeamId = finished.Id };
+        if (Find(player) is not { } runner || !Thanks.AreDue(TeamOf(runner).Runners.Select(mate => mate.Player), player.Uid)) return push;
+        (push.NormalGiftId, push.NormalGiftPrice) = (PlainGift, PriceOf(PlainGift));
+        (push.LimitGiftId, push.LimitGiftPrice) = (QuickGift, PriceOf(QuickGift));
+        push.CanLimitGift = server.Clock.Milliseconds - begin <= QuickTime.TotalMilliseconds;
+        return push;
     }
 
     private void End(RaceTeam? winner, long quitter)

@@ -44,8 +44,13 @@ public sealed partial class SeekRoom
     private SCFindSomethingInfoPush LayOut(int level)
     {
         var rows = Server.Tables.Get<TableFindSomethingLevel>()?.Rows ?? [];
-        // Past the last level the hardest take turns: nobody seeks the same things again and again.
-        var row = level <= rows.Count ? rows[level - 1] : rows[^(1 + (level - rows.Count) % HardLevels)];
+        // Past the last level the hardest take turns.
+        var row = level <= rows.Count ? rows[level - 1] : rows[^(1 + (level - rows.Count) % Math.Min(HardLevels, rows.Count))];
+        // Whoever comes there, or plays matches, would soon know the words by heart. Both sides of a match seek the same.
+        var draw = House.Describe().QualifyingParam is { QualifyingEnterTimestamp: > 0 and var match } ? new Random((int)(match % int.MaxValue))
+            : level > rows.Count ? Random
+            : null;
+        Func<int, int> wordFor = draw is null ? word => word : Rephrase(draw);
         var start = Clock.Milliseconds + (long)StartTime.TotalMilliseconds;
         var made = new SCFindSomethingInfoPush
         {
@@ -60,7 +65,7 @@ public sealed partial class SeekRoom
             if (wanted is { Length: > 0 })
             {
                 made.Stages.Add(
-                    new FindSomething.Types.Stage { Targets = { wanted.Select(pair => new Target { KeyId = pair[0], Count = pair[1] }) } });
+                    new FindSomething.Types.Stage { Targets = { wanted.Select(pair => new Target { KeyId = wordFor(pair[0]), Count = pair[1] }) } });
             }
 
         var pictures = made.Stages.SelectMany(stage => stage.Targets)
@@ -91,6 +96,20 @@ public sealed partial class SeekRoom
         float Jitter() => Random.Next(-Disorder, Disorder + 1) / 100f;
     }
 
+    /// <summary>Gives another word for each: for a kind of things another kind, for a single thing another one, and none twice.</summary>
+    private Func<int, int> Rephrase(Random random)
+    {
+        var pictures = Pictures.SelectMany(picture => picture.KeyWords ?? []).CountBy(word => word).ToDictionary();
+        var free = pictures.Keys.Order().ToList();
+        return wanted =>
+        {
+            var fitting = free.FindAll(word => pictures[word] > 1 == pictures[wanted] > 1);
+            var word = fitting[random.Next(fitting.Count)];
+            free.Remove(word);
+            return word;
+        };
+    }
+
     private void HideChests(SCFindSomethingInfoPush made, TableFindSomethingLevel row)
     {
         var sought = made.Items.Values.Where(item => made.Stages.Any(stage => stage.Targets.Any(target => Fits(item, target)))).ToArray();
@@ -102,7 +121,7 @@ public sealed partial class SeekRoom
     /// <summary>Now and then a level ends with a gift for the other.</summary>
     private void AddGift(SCFindSomethingInfoPush made)
     {
-        if (Players.Count < 2 || made.Level % GiftEvery != 0) return;
+        if (made.Level % GiftEvery != 0) return;
         var gifts = (Server.Tables.Get<TableGift>()?.Rows ?? [])
             .Where(gift => gift.Price is > 0 and <= 20 && gift.Type is PlainGift or SeekGift)
             .ToList();
@@ -110,7 +129,7 @@ public sealed partial class SeekRoom
         foreach (var player in Players)
         {
             var gift = gifts[Random.Next(gifts.Count)];
-            if (player is not Resident) made.Gift.Add(player.Uid, Offer(player.Uid, gift.ID));
+            if (player is not Resident && OfferThanks(player.Uid, gift.ID) is { } offer) made.Gift.Add(player.Uid, offer);
         }
     }
 

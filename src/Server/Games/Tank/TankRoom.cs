@@ -165,8 +165,7 @@ public sealed partial class TankRoom : RoundsRoom
             player.PlayerTankWhenSettle = tanks.Values.FirstOrDefault(tank => (int)tank.PlayerType == player.Number)?.Clone()
                 ?? MakeFallen(player);
             player.Award = Count(player) / Rules.ScoreForOneAward;
-            // Whoever is left alone has nobody to thank.
-            if (Players.Count > 1) (player.NormalGift, player.ExpensiveGift) = (OfferTo(player, PlainGift), OfferTo(player, SpecialGift));
+            (player.NormalGift, player.ExpensiveGift) = (OfferTo(player, PlainGift), OfferTo(player, SpecialGift));
         }
         Tell();
         Settle(info.Players.Values.Select(player => new GameResult(player.Uid, Score: Count(player), Award: player.Award)));
@@ -183,7 +182,7 @@ public sealed partial class TankRoom : RoundsRoom
     /// <summary>A present for the other player; dear ones are offered only to those who have come far.</summary>
     private GiftGoods? OfferTo(TankBattle.Types.Player player, int kind) =>
         Server.Tables.Get<TableTankBattleGift>()?.Rows.Find(row => row.GiftType == kind && row.Group == GiftGroup && info.LevelId >= row.GiftCondition) is { } row
-            ? Offer(player.Uid, row.GiftID, row.Discount, isSpecial: kind == SpecialGift)
+            ? OfferThanks(player.Uid, row.GiftID, row.Discount, isSpecial: kind == SpecialGift)
             : null;
 
     private Tank MakeFallen(TankBattle.Types.Player player)

@@ -19,6 +19,9 @@ public sealed partial class ChunkController
         if (player.isSelf)
         {
             GameService.Instance.ParkourGameEnd();
+            var mate = Group.GetOtherPlayerId();
+            if (!Data.SelfTeamFinished && GameManager.Instance.GetPlayer(mate) is { } late && endChunk?.HasEnterPlayers.Contains(mate) == false)
+                Util.ShowFlyText($"等{late.playerData.nick_name}也跑到终点，才算到达！", 4);
             if (TableManager.Instance.GetParkourChunkByID(chunk.ChunkId) is { Photo: true })
                 GameManager.Instance.mainUI?.mainUIPhotograph.SetCameraObjState(true);
         }

@@ -182,7 +182,7 @@ public sealed partial class TrainController
             ShowRestingTrain();
         }
         LookToPhotos();
-        UIManager.Instance.ShowMsgBox("您可以前往拍照亭查看相片", "好的");
+        GameManager.Instance.AskWhenFree(this, () => UIManager.Instance.ShowMsgBox("您可以前往拍照亭查看相片", "好的"));
         RemovePhotoMask();
         GameManager.Instance.EndTask(this);
     }

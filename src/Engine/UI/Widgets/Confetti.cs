@@ -1,0 +1,58 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>Bits of coloured paper that shoot up from the middle of the rectangle and flutter down, once.</summary>
+public sealed class Confetti : UIVisual
+{
+    private const int Pieces = 130;
+    private const float Drag = 1.7f;
+    private const float Fade = 1;
+
+    /// <summary>So many seconds later the last of them is gone.</summary>
+    private const float Length = 6;
+
+    private static readonly SKColor[] Papers = [0xFFFF6F91, 0xFFFFC23F, 0xFF4FA8F7, 0xFF62D2A2, 0xFFC9A7FF, 0xFFFFFFFF];
+
+    private double began;
+
+    protected override void OnStart() => began = World.Time.RealNow;
+
+    internal override void Paint(UiPainter painter, SKCanvas canvas, Vector2 size, float alpha)
+    {
+        var age = (float)(World.Time.RealNow - began);
+        if (began == 0 || age >= Length) return;
+        alpha *= Math.Clamp((Length - age) / Fade, 0, 1);
+        for (var i = 0; i < Pieces; i++) PaintPiece(painter.Fill, canvas, size, i, age, alpha);
+    }
+
+    /// <summary>Each bit has its own way, which follows from its number: the air stops it soon, and then it only sinks.</summary>
+    private static void PaintPiece(SKPaint paint, SKCanvas canvas, Vector2 size, int number, float age, float alpha)
+    {
+        var aside = Draw(number, 1) * 2 - 1;
+        var sinks = 170 + 220 * Draw(number, 2);
+        var flown = (1 - MathF.Exp(-Drag * age)) / Drag;
+        var up = size.Y * (0.9f + 0.9f * Draw(number, 3)) * (1 - 0.3f * MathF.Abs(aside));
+        canvas.Save();
+        canvas.Translate(
+            size.X / 2 + aside * size.X * 0.95f * flown + 24 * MathF.Sin(age * 3 + number),
+            size.Y * 0.55f - (up + sinks) * flown + sinks * age);
+        canvas.RotateDegrees(360 * Draw(number, 4) + age * (Draw(number, 5) - 0.5f) * 500);
+        // Seen from its edge, paper is thin.
+        canvas.Scale(1, MathF.Cos(age * (4 + 5 * Draw(number, 6)) + number));
+        paint.Color = Papers[number % Papers.Length].WithAlpha((byte)(255 * alpha));
+        canvas.DrawRect(-15, -9, 30, 18, paint);
+        canvas.Restore();
+    }
+
+    /// <summary>From 0 to 1, always the same for the same bit.</summary>
+    private static float Draw(int number, int what) => (uint)HashOf(number * 7 + what) / (float)uint.MaxValue;
+
+    private static int HashOf(int value)
+    {
+        value = (value ^ value >>> 16) * 0x45d9f3b;
+        value = (value ^ value >>> 16) * 0x45d9f3b;
+        return value ^ value >>> 16;
+    }
+}
