@@ -30,6 +30,13 @@ public sealed unsafe class InputTests
         window.Run().Dispose();
         Assert.Equal("你", field.Value);
 
+        // Its key is held all the same: who holds one to walk writes nothing.
+        Compose("w");
+        Push(Move(SDL_Scancode.SDL_SCANCODE_W, isDown: true));
+        window.Run().Dispose();
+        Assert.True(window.World.Input.IsDown(Key.W));
+        Assert.Empty(window.World.Input.Frame.Strokes);
+
         Compose("hao");
         Push(new SDL_Event { window = new SDL_WindowEvent { type = SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST } });
         window.Run().Dispose();
@@ -48,8 +55,11 @@ public sealed unsafe class InputTests
         window.Run().Dispose();
         Strike(SDL_Scancode.SDL_SCANCODE_A);
         Push(Move(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: false));
-        window.Run().Dispose();
+        Strike(SDL_Scancode.SDL_SCANCODE_X);
+        window.Run(1).Dispose();
         Assert.Equal((0, 2), (field.Mark, field.Caret));
+        window.Run().Dispose();
+        Assert.Equal("你好", field.Value);
         Strike(SDL_Scancode.SDL_SCANCODE_A, SDL_Scancode.SDL_SCANCODE_BACKSPACE);
         window.Run().Dispose();
         Assert.Equal("", field.Value);
@@ -71,6 +81,22 @@ public sealed unsafe class InputTests
         Write("大家好");
         window.Run().Dispose();
         Assert.Equal("大家好", field.Value);
+    }
+
+    [WindowFact]
+    public void What_is_typed_at_once_after_the_key_that_opens_a_field_stands_in_it()
+    {
+        using var window = new TestWindow();
+        var field = OpenField();
+        window.World.Input.Focus = null;
+        field.Object.Add<Opener>().Field = field;
+        window.Run().Dispose();
+        Strike(SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Scancode.SDL_SCANCODE_W, SDL_Scancode.SDL_SCANCODE_O, SDL_Scancode.SDL_SCANCODE_BACKSPACE);
+        Strike(SDL_Scancode.SDL_SCANCODE_A);
+        window.Run(1).Dispose();
+        Assert.False(window.World.Input.IsDown(Key.W));
+        window.Run(2).Dispose();
+        Assert.Equal("wa", field.Value);
     }
 
     [WindowFact]
@@ -132,6 +158,16 @@ public sealed unsafe class InputTests
         field.Label = label.Add<Text>();
         field.Focus();
         return field;
+    }
+
+    private sealed class Opener : Component
+    {
+        public InputField Field { get; set; } = null!;
+
+        protected override void OnAfterFrame()
+        {
+            if (World.Input.WasPressed(Key.Enter)) Field.Focus();
+        }
     }
 
     private static void Press(bool down, float x, float y) => Push(new SDL_Event

@@ -37,11 +37,48 @@ public class SceneTests
             window.Camera.Subject = followed;
             using var seen = window.Run();
             Assert.Equal("green", NameAt(seen, window, new Vector3(0, 0, 3.5f)));
-            Assert.Equal("red", NameAt(seen, window, new Vector3(1.4f, 0, 3.5f)));
-            // A wall right before the eye would fill the picture.
-            TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 2.3f), 2);
-            using var near = window.Run();
-            Assert.Equal("black", NameAt(near, window, new Vector3(0.9f, 0.2f, 1.3f)));
+            // It makes way as a whole, and stays to be seen as clear glass.
+            Assert.InRange(At(seen, window, new Vector3(1.4f, 0, 3.5f)).Red, 10, 60);
+            // It does so in a moment, also where still things are joined.
+            window.Camera.Subject = null;
+            using var back = window.Run(100);
+            Assert.Equal("red", NameAt(back, window, new Vector3(0, 0, 3.5f)));
+            followed.Transform.Position += new Vector3(0, 9, 0);
+            window.Camera.Subject = followed;
+            window.Run().Dispose();
+            followed.Transform.Position -= new Vector3(0, 9, 0);
+            using var going = window.Run(7);
+            Assert.InRange(At(going, window, new Vector3(1.4f, 0, 3.5f)).Red, 90, 200);
+        }
+    }
+
+    [WindowFact]
+    public void Only_what_covers_somebody_makes_way_and_never_what_carries_them()
+    {
+        foreach (var (solids, at, isSeen) in new (string, Vector3, bool)[]
+        {
+            ("<box at='0 0 5' size='3'/><box at='3 0 5'/>", new Vector3(3, 0, 4.5f), false),
+            // What is as large as a house does so in parts.
+            ("<box at='0 0 5' size='3'/><box at='3 0 5'/><box at='0 0 30'/>", new Vector3(3, 0, 4.5f), true),
+            ("<box at='0 0 5' size='3'/><box at='3 0 5'/><box at='0 0 30'/>", new Vector3(0.5f, 0, 3.5f), false),
+            // It hides their feet.
+            ("<box at='0 -1.4 5' size='3 2 1'/>", new Vector3(0, -0.8f, 4.5f), true),
+            // It would fill the picture.
+            ("<box at='0.5 0 1.2' size='0.2 3 0.2'/>", new Vector3(0.5f, 0, 1.1f), false),
+        })
+        {
+            using var window = new TestWindow();
+            window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
+            var thing = TestWindow.Show(window.Read($"<mesh>{solids}</mesh>"), TestWindow.Red, default);
+            // Still things are joined after a while.
+            foreach (var frames in new[] { 2, 100 })
+            {
+                using var seen = window.Run(frames);
+                Assert.Equal(isSeen, At(seen, window, at).Red > 90);
+            }
+            window.Camera.Carrier = thing;
+            using var carried = window.Run();
+            Assert.True(At(carried, window, at).Red > 90);
         }
     }
 

@@ -14,10 +14,12 @@ public class MeshReadingTests
                 <ball size="2" color="#808080"/>
                 <box at="3 0 0" round="0.1" count="3" step="0 2 0" mirror="yes"/>
               </group>
+              <box at="0 1 0" count="2"/>
             </mesh>
             """);
         Assert.Equal((new Vector3(-3.5f, 0, -1), new Vector3(3.5f, 5.5f, 1)), (Round(written.Min), Round(written.Max)));
         Assert.Contains(written.Vertices, static vertex => vertex.Rgba == 0xff000080);
+        Assert.Equal(3, written.Parts.Length);
         Assert.InRange(written.Coarse!.Vertices.Length, 50, written.Vertices.Length * 2 / 3);
 
         var packed = Mesh.Read(
@@ -25,6 +27,7 @@ public class MeshReadingTests
         Assert.Equal(written.Vertices, packed.Vertices);
         Assert.Equal(written.Coarse.Vertices, packed.Coarse!.Vertices);
         Assert.Equal(written.Coarse.Indices, packed.Coarse.Indices);
+        Assert.Equal(written.Parts, packed.Parts);
     }
 
     /// <summary>A small ball sits on a large one, which is seen from its side: dark under the small one, clean at the far end.</summary>

@@ -3,7 +3,8 @@ using Drawing;
 using Engine;
 
 // Draws templates or a scene of content/ to a PNG file:
-//   SceneView shot.png "eye" "target" [seconds=2] [quality=0] [height=720] [name=value …] path …
+//   SceneView shot.png "eye" "target" [seconds=2] [quality=0] [height=720] [follow=PATH] [name=value …] path …
+// "follow=PATH" puts one more template, such as an avatar, below the target, and keeps it in sight, as the game does with the player.
 // "active=Name" switches on what the game shows only at times, such as the night of the ghosts.
 // Several templates stand side by side; "name=value" sets a number on every animator, "state=Name" plays a state.
 // Add the components of the client by "with=artifacts/publish/App/release/Client.dll", after "dotnet publish src/App -c Release";
@@ -11,7 +12,7 @@ using Engine;
 if (args.Length < 4)
 {
     Console.Error.WriteLine(
-        "SceneView shot.png \"eye\" \"target\" [seconds=2] [quality=0] [height=720] [with=Client.dll] [state=Name] [parameter=1] path …");
+        "SceneView shot.png \"eye\" \"target\" [seconds=2] [quality=0] [height=720] [follow=PATH] [with=Client.dll] [state=Name] [parameter=1] path …");
     return 1;
 }
 using var world = new World(seed: 1);
@@ -22,6 +23,7 @@ world.Assets.Add(new FolderSource("content"));
 var options = args[3..].Where(arg => arg.Contains('=')).Select(arg => arg.Split('=', 2)).ToDictionary(pair => pair[0], pair => pair[1]);
 if (options.Remove("with", out var library)) ComponentType.Register(System.Reflection.Assembly.LoadFrom(Path.GetFullPath(library)));
 options.Remove("active", out var hidden);
+options.Remove("follow", out var followed);
 var quality = options.Remove("quality", out var level) ? int.Parse(level) : 5;
 var seconds = options.Remove("seconds", out var wait) ? float.Parse(wait) : 0.2f;
 var height = options.Remove("height", out var lines) ? int.Parse(lines) : 720;
@@ -61,6 +63,11 @@ if (world.FindAll<Sun>().Count == 0)
 var view = new SceneObject("view").Add<Camera>();
 view.Transform.Position = Read(args[1]);
 view.Transform.LookAt(Read(args[2]));
+if (followed is not null)
+{
+    view.Subject = world.Assets.Find<Template>(followed)!.Make();
+    view.Subject.Transform.Position = Read(args[2]) - Vector3.UnitY;
+}
 foreach (var animator in world.FindAll<Animator>().ToArray())
     foreach (var (name, value) in options)
         if (name == "state") animator.Play(value);

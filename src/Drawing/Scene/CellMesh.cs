@@ -7,6 +7,9 @@ namespace Drawing;
 internal sealed class CellMesh(StillCell cell, MeshBuilder joined) : IDisposable
 {
     private readonly List<GpuMesh>?[] shapes = new List<GpuMesh>?[Detail.Levels];
+
+    /// <summary>Where each model's triangles end in the most detailed shape, and in which of its pieces.</summary>
+    private readonly List<(Model Model, int Piece, int End)> ends = [];
     private int version = cell.Version;
 
     /// <param name="level">How little of it can be seen: see <see cref="Detail"/>.</param>
@@ -18,6 +21,32 @@ internal sealed class CellMesh(StillCell cell, MeshBuilder joined) : IDisposable
             version = cell.Version;
         }
         return shapes[level] ??= Join(level);
+    }
+
+    /// <summary>Draws all but some of the models, in full detail.</summary>
+    /// <returns>How many calls it took.</returns>
+    public int DrawWithout(HashSet<Model> left)
+    {
+        var pieces = Get(0);
+        var (piece, start, end, calls) = (0, 0, 0, 0);
+        foreach (var model in ends)
+        {
+            if (model.Piece != piece) Draw(0, model.Piece);
+            if (left.Contains(model.Model)) Draw(model.End, piece);
+            else end = model.End;
+        }
+        Draw(0, piece);
+        return calls;
+
+        void Draw(int next, int nextPiece)
+        {
+            if (end > start)
+            {
+                pieces[piece].Draw(start..end);
+                calls++;
+            }
+            (piece, start, end) = (nextPiece, next, next);
+        }
     }
 
     public void Dispose()
@@ -32,11 +61,13 @@ internal sealed class CellMesh(StillCell cell, MeshBuilder joined) : IDisposable
         var pieces = new List<GpuMesh>();
         // A picture would slip on its corners.
         var grain = cell.Key.Picture is null ? Detail.GrainOf(level) : 0;
+        if (level == 0) ends.Clear();
         foreach (var model in cell.Models)
         {
             var mesh = level > 0 ? model.Mesh!.Coarse ?? model.Mesh : model.Mesh!;
             if (!joined.HasRoomFor(mesh)) Finish();
             joined.Add(mesh, model.Transform.Matrix, model.Color);
+            if (level == 0) ends.Add((model, pieces.Count, joined.Indices.Length));
         }
         Finish();
         return pieces;

@@ -9,9 +9,6 @@ internal sealed unsafe class FlatDrawer : IDisposable
     /// <summary>As many quads as short indices reach.</summary>
     private const int Most = 16384;
 
-    // So high that nothing can be in the way.
-    private static readonly Vector3 Nobody = new(1e4f, 1e6f, 0);
-
     private readonly GlProgram program = new(ShaderText.FlatVertex, ShaderText.FlatFragment);
     private readonly uint array = Gl.Make(Gl.GenVertexArrays);
     private readonly uint vertices = Gl.Make(Gl.GenBuffers);
@@ -34,7 +31,6 @@ internal sealed unsafe class FlatDrawer : IDisposable
         program.Set("view", view.Matrix);
         program.Set("eye", view.Eye);
         light.Set(program);
-        program.Set("subject", view.Sight?.Place ?? Nobody);
     }
 
     public void Draw(uint texture, int first, int count)

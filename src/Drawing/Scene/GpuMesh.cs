@@ -26,17 +26,20 @@ internal sealed unsafe class GpuMesh : IDisposable
     public int LastUse { get; set; }
 
     /// <summary>Draws the mesh where its corners stand.</summary>
-    public void Draw()
+    /// <param name="part">Only these of its corners, three for each triangle.</param>
+    public void Draw(Range? part = null)
     {
+        var (from, length) = (part ?? Range.All).GetOffsetAndLength(count);
         Gl.BindVertexArray(array);
-        Gl.DrawElements(Gl.Triangles, count, Gl.UnsignedShort, 0);
+        Gl.DrawElements(Gl.Triangles, length, Gl.UnsignedShort, from * sizeof(ushort));
     }
 
-    public void Draw(InstanceBuffer instances, int first, int copies)
+    public void Draw(InstanceBuffer instances, int first, int copies, Range? part = null)
     {
+        var (from, length) = (part ?? Range.All).GetOffsetAndLength(count);
         Gl.BindVertexArray(array);
         instances.Attach(first);
-        Gl.DrawElementsInstanced(Gl.Triangles, count, Gl.UnsignedShort, 0, copies);
+        Gl.DrawElementsInstanced(Gl.Triangles, length, Gl.UnsignedShort, from * sizeof(ushort), copies);
     }
 
     public void Dispose()

@@ -17,10 +17,7 @@ internal struct Instance
     public uint Glow;
     public uint Rim;
 
-    /// <summary>
-    /// How wide an outline is. For the thing itself: how much of it is shown when it stands in the way, or 0 for all but a
-    /// gap.
-    /// </summary>
+    /// <summary>How wide an outline is.</summary>
     public float Outline;
 
     public Instance(in Matrix4x4 place, uint tint)
@@ -36,4 +33,7 @@ internal struct Instance
         Glow = model.Glow.Rgba;
         Rim = model.Rim.Rgba;
     }
+
+    /// <summary>The same, of which only a share is seen.</summary>
+    public Instance Fade(float share) => this with { Tint = Tint & 0xffffff | (uint)((Tint >> 24) * share) << 24 };
 }

@@ -157,29 +157,36 @@ internal sealed unsafe class ScenePainter : IDisposable
             DrawCalls++;
         }
         DrawFlat(view);
+        DrawGlass(view);
     }
 
     private void DrawSolids(SceneView view, SolidPrograms.Kind kind)
     {
         var isDepth = (kind & SolidPrograms.Kind.Depth) != 0;
         // One program after the other: changing it costs more than walking the lists twice.
-        for (var pass = 0; pass < (isDepth ? 1 : view.Sight is null ? 2 : 4); pass++)
+        for (var pass = 0; pass < (isDepth ? 1 : 2); pass++)
         {
-            var (pictured, open) = (pass % 2 == 1, pass >= 2);
-            var more = (pictured ? SolidPrograms.Kind.Picture : 0) | (open ? SolidPrograms.Kind.Open : 0);
-            foreach (var (cell, detail, isOpen, _) in view.Cells)
+            var pictured = pass == 1;
+            var more = pictured ? SolidPrograms.Kind.Picture : 0;
+            foreach (var (cell, detail, hasFaded, _) in view.Cells)
             {
-                if (!isDepth && (cell.Key.Picture is not null != pictured || isOpen != open)) continue;
+                if (!isDepth && cell.Key.Picture is not null != pictured) continue;
                 var program = programs.Use(kind | more | SurfaceOf(cell.HasSurface), view, light, shadows);
                 if (pictured) program.SetTexture("picture", 0, store.Get(cell.Key.Picture));
-                foreach (var mesh in ((CellMesh)(cell.Drawn ??= new CellMesh(cell, joined))).Get(detail))
+                var shape = (CellMesh)(cell.Drawn ??= new CellMesh(cell, joined));
+                if (hasFaded)
+                {
+                    DrawCalls += shape.DrawWithout(view.Faded);
+                    continue;
+                }
+                foreach (var mesh in shape.Get(detail))
                 {
                     mesh.Draw();
                     DrawCalls++;
                 }
             }
             foreach (var run in view.Solids)
-                if (isDepth || (run.Picture is not null == pictured && run.IsOpen == open)) Draw(run, view, kind | more);
+                if (isDepth || run.Picture is not null == pictured) Draw(run, view, kind | more);
         }
     }
 
@@ -188,7 +195,7 @@ internal sealed unsafe class ScenePainter : IDisposable
         var program = programs.Use(kind | SolidPrograms.Kind.Instanced | SurfaceOf(run.Mesh.HasSurface), view, light, shadows);
         if ((kind & SolidPrograms.Kind.Picture) != 0) program.SetTexture("picture", 0, store.Get(run.Picture));
         if (run.IsMirrored) Gl.CullFace(Gl.Front);
-        store.Get(run.Mesh).Draw(instances, run.First, run.Count);
+        store.Get(run.Mesh).Draw(instances, run.First, run.Count, run.Part);
         if (run.IsMirrored) Gl.CullFace(Gl.Back);
         DrawCalls++;
     }
@@ -207,6 +214,19 @@ internal sealed unsafe class ScenePainter : IDisposable
             DrawCalls++;
         }
         Gl.CullFace(Gl.Back);
+    }
+
+    /// <summary>First the shapes alone, then their colours on what is nearest: else they would show their own insides.</summary>
+    private void DrawGlass(SceneView view)
+    {
+        if (view.Glass.Count == 0) return;
+        programs.Begin();
+        Gl.ColorMask(0, 0, 0, 0);
+        foreach (var run in view.Glass) Draw(run, view, SolidPrograms.Kind.Depth);
+        Gl.ColorMask(1, 1, 1, 1);
+        Gl.Enable(Gl.Blend);
+        foreach (var run in view.Glass) Draw(run, view, Quality.Light | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture));
+        Gl.Disable(Gl.Blend);
     }
 
     private void DrawFlat(SceneView view)

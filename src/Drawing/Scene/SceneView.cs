@@ -7,7 +7,8 @@ namespace Drawing;
 /// <summary>What one camera, or the sun, sees of the world in this frame.</summary>
 internal sealed class SceneView
 {
-    private readonly List<Instance>[] kinds = [[], [], [], [], [], [], [], []];
+    private readonly List<Instance>[] kinds = [[], [], [], []];
+    private readonly Fades fades = new();
     private ulong[] keys = new ulong[64];
     private FlatVisual?[] flats = new FlatVisual?[64];
     private int blended;
@@ -19,7 +20,7 @@ internal sealed class SceneView
     /// <summary>The moment, for what moves by itself.</summary>
     public float Time { get; private set; }
 
-    public LineOfSight? Sight { get; private set; }
+    private Sight? sight;
 
     public NearLamps Lamps { get; } = new();
 
@@ -28,8 +29,14 @@ internal sealed class SceneView
 
     public List<SolidRun> Outlines { get; } = [];
 
-    /// <summary>Plots whose models are joined, the nearest first; and whether they may hide whom the camera follows.</summary>
-    public List<(StillCell Cell, int Detail, bool IsOpen, float Distance)> Cells { get; } = [];
+    /// <summary>Plots whose models are joined, the nearest first; and whether some of them have made way.</summary>
+    public List<(StillCell Cell, int Detail, bool HasFaded, float Distance)> Cells { get; } = [];
+
+    /// <summary>Those of the plots' models that have made way.</summary>
+    public HashSet<Model> Faded { get; } = [];
+
+    /// <summary>What has made way before whom the camera follows, drawn over all the rest.</summary>
+    public List<SolidRun> Glass { get; } = [];
 
     /// <summary>What is drawn in order after the solid things.</summary>
     public QuadList Flat { get; } = new();
@@ -45,7 +52,7 @@ internal sealed class SceneView
     {
         Begin(visuals, camera.View * camera.Projection, camera.Transform.Position);
         Lamps.Find(visuals.Lamps, Eye + camera.Transform.Forward * 8);
-        if (camera.Subject is { IsAlive: true } subject) Sight = new LineOfSight(Eye, subject, subject.Transform.Position);
+        if ((sight = camera.Sight) is not null) fades.Run(visuals.World.Time, Eye);
         GatherSolid(visuals, camera.Layers, quality.CoarseFrom, false, instances);
         GatherFlat(visuals, camera, instances);
     }
@@ -55,10 +62,12 @@ internal sealed class SceneView
         Matrix = matrix;
         Eye = eye;
         Time = visuals.World.Time.Now;
-        Sight = null;
+        sight = null;
         Solids.Clear();
         Outlines.Clear();
         Cells.Clear();
+        Faded.Clear();
+        Glass.Clear();
         Flat.Clear();
     }
 
@@ -71,7 +80,8 @@ internal sealed class SceneView
             if (!frustum.Sees(cell.Center, cell.Radius)) continue;
             var distance = Vector3.Distance(Eye, cell.Center) - cell.Radius;
             var detail = !shadowsOnly ? Detail.At(distance, coarseFrom) : coarseFrom == 0 ? Detail.InShadows : 0;
-            Cells.Add((cell, detail, Sight?.Meets(cell.Center, cell.Radius) == true, distance));
+            var hasFaded = FadeModels(cell, instances);
+            Cells.Add((cell, hasFaded ? 0 : detail, hasFaded, distance));
         }
         // What is hidden by then costs little.
         if (!shadowsOnly) Cells.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
@@ -87,8 +97,8 @@ internal sealed class SceneView
                 var isCoarse = mesh.Coarse is not null && Vector3.Distance(Eye, center) >= coarseFrom;
                 ref readonly var place = ref model.Transform.Matrix;
                 var kind = (isCoarse ? 1 : 0) + (place.GetDeterminant() < 0 ? 2 : 0);
-                var shown = Sight?.ShareOf(model.Object, center, radius) ?? 1;
-                kinds[shown < 1 ? kind + 4 : kind].Add(new Instance(model) { Outline = shown });
+                if (Fade(model, center, radius, instances)) continue;
+                kinds[kind].Add(new Instance(model));
                 size = MathF.Max(size, radius);
                 if (model.Outline.A <= 0 || shadowsOnly) continue;
                 var outline = new Instance(place, model.Outline.Rgba) { Outline = model.OutlineWidth };
@@ -99,13 +109,66 @@ internal sealed class SceneView
                 var copies = kinds[kind];
                 if (copies.Count == 0) continue;
                 var shown = (kind & 1) != 0 ? mesh.Coarse! : mesh;
-                Solids.Add(new SolidRun(shown, group.Picture, (kind & 2) != 0, instances.Count, copies.Count, size, kind >= 4));
+                Solids.Add(new SolidRun(shown, group.Picture, kind >= 2, instances.Count, copies.Count, size));
                 instances.Add(CollectionsMarshal.AsSpan(copies));
                 copies.Clear();
             }
         }
         // The ground comes last: most of it is hidden by then and costs nothing.
         Solids.Sort(static (a, b) => a.Size.CompareTo(b.Size));
+    }
+
+    /// <summary>Finds what has made way among models that are joined.</summary>
+    private bool FadeModels(StillCell cell, InstanceBuffer instances)
+    {
+        if (sight is not { } line || !line.Meets(cell.Center, cell.Radius)) return false;
+        var hasFaded = false;
+        foreach (var model in cell.Models)
+        {
+            model.GetBounds(model.Mesh!, out var center, out var radius);
+            if (!line.Meets(center, radius) || line.ShareOfOwner(model.Object) is not null) continue;
+            if (fades.ShareOf(line, model) is not (< 1 and var share)) continue;
+            hasFaded = true;
+            Faded.Add(model);
+            if (share > 0) AddGlass(model, share, instances);
+        }
+        return hasFaded;
+    }
+
+    /// <summary>Whether a model, or some of it, has made way. Then it is not drawn with the others.</summary>
+    private bool Fade(Model model, Vector3 center, float radius, InstanceBuffer instances)
+    {
+        if (sight is not { } line || !line.Meets(center, radius)) return false;
+        var owned = line.ShareOfOwner(model.Object);
+        if (owned is null && Sight.IsHouse(model)) return FadeParts(line, model, radius, instances);
+        var share = owned ?? fades.ShareOf(line, model);
+        if (share >= 1) return false;
+        if (share > 0) AddGlass(model, share, instances);
+        return true;
+    }
+
+    private bool FadeParts(in Sight line, Model model, float radius, InstanceBuffer instances)
+    {
+        var parts = model.Mesh!.Parts;
+        Span<float> shares = stackalloc float[parts.Length];
+        var least = 1f;
+        for (var i = 0; i < parts.Length; i++) least = MathF.Min(least, shares[i] = fades.ShareOf(line, model, i));
+        if (least >= 1) return false;
+        var isMirrored = model.Transform.Matrix.GetDeterminant() < 0;
+        var whole = instances.Add(new Instance(model));
+        for (var i = 0; i < parts.Length; i++)
+        {
+            if (shares[i] is > 0 and < 1) AddGlass(model, shares[i], instances, parts[i].Indices);
+            else if (shares[i] > 0)
+                Solids.Add(new SolidRun(model.Mesh, model.Picture, isMirrored, whole, 1, radius) { Part = parts[i].Indices });
+        }
+        return true;
+    }
+
+    private void AddGlass(Model model, float share, InstanceBuffer instances, Range? part = null)
+    {
+        var isMirrored = model.Transform.Matrix.GetDeterminant() < 0;
+        Glass.Add(new SolidRun(model.Mesh!, model.Picture, isMirrored, instances.Add(new Instance(model).Fade(share)), 1) { Part = part });
     }
 
     private void GatherFlat(Visuals visuals, Camera camera, InstanceBuffer instances)
@@ -132,7 +195,9 @@ internal sealed class SceneView
         {
             if (flats[i] is { } flat)
             {
+                var first = Flat.Count;
                 flat.Write(Flat, view);
+                if (ShareOf(flat) is < 1 and var share) Flat.Fade(first, share);
                 if (flat is Particles { Mesh: { } solid } particles) AddSolids(particles, solid, instances);
             }
             else
@@ -142,6 +207,13 @@ internal sealed class SceneView
             }
         }
         Array.Clear(flats, 0, blended);
+    }
+
+    /// <summary>What shines around somebody, or stands on a wall, fades with them.</summary>
+    private float ShareOf(FlatVisual flat)
+    {
+        var (center, radius) = flat.Bounds;
+        return sight is { } line && line.Meets(center, radius) ? line.ShareOfOwner(flat.Object) ?? fades.ShareOf(flat.Object) : 1;
     }
 
     private void AddSolids(Particles particles, Mesh solid, InstanceBuffer instances)

@@ -3,31 +3,6 @@ namespace Drawing;
 /// <summary>The texts of the scene's shaders.</summary>
 internal static partial class ShaderText
 {
-    /// <summary>
-    /// Where a corner lies to the gap before whom the camera follows: how far aside of the line of sight, how near to its end
-    /// and how low. Past 1 the last two end the gap.
-    /// </summary>
-    private const string Gap = """
-        uniform vec3 subject;
-        vec4 gapAt(vec3 world, vec3 eye) {
-          vec3 way = subject + vec3(0.0, 0.8, 0.0) - eye;
-          float reach = length(way);
-          vec3 across = normalize(vec3(way.z, 0.0, -way.x));
-          vec3 at = world - eye;
-          return vec4(dot(at, across), dot(at, cross(way, across)) / reach, (dot(at, way) / reach - reach + 0.6) / 0.3, (subject.y + 0.2 - world.y) / 0.15);
-        }
-
-        """;
-
-    /// <summary>How much is kept there. Right before the eye the gap is as wide as the picture.</summary>
-    private const string Kept = """
-        float kept(vec4 gap) {
-          vec2 aside = gap.xy * clamp(1.0 / gl_FragCoord.w - 1.6, 0.0, 1.0);
-          return max((dot(aside, aside) - 0.25) * 1.6, max(gap.z, gap.w));
-        }
-
-        """;
-
     /// <summary>Bright things come near white without reaching it, so they keep their shading.</summary>
     private const string Tone = """
         vec3 toned(vec3 c) {
@@ -40,9 +15,9 @@ internal static partial class ShaderText
     /// <summary>
     /// Solid things. INSTANCED places copies of one mesh; else the mesh stands in the world as it is. OUTLINE swells it,
     /// DEPTH draws nothing but its depth. SIMPLE lights the corners alone, for machines without a graphics card: there
-    /// every step of the fragment shader counts. OPEN leaves a gap before whom the camera follows.
+    /// every step of the fragment shader counts.
     /// </summary>
-    public const string SolidVertex = Gap + Tone + Sun + Matter + Wind + """
+    public const string SolidVertex = Tone + Sun + Matter + Wind + """
         layout(location = 0) in vec4 corner; // and what it is made of
         layout(location = 1) in vec3 normal;
         layout(location = 2) in vec2 uv;
@@ -71,9 +46,7 @@ internal static partial class ShaderText
         out vec3 edge;
         out float made;
         #endif
-        #ifdef OPEN
-        out vec4 gap;
-        #endif
+        invariant gl_Position; // what fades is drawn twice, on the same spot
 
         void main() {
         #ifdef INSTANCED
@@ -128,17 +101,11 @@ internal static partial class ShaderText
           edge = shine;
           made = matter;
         #endif
-        #ifdef OPEN
-          gap = gapAt(world, eye);
-        #ifdef INSTANCED
-          if (outline > 0.0) gap = vec4(0.5, 0.0, outline, 0.0);
-        #endif
-        #endif
           gl_Position = vec4(world, 1.0) * view;
         }
         """;
 
-    public const string SolidFragment = Kept + Tone + Air + Matter + Noise + Mottles + Waves + Lamps + Shade + """
+    public const string SolidFragment = Tone + Air + Matter + Noise + Mottles + Waves + Lamps + Shade + """
         in vec4 base;
         in vec2 part;
         in vec3 light;
@@ -150,18 +117,11 @@ internal static partial class ShaderText
         in vec3 edge;
         in float made;
         #endif
-        #ifdef OPEN
-        in vec4 gap;
-        #endif
         uniform vec3 eye;
         uniform sampler2D picture;
         out vec4 result;
 
         void main() {
-        #ifdef OPEN
-          // The edge is soft, in a grain of pixels.
-          if (kept(gap) < fract(dot(gl_FragCoord.xy, vec2(0.7549, 0.5698)))) discard;
-        #endif
         #if defined(DEPTH)
           result = vec4(1.0);
         #elif defined(SIMPLE)
@@ -216,7 +176,7 @@ internal static partial class ShaderText
         """;
 
     /// <summary>Sprites, texts, lines and particles: as they are, but for the fog.</summary>
-    public const string FlatVertex = Gap + Air + """
+    public const string FlatVertex = Air + """
         layout(location = 0) in vec3 position;
         layout(location = 1) in vec2 uv;
         layout(location = 2) in vec4 color;
@@ -225,14 +185,10 @@ internal static partial class ShaderText
         out vec2 part;
         out vec4 tint;
         out vec4 air;
-        out vec4 gap;
 
         void main() {
           part = uv;
           tint = color;
-          gap = gapAt(position, eye);
-          // What shines around them belongs to them.
-          gap.z += 2.0;
           vec3 way = position - eye;
           float far = length(way);
           air = vec4(airColor(way / far), haze(way, far));
@@ -240,16 +196,15 @@ internal static partial class ShaderText
         }
         """;
 
-    public const string FlatFragment = Kept + """
+    public const string FlatFragment = """
         in vec2 part;
         in vec4 tint;
         in vec4 air;
-        in vec4 gap;
         uniform sampler2D picture;
         out vec4 result;
 
         void main() {
-          vec4 c = texture(picture, part) * tint * clamp(kept(gap), 0.0, 1.0);
+          vec4 c = texture(picture, part) * tint;
           result = vec4(mix(c.rgb, air.rgb * c.a, air.a), c.a);
         }
         """;

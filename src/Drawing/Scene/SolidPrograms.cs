@@ -3,7 +3,7 @@ namespace Drawing;
 /// <summary>The programs that draw solid things, each made when it is first needed and set up once for a view.</summary>
 internal sealed class SolidPrograms
 {
-    private readonly GlProgram?[] programs = new GlProgram?[512];
+    private readonly GlProgram?[] programs = new GlProgram?[256];
     private GlProgram? current;
 
     [Flags]
@@ -15,9 +15,8 @@ internal sealed class SolidPrograms
         Depth = 8,
         Outline = 16,
         Simple = 32,
-        Open = 64,
-        Shade = 128,
-        Surface = 256,
+        Shade = 64,
+        Surface = 128,
     }
 
     /// <summary>To be called before the first use in a view: what was set up belongs to another one.</summary>
@@ -37,7 +36,6 @@ internal sealed class SolidPrograms
         program.Set("eye", view.Eye);
         light.Set(program);
         view.Lamps.Set(program);
-        if (view.Sight is { } sight) program.Set("subject", sight.Place);
         if ((kind & Kind.Outline) != 0) return program;
         shadows.Set(program, (kind & Kind.Shade) != 0);
         return program;

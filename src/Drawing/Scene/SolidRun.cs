@@ -5,6 +5,8 @@ namespace Drawing;
 /// <summary>Copies of one mesh that are drawn in one go.</summary>
 /// <param name="IsMirrored">The copies are scaled by less than nothing, which turns their triangles round.</param>
 /// <param name="Size">The radius of the largest copy.</param>
-/// <param name="IsOpen">The copies may stand before whom the camera follows.</param>
-internal readonly record struct SolidRun(
-    Mesh Mesh, Sprite? Picture, bool IsMirrored, int First, int Count, float Size = 0, bool IsOpen = false);
+internal readonly record struct SolidRun(Mesh Mesh, Sprite? Picture, bool IsMirrored, int First, int Count, float Size = 0)
+{
+    /// <summary>Only these triangles; all without it.</summary>
+    public Range? Part { get; init; }
+}

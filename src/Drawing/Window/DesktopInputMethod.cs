@@ -41,7 +41,7 @@ internal sealed class DesktopInputMethod : IDisposable
         {
             if (served is not null)
             {
-                Send(served, new("Reset"));
+                Reset();
                 Send(served, new("FocusOut"));
             }
             if (now is not null) Send(now, new("FocusIn"));
@@ -50,6 +50,12 @@ internal sealed class DesktopInputMethod : IDisposable
         if (now is null || caret!.Value.Equals(place)) return;
         place = caret.Value;
         Send(now, now.Dialect.Place(place));
+    }
+
+    /// <summary>Drops what is being composed.</summary>
+    public void Reset()
+    {
+        if (served is not null) Send(served, new("Reset"));
     }
 
     /// <returns>Whether the input method keeps the key to itself.</returns>

@@ -47,8 +47,8 @@ public sealed unsafe class GameWindow : IDisposable
         world.Visuals.Quality = quality;
         if (isNew) Show(settings);
         this.frame.Window = window;
-        input = new WindowInput(world, window);
         inputMethod = new InputMethod(world, window);
+        input = new WindowInput(world, window, inputMethod);
         world.Input.Copy = text => SDL_SetClipboardText(text);
         ui = new UiLayer();
         scene = new ScenePainter(world, ui);

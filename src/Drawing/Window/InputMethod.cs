@@ -16,6 +16,7 @@ internal sealed unsafe class InputMethod : IDisposable
     private readonly DesktopInputMethod? desktop;
     private readonly X11Keyboard? keys;
     private InputField? served;
+    private bool isThere;
     private SDL_Rect place;
 
     public InputMethod(World world, GlWindow window)
@@ -24,28 +25,35 @@ internal sealed unsafe class InputMethod : IDisposable
         if (window.IsX11 && InputMethodDialect.Find() is { Length: > 0 } dialects)
         {
             desktop = new DesktopInputMethod(DBusAddress.Session!, dialects, WindowInput.Tell, WindowInput.Tell);
-            keys = new X11Keyboard(desktop.Take);
+            keys = new X11Keyboard();
         }
         // Windows begins with it on.
         SDL_StartTextInput(window.Handle);
         SDL_StopTextInput(window.Handle);
     }
 
+    /// <summary>Shows it a key whose turn has come.</summary>
+    /// <returns>Whether it keeps the key to itself.</returns>
+    public bool Takes(in SDL_KeyboardEvent key) =>
+        keys?.Find(key) is { } stroke && (served is not null || !stroke.IsDown) && desktop!.Take(stroke);
+
     /// <summary>Called after each frame of the world.</summary>
     public void Follow()
     {
         var field = world.Input.Focus as InputField;
-        // It has to see how the keys that ended the text are let go: else it takes the next word's first letter for one of them.
-        if (field != served && (field is not null || !world.Input.IsAnyKeyDown))
+        if (field != served)
         {
             if (served is not null) SDL_StopTextInput(window.Handle);
-            desktop?.Follow(null);
             if (field is not null) SDL_StartTextInput(window.Handle);
+            // What was begun there is its own to keep or to drop.
+            desktop?.Reset();
             world.Input.Frame.Composition = "";
             served = field;
         }
         if (field is not null) Place(field);
-        desktop?.Follow(served is not null && window.IsFocused ? OnScreen(place) : null);
+        // It has to see how the keys that ended the text are let go: else it takes the next word's first letter for one of them.
+        isThere = field is not null || isThere && world.Input.IsAnyKeyDown;
+        desktop?.Follow(isThere && window.IsFocused ? OnScreen(place) : null);
     }
 
     public void Dispose()

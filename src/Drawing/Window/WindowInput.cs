@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Numerics;
 using System.Runtime.InteropServices;
 using System.Text;
@@ -8,7 +9,7 @@ using static SDL.SDL3;
 namespace Drawing;
 
 /// <summary>Takes what happens to the window: mouse, fingers, keys and text.</summary>
-internal sealed unsafe class WindowInput(World world, GlWindow window)
+internal sealed unsafe class WindowInput(World world, GlWindow window, InputMethod method)
 {
     /// <summary>
     /// Some window managers hold a click back for a moment, and then it comes twice, at the same place. No hand is so quick; but what is
@@ -19,10 +20,20 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
 
     private static readonly Dictionary<SDL_Scancode, Key> Keys = Map();
 
+    /// <summary>It is of keys that have had their turn, and comes before those that wait.</summary>
+    private static readonly ConcurrentQueue<SDL_Event> Told = new();
+
     private readonly StringBuilder text = new();
     private readonly List<Key> released = [];
     private (ulong Time, Vector2 Place) lastClick;
     private Vector2 mouse;
+
+    /// <summary>The input method has the last key, and what the window library makes of it counts for nothing.</summary>
+    private bool isKept;
+    private bool hasText;
+
+    /// <summary>So many events came before a field listened: the window library tells no letters of their keys.</summary>
+    private int unheard;
 
     /// <summary>The player has just asked the window to close.</summary>
     public bool IsClosing { get; private set; }
@@ -32,17 +43,28 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
         foreach (var key in released) frame.Keys.Remove(key);
         released.Clear();
         frame.Strokes.Clear();
+        frame.Presses.Clear();
         frame.Wheel = 0;
         text.Clear();
         IsClosing = false;
+        var hadText = hasText;
+        hasText = SDL_TextInputActive(window.Handle);
+        if (hasText && !hadText) unheard = Look(null, int.MaxValue, SDL_EventAction.SDL_PEEKEVENT);
         SDL_PumpEvents();
-        SDL_Event next;
-        // A button's turn ends the frame's events: a quick click is seen, and where it was, however slow the frames. So does an edit
-        // after which more is written.
-        while (Look(&next, SDL_EventAction.SDL_PEEKEVENT) && !(IsWriting(next, frame) && frame.Strokes.Exists(key => IsEdit(key, frame))))
+        // A button's turn ends the frame's events: a quick click is seen, and where it was, however slow the frames.
+        for (var ends = false; !ends;)
         {
-            Look(&next, SDL_EventAction.SDL_GETEVENT);
-            if (Take(next, frame)) break;
+            var isTold = Told.TryPeek(out var next);
+            if (!isTold && Look(&next, 1, SDL_EventAction.SDL_PEEKEVENT) != 1 || HasToWait(next, frame)) break;
+            if (isTold) Told.TryDequeue(out next);
+            else Look(&next, 1, SDL_EventAction.SDL_GETEVENT);
+            if (!isTold && next.Type is SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP)
+            {
+                isKept = method.Takes(next.key);
+                if (!isKept && unheard > 0) text.Append(LetterOf(next.key, frame));
+            }
+            ends = Take(next, frame, isKept && !isTold);
+            if (!isTold && unheard > 0) unheard--;
         }
         frame.Pointer = world.Surface.FromWindow(mouse * window.Density);
         frame.Text = text.Length == 0 ? "" : text.ToString();
@@ -55,8 +77,7 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
     public static void Tell(string text, bool isDone)
     {
         var told = GCHandle.ToIntPtr(GCHandle.Alloc((text, isDone)));
-        var news = new SDL_Event { user = new SDL_UserEvent { type = (uint)SDL_EventType.SDL_EVENT_USER, data1 = told } };
-        SDL_PushEvent(&news);
+        Told.Enqueue(new SDL_Event { user = new SDL_UserEvent { type = (uint)SDL_EventType.SDL_EVENT_USER, data1 = told } });
     }
 
     /// <summary>A key that an input method has kept and doesn't want after all. It takes its turn as its text does.</summary>
@@ -64,27 +85,36 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
     {
         var key = new SDL_KeyboardEvent { scancode = SDL_GetScancodeFromName(X11Keyboard.NameOf(stroke)) };
         foreach (var type in (ReadOnlySpan<SDL_EventType>)[SDL_EventType.SDL_EVENT_KEY_DOWN, SDL_EventType.SDL_EVENT_KEY_UP])
-        {
-            var news = new SDL_Event { key = key with { type = type } };
-            SDL_PushEvent(&news);
-        }
+            Told.Enqueue(new SDL_Event { key = key with { type = type } });
         if (stroke.Letter is { } letter) Tell($"{letter}", true);
     }
 
-    /// <returns>Whether there is an event.</returns>
-    private static bool Look(SDL_Event* next, SDL_EventAction action) =>
-        SDL_PeepEvents(next, 1, action, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST) == 1;
+    private static int Look(SDL_Event* next, int most, SDL_EventAction action) =>
+        SDL_PeepEvents(next, most, action, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST);
 
-    private static bool IsWriting(in SDL_Event news, InputFrame frame) =>
-        news.Type is SDL_EventType.SDL_EVENT_TEXT_INPUT or SDL_EventType.SDL_EVENT_USER
-        || news.Type == SDL_EventType.SDL_EVENT_KEY_DOWN && news.key.scancode == SDL_Scancode.SDL_SCANCODE_V && frame.Keys.Contains(Key.Control);
+    /// <summary>
+    /// What is written after an edit stands behind it. After Enter, a field may have opened or closed. And Control counts to the end of a
+    /// frame: it would make a command of the next letter.
+    /// </summary>
+    private bool HasToWait(in SDL_Event next, InputFrame frame) =>
+        IsWriting(next, frame) && frame.Strokes.Exists(key => IsEdit(key, frame))
+        || next.Type == SDL_EventType.SDL_EVENT_KEY_DOWN && !next.key.repeat
+        && (frame.Strokes.Contains(Key.Enter) || released.Contains(Key.Control));
+
+    private bool IsWriting(in SDL_Event news, InputFrame frame) => news.Type switch
+    {
+        SDL_EventType.SDL_EVENT_TEXT_INPUT or SDL_EventType.SDL_EVENT_USER => true,
+        SDL_EventType.SDL_EVENT_KEY_DOWN => unheard > 0 && LetterOf(news.key, frame).Length > 0
+            || news.key.scancode == SDL_Scancode.SDL_SCANCODE_V && frame.Keys.Contains(Key.Control),
+        _ => false,
+    };
 
     /// <summary>A key that changes a text or the place in it without writing.</summary>
     private static bool IsEdit(Key key, InputFrame frame) =>
         key is >= Key.Enter and <= Key.End || key is Key.A or Key.X && frame.Keys.Contains(Key.Control);
 
     /// <returns>Whether a mouse button has gone down or up.</returns>
-    private bool Take(in SDL_Event news, InputFrame frame)
+    private bool Take(in SDL_Event news, InputFrame frame, bool isKept)
     {
         switch (news.Type)
         {
@@ -96,16 +126,19 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
                 if (!news.button.down) lastClick = (news.button.timestamp, mouse);
                 else if (news.button.timestamp < lastClick.Time + Echo && Vector2.Distance(mouse, lastClick.Place) < EchoDistance) break;
                 return Press(frame, news.button.Button, news.button.down);
-            case SDL_EventType.SDL_EVENT_KEY_DOWN when frame.Composition.Length == 0 && Keys.TryGetValue(news.key.scancode, out var key):
-                Strike(frame, key, news.key.repeat);
+            case SDL_EventType.SDL_EVENT_KEY_DOWN when Keys.TryGetValue(news.key.scancode, out var key):
+                released.Remove(key);
+                frame.Keys.Add(key);
+                if (!news.key.repeat) frame.Presses.Add(key);
+                if (!isKept && frame.Composition.Length == 0) Strike(frame, key, news.key.repeat);
                 break;
             case SDL_EventType.SDL_EVENT_KEY_UP when Keys.TryGetValue(news.key.scancode, out var key):
                 // Pressed and let go within a slow frame, it was pressed all the same; and so was what it was held with.
-                if (frame.Strokes.Count > 0) released.Add(key);
+                if (frame.Presses.Count > 0) released.Add(key);
                 else frame.Keys.Remove(key);
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_EDITING: frame.Composition = news.edit.GetText() ?? ""; break;
-            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT when !isKept:
                 frame.Composition = "";
                 text.Append(news.text.GetText());
                 break;
@@ -144,11 +177,18 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
 
     private void Strike(InputFrame frame, Key key, bool isRepeated)
     {
-        released.Remove(key);
-        frame.Keys.Add(key);
         frame.Strokes.Add(key);
         if (key == Key.F11 && !isRepeated) window.ToggleFullScreen();
         if (key == Key.V && frame.Keys.Contains(Key.Control)) text.Append(SDL_GetClipboardText());
+    }
+
+    /// <summary>What a key writes by itself, as the window library would tell it.</summary>
+    private static string LetterOf(in SDL_KeyboardEvent key, InputFrame frame)
+    {
+        var isCommand = frame.Keys.Contains(Key.Control) || frame.Keys.Contains(Key.Alt) || (key.mod & SDL_Keymod.SDL_KMOD_GUI) != 0;
+        if (key.type == SDL_EventType.SDL_EVENT_KEY_UP || isCommand) return "";
+        var letter = (int)SDL_GetKeyFromScancode(key.scancode, key.mod, false);
+        return Rune.IsValid(letter) && !Rune.IsControl(new Rune(letter)) ? char.ConvertFromUtf32(letter) : "";
     }
 
     private static Dictionary<SDL_Scancode, Key> Map()

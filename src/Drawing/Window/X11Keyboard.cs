@@ -5,18 +5,18 @@ using static SDL.SDL3;
 
 namespace Drawing;
 
-/// <summary>The keyboard under X11: shows each key to somebody before the window gets it.</summary>
+/// <summary>The keyboard under X11: keeps what the window library doesn't tell of the keys on their way to the window.</summary>
 internal sealed unsafe partial class X11Keyboard : IDisposable
 {
     private const int KeyPress = 2, KeyRelease = 3;
 
-    private readonly GCHandle take;
+    private readonly GCHandle self;
+    private readonly List<KeyStroke> strokes = [];
 
-    /// <param name="take">Says whether it keeps the key to itself.</param>
-    public X11Keyboard(Func<KeyStroke, bool> take)
+    public X11Keyboard()
     {
-        this.take = GCHandle.Alloc(take);
-        SDL_SetX11EventHook(&Pass, GCHandle.ToIntPtr(this.take));
+        self = GCHandle.Alloc(this);
+        SDL_SetX11EventHook(&Pass, GCHandle.ToIntPtr(self));
     }
 
     /// <summary>Whether keys go to a window at this moment; the window library hears of it a fifth of a second later.</summary>
@@ -32,21 +32,32 @@ internal sealed unsafe partial class X11Keyboard : IDisposable
     /// <summary>What is written on the key.</summary>
     public static string? NameOf(KeyStroke stroke) => Marshal.PtrToStringUTF8(NameOf(stroke.Symbol));
 
+    /// <summary>The stroke that an event of the window library tells of. It has passed over some of those before.</summary>
+    public KeyStroke? Find(SDL_KeyboardEvent key)
+    {
+        var at = strokes.FindIndex(stroke => stroke.Code == key.raw && stroke.IsDown == key.down);
+        if (at < 0) return null;
+        var found = strokes[at];
+        strokes.RemoveRange(0, at + 1);
+        return found;
+    }
+
     public void Dispose()
     {
         SDL_SetX11EventHook(null, 0);
-        take.Free();
+        self.Free();
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static SDLBool Pass(nint take, nint news)
+    private static SDLBool Pass(nint self, nint news)
     {
         var key = (XKeyEvent*)news;
         if (key->Type is not (KeyPress or KeyRelease)) return true;
         nuint symbol;
         LookUp(key, null, 0, &symbol, null);
-        var stroke = new KeyStroke((uint)symbol, key->Code, key->Modifiers, (uint)key->Time, key->Type == KeyPress);
-        return !((Func<KeyStroke, bool>)GCHandle.FromIntPtr(take).Target!)(stroke);
+        ((X11Keyboard)GCHandle.FromIntPtr(self).Target!).strokes.Add(
+            new KeyStroke((uint)symbol, key->Code, key->Modifiers, (uint)key->Time, key->Type == KeyPress));
+        return true;
     }
 
     [LibraryImport("libX11.so.6", EntryPoint = "XLookupString")]

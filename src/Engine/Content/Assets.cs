@@ -20,6 +20,9 @@ public sealed class Assets
     /// <summary>Asked for a path that no source holds; may add the source that does and answer true.</summary>
     public Func<string, bool>? Missing { get; set; }
 
+    /// <summary>Templates are read for what one can stand on and run into; all else in them is kept as a <see cref="Note"/>.</summary>
+    public bool IsOutline { get; init; }
+
     public IReadOnlyList<IAssetSource> Sources => sources;
 
     public void Add(IAssetSource source) => sources.Add(source);

@@ -42,6 +42,13 @@ internal sealed class TemplateReader
 
     private void ReadComponent(ContentNode element, SceneObject owner)
     {
+        if (file.Assets.IsOutline && !IsSolid(element.Name))
+        {
+            var note = (Note)owner.AddSilently(ComponentType.Of(typeof(Note)));
+            note.Kind = element.Name;
+            foreach (var attribute in element.Attributes) note.Texts[attribute.Name] = attribute.Value;
+            return;
+        }
         if (!ComponentType.TryFind(element.Name, out var type))
         {
             file.Error(element, $"there is no component {element.Name}.");
@@ -58,6 +65,11 @@ internal sealed class TemplateReader
         }
         foreach (var group in element.Children) ReadGroup(component, type.Settings, group, owner);
     }
+
+    /// <summary>Whether a component has to do with where one can stand.</summary>
+    private static bool IsSolid(string name) =>
+        ComponentType.TryFind(name, out var found) && found.Type is var type
+            && (type.IsSubclassOf(typeof(Collider)) || type == typeof(Body) || type == typeof(NavArea));
 
     /// <summary>An element inside a component's is one of its setting groups, or one more item of a list of them.</summary>
     private void ReadGroup(object holder, IReadOnlyDictionary<string, Setting> settings, ContentNode element, SceneObject owner)
@@ -101,6 +113,11 @@ internal sealed class TemplateReader
         {
             if (!component.Type.Settings.TryGetValue(attribute.Name, out var setting)) continue;
             Set(component, setting, attribute, made);
+            return;
+        }
+        if (file.Assets.IsOutline)
+        {
+            foreach (var note in made.Components.OfType<Note>()) note.Texts[attribute.Name] = attribute.Value;
             return;
         }
         file.Error(attribute, $"neither an object nor a component on \"{made.Name}\" has such a setting.");

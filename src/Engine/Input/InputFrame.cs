@@ -20,10 +20,13 @@ public sealed class InputFrame
     /// <summary>Turns of the wheel, away from the player positive.</summary>
     public float Wheel { get; set; }
 
-    /// <summary>All keys that are held.</summary>
+    /// <summary>All keys that are held, those that an input method has taken, too.</summary>
     public HashSet<Key> Keys { get; } = [];
 
-    /// <summary>Keys pressed since the last frame, repeats of a held key included, for text fields.</summary>
+    /// <summary>Keys that have gone down since the last frame. One that was held before has been let go in between.</summary>
+    public List<Key> Presses { get; } = [];
+
+    /// <summary>Keys pressed since the last frame, repeats of a held key included, for text fields. None is an input method's.</summary>
     public List<Key> Strokes { get; } = [];
 
     /// <summary>Text that was typed, composed or pasted since the last frame.</summary>

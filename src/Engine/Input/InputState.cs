@@ -41,6 +41,8 @@ public sealed class InputState
 
     public bool IsAnyKeyDown => held.Count > 0;
 
+    public IReadOnlySet<Key> KeysDown => held;
+
     public bool IsDown(Key key) => held.Contains(key);
 
     public bool WasPressed(Key key) => held.Contains(key) && !before.Contains(key);
@@ -62,6 +64,7 @@ public sealed class InputState
         foreach (var key in held) before.Add(key);
         held.Clear();
         foreach (var key in Frame.Keys) held.Add(key);
+        foreach (var key in Frame.Presses) before.Remove(key);
         if (held.Count > 0) HasMouse = true;
         else if (Frame.Pointer != lastPointer || Frame.LeftButton) HasMouse = !Frame.IsFinger;
         lastPointer = Frame.Pointer;

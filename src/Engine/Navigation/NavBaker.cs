@@ -1,5 +1,7 @@
+using System.Collections.Concurrent;
 using System.Numerics;
 using System.Runtime.InteropServices;
+using System.Security.Cryptography;
 
 namespace Engine;
 
@@ -17,11 +19,15 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
 
     private static readonly Vector3[] Round = MakeRound();
 
+    /// <summary>The ground that somebody uses already, by all that it is made of.</summary>
+    private static readonly ConcurrentDictionary<string, WeakReference<Ground>> Known = [];
+
     private readonly float flattest = MathF.Cos(slope * Angle.ToRadians) - 0.001f;
     private readonly float rise = MathF.Tan(slope * Angle.ToRadians);
     private readonly List<Part> parts = [];
     private readonly List<Side> sides = [];
     private readonly List<Solid> solids = [];
+    private readonly Dictionary<string, int> areas = [];
 
     private Vector2 origin;
     private float cell;
@@ -32,11 +38,27 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     private int[] first = [];
     private readonly List<Spot> spots = [];
 
-    /// <summary>Notes where a collider stands now; its planes are worked out with the ground.</summary>
-    public void Add(Collider collider, int area)
+    /// <summary>
+    /// Notes where the colliders of an object and of all below it stand now; their planes are worked out with the ground. A template's
+    /// original will do as well as what lives in a world.
+    /// </summary>
+    public void Add(SceneObject at, int area = 0)
     {
-        var place = collider.Transform;
-        parts.Add(new Part(collider, place.Position, place.Scale, place.Rotation, area));
+        // What moves by itself is no ground, nor is anything that it carries.
+        if (!at.IsActive || at.IsDying || at.Get<Body>() is { Enabled: true } || at.Get<CapsuleCharacter>() is not null) return;
+        if (at.Get<NavArea>() is { Enabled: true } named)
+        {
+            if (named.IsIgnored) return;
+            area = named.Index;
+            areas[named.Area] = area;
+        }
+        foreach (var component in at.ComponentList)
+        {
+            if (component is not Collider { IsTrigger: false, Enabled: true, IsDying: false } collider) continue;
+            var place = at.Transform;
+            parts.Add(new Part(collider, place.Position, place.Scale, place.Rotation, area));
+        }
+        foreach (var child in at.ChildList) Add(child, area);
     }
 
     private void Add(in Part part)
@@ -67,11 +89,31 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         Vector3 Middle() => position + Vector3.Transform(collider.Center * scale, turn);
     }
 
-    public NavGrid Bake()
+    /// <summary>The ground that all this makes. Whoever else stands on the same shares it.</summary>
+    public Ground Bake()
     {
         foreach (var part in parts) Add(part);
+        var known = Known.GetOrAdd(Describe(), _ => new WeakReference<Ground>(null!));
+        lock (known)
+        {
+            if (!known.TryGetTarget(out var ground)) known.SetTarget(ground = Lay());
+            return ground;
+        }
+    }
+
+    private string Describe()
+    {
+        using var sum = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
+        sum.AppendData(MemoryMarshal.AsBytes<float>([slope, step, height, radius]));
+        sum.AppendData(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(sides)));
+        sum.AppendData(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(solids)));
+        return Convert.ToHexString(sum.GetHashAndReset()) + string.Join(',', areas.Select(area => $"{area.Key} {area.Value}"));
+    }
+
+    private Ground Lay()
+    {
         LayGrid();
-        var grid = new NavGrid(origin, cell, width, depth);
+        var grid = new Ground(origin, cell, width, depth, areas);
         // Row by row, so that little is in memory but what is found.
         for (var z = 0; z < depth; z++)
         {

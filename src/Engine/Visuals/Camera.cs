@@ -39,9 +39,15 @@ public sealed class Camera : Component
     /// <summary>The camera that "the camera" means.</summary>
     public bool IsMain { get; set; } = true;
 
-    /// <summary>Somebody who has to stay in sight: what comes between them and the camera gets a gap.</summary>
+    /// <summary>Somebody who has to stay in sight: what comes between them and the camera makes way.</summary>
     [NotASetting]
     public SceneObject? Subject { get; set; }
+
+    /// <summary>What carries <see cref="Subject"/>. It never makes way, nor does anybody who rides along.</summary>
+    [NotASetting]
+    public SceneObject? Carrier { get; set; }
+
+    public Sight? Sight => Subject is { IsAlive: true } subject ? new Sight(this, subject) : null;
 
     /// <summary>Draws here instead of on the screen.</summary>
     [NotASetting]
@@ -99,19 +105,6 @@ public sealed class Camera : Component
     {
         var seen = ToScreen(point);
         return seen.Z > 0 && seen.X >= 0 && seen.Y >= 0 && seen.X <= ScreenSize.X && seen.Y <= ScreenSize.Y;
-    }
-
-    /// <summary>Whether things have their gap there, before <see cref="Subject"/>. The shaders draw the same shape.</summary>
-    public bool HasGapAt(Vector3 point)
-    {
-        if (Subject is not { IsAlive: true } subject) return false;
-        var foot = subject.Transform.Position;
-        var (way, at) = (foot + new Vector3(0, 0.8f, 0) - Transform.Position, point - Transform.Position);
-        var reach = way.Length();
-        if (point.Y < foot.Y + 0.1f || Vector3.Dot(at, way) / reach > reach - 0.5f) return false;
-        var across = Maths.Normalize(new Vector3(way.Z, 0, -way.X));
-        var aside = new Vector2(Vector3.Dot(at, across), Vector3.Dot(at, Vector3.Cross(way, across)) / reach);
-        return (aside * Math.Clamp(Vector3.Dot(at, Transform.Forward) - 1.6f, 0, 1)).Length() < 0.7f;
     }
 
     public bool IsInFront(Vector3 point) => Vector3.Dot(point - Transform.Position, Transform.Forward) > 0;

@@ -33,7 +33,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         try
         {
             var all = new Solid(builder, creases, Matrix4x4.Identity, Color.White, Matter.Read(root, file, default), isCoarse);
-            foreach (var node in root.Children) Add(node, all, file);
+            foreach (var node in root.Children) Add(node, all, file, isPart: true);
         }
         catch (InvalidOperationException failure)
         {
@@ -46,27 +46,31 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
     private static Mesh Unpack(ReadOnlySpan<byte> bytes)
     {
         var fine = UnpackShape(ref bytes);
-        return bytes.IsEmpty ? fine : new Mesh(fine.Vertices, fine.Indices) { Coarse = UnpackShape(ref bytes) };
+        return bytes.IsEmpty ? fine : new Mesh(fine.Vertices, fine.Indices, fine.starts) { Coarse = UnpackShape(ref bytes) };
     }
 
     private static Mesh UnpackShape(ref ReadOnlySpan<byte> bytes)
     {
         var corners = BitConverter.ToInt32(bytes) * Marshal.SizeOf<Vertex>();
         var triangles = BitConverter.ToInt32(bytes[4..]) * sizeof(ushort);
+        var parts = BitConverter.ToInt32(bytes[8..]) * sizeof(int);
+        bytes = bytes[12..];
         var shape = new Mesh(
-            MemoryMarshal.Cast<byte, Vertex>(bytes.Slice(8, corners)).ToArray(),
-            MemoryMarshal.Cast<byte, ushort>(bytes.Slice(8 + corners, triangles)).ToArray());
-        bytes = bytes[(8 + corners + triangles)..];
+            MemoryMarshal.Cast<byte, Vertex>(bytes[..corners]).ToArray(),
+            MemoryMarshal.Cast<byte, ushort>(bytes.Slice(corners, triangles)).ToArray(),
+            MemoryMarshal.Cast<byte, int>(bytes.Slice(corners + triangles, parts)).ToArray());
+        bytes = bytes[(corners + triangles + parts)..];
         return shape;
     }
 
     private byte[] PackShape() =>
     [
-        .. BitConverter.GetBytes(Vertices.Length), .. BitConverter.GetBytes(Indices.Length),
-        .. MemoryMarshal.AsBytes(Vertices.AsSpan()), .. MemoryMarshal.AsBytes(Indices.AsSpan()),
+        .. BitConverter.GetBytes(Vertices.Length), .. BitConverter.GetBytes(Indices.Length), .. BitConverter.GetBytes(starts.Length),
+        .. MemoryMarshal.AsBytes(Vertices.AsSpan()), .. MemoryMarshal.AsBytes(Indices.AsSpan()), .. MemoryMarshal.AsBytes(starts.AsSpan()),
     ];
 
-    private static void Add(ContentNode node, Solid solid, AssetFile file)
+    /// <param name="isPart">Each repetition is a part of the mesh by itself.</param>
+    private static void Add(ContentNode node, Solid solid, AssetFile file, bool isPart = false)
     {
         var size = node.Read(file, "size", Vector3.One);
         var place = Matrix4x4.CreateScale(size)
@@ -77,9 +81,13 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         solid = solid with { Color = solid.Color * node.Read(file, "color", Color.White), Matter = Matter.Read(node, file, solid.Matter) };
         for (var left = node.Read(file, "count", 1); left > 0; left--)
         {
+            if (isPart) solid.Builder.BeginPart();
             AddOnce(node, solid with { Place = place * solid.Place }, size, file);
             if (node["mirror"] is not null)
+            {
+                if (isPart) solid.Builder.BeginPart();
                 AddOnce(node, solid with { Place = place * Matrix4x4.CreateScale(-1, 1, 1) * solid.Place }, size, file);
+            }
             place *= step;
         }
     }

@@ -8,6 +8,7 @@ public sealed class MeshBuilder
 {
     private readonly List<Vertex> vertices = [];
     private readonly List<ushort> indices = [];
+    private readonly List<int> starts = [];
 
     // What merging works with, kept for the next time.
     private readonly Dictionary<(int, int, int), Vector3> spots = [];
@@ -44,7 +45,13 @@ public sealed class MeshBuilder
         return this;
     }
 
-    public Mesh Build(Mesh? coarse = null) => new([.. vertices], [.. indices]) { Coarse = coarse };
+    /// <summary>What is added from now on is another part of the mesh.</summary>
+    public void BeginPart()
+    {
+        if (starts is not [.., var last] || last < indices.Count) starts.Add(indices.Count);
+    }
+
+    public Mesh Build(Mesh? coarse = null) => new([.. vertices], [.. indices], [.. starts]) { Coarse = coarse };
 
     internal bool HasRoomFor(Mesh part) => vertices.Count + part.Vertices.Length <= ushort.MaxValue;
 
@@ -92,6 +99,7 @@ public sealed class MeshBuilder
     {
         vertices.Clear();
         indices.Clear();
+        starts.Clear();
     }
 
     private static uint Multiply(uint a, uint b)

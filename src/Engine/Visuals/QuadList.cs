@@ -48,6 +48,17 @@ internal sealed class QuadList
         else Runs.Add(new Run(picture, null, Count - 1, 1));
     }
 
+    /// <summary>Shows only a share of the quads from a number on.</summary>
+    public void Fade(int first, float share)
+    {
+        foreach (ref var vertex in vertices.AsSpan(first * 4, (Count - first) * 4))
+        {
+            uint color = 0;
+            for (var shift = 0; shift < 32; shift += 8) color |= (uint)((vertex.Rgba >> shift & 255) * share) << shift;
+            vertex = vertex with { Rgba = color };
+        }
+    }
+
     /// <summary>A colour as the corners carry it.</summary>
     /// <param name="glows">Adds its light to what lies behind instead of covering it.</param>
     public static uint Pack(Color color, bool glows = false) =>

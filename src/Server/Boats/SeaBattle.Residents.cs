@@ -31,36 +31,16 @@ public sealed partial class SeaBattle
     private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(45);
     private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(1);
 
-    /// <summary>Beside whom the guide book leads to the boats: near enough to talk at once.</summary>
-    private static readonly Vector3 Pier = new(115.4f, -14.15f, -66.5f);
+    /// <summary>Near enough to whoever the guide book leads to the boats to talk at once.</summary>
+    private Vector3 AtPier() => Server.Get<GuideBook>().PlaceOf(Kind) + Vector3.UnitX * (Server.Random.NextSingle() * 3 - 1.5f);
 
-    /// <summary>The outer side of the pier, from which residents set out; its boats point to the open sea.</summary>
-    private static readonly (int Boat, Vector2 Place)[] Moorings = [
-        (8, new(118.82f, -78.99f)), (5, new(127.82f, -63.41f)), (7, new(121.82f, -73.8f)), (6, new(124.82f, -68.6f))
-    ];
-
-    /// <summary>The middle of the pier's planks, half their size, and the way that they run.</summary>
-    private static readonly Vector2 Planks = new(114.74f, -66.25f);
-    private static readonly Vector2 PlanksReach = new(11.2f, 6.2f);
-    private const float PlanksYaw = 120;
-
-    /// <summary>Down at the boats, the nearest place that is not in the water.</summary>
-    internal static Vector3 KeepDry(Vector3 place)
+    /// <summary>The boats from which residents set out: those that point to the open sea, away from the pier.</summary>
+    private static IEnumerable<(int Id, Vector2 Place, float Yaw)> FindMoorings(Scene scene)
     {
-        if (place.Y > Pier.Y + 0.1f) return place;
-        var (sin, cos) = MathF.SinCos(PlanksYaw * Angle.ToRadians);
-        var (right, ahead) = (new Vector2(cos, -sin), new Vector2(sin, cos));
-        var way = new Vector2(place.X, place.Z) - Planks;
-        var dry = Planks + right * Math.Clamp(Vector2.Dot(way, right), -PlanksReach.X, PlanksReach.X) + ahead
-            * Math.Clamp(Vector2.Dot(way, ahead), -PlanksReach.Y, PlanksReach.Y);
-        return place with { X = dry.X, Z = dry.Y };
-    }
-
-    private Vector3 AtPier()
-    {
-        // Before or behind each other, never in the way of who comes.
-        var (x, z) = MathF.SinCos(PlanksYaw * Angle.ToRadians);
-        return Pier + new Vector3(x, 0, z) * (Server.Random.NextSingle() * 3 - 1.5f);
+        var seaward = scene.Map.Find("Dock").Transform.Forward;
+        return scene.Map.FindAll("Boat", "ID").Where(boat => Vector3.Dot(boat.Value.Transform.Forward, seaward) > 0.9f)
+            .OrderByDescending(boat => boat.Key)
+            .Select(boat => (boat.Key, new Vector2(boat.Value.Transform.Position.X, boat.Value.Transform.Position.Z), boat.Value.Transform.Angles.Y));
     }
 
     private void SailResidents(Scene scene, Sea sea)
@@ -84,19 +64,17 @@ public sealed partial class SeaBattle
             .Where(resident => resident is { IsBusy: false, IsPosted: false } && !Server.Get<VoiceChannels>().IsTalking(resident))
             .Take(2)
             .ToArray();
-        var mooring = Moorings.FirstOrDefault(
-            mooring => !sea.Crews.ContainsKey(mooring.Boat) && Has(mooring.Boat) && !IsChosen(scene, sea, mooring.Place));
-        if (free.Length < 2 || mooring.Boat == 0) return;
-        foreach (var resident in free) resident.IsBusy = true;
-        var crew = Launch(sea, mooring.Boat, free, Guid.NewGuid().ToString("N"));
-        crew.Transform = At(mooring.Place, 120);
+        // Friends who stand on the pier may just be choosing the boat there.
+        var mooring = FindMoorings(scene).FirstOrDefault(
+            mooring => !sea.Crews.ContainsKey(mooring.Id)
+                && Has(scene, mooring.Id)
+                && !Server.Get<Facilities>().HasFriend(scene, At(mooring.Place).Position, Choice));
+        if (free.Length < 2 || mooring.Id == 0) return;
+        foreach (var resident in free) resident.Occupation = this;
+        var crew = Launch(sea, mooring.Id, free, Guid.NewGuid().ToString("N"));
+        crew.Transform = At(mooring.Place, mooring.Yaw);
         crew.Goal = PickGoal(sea, crew);
     }
-
-    /// <summary>Friends who stand on the pier may just be choosing the boat there.</summary>
-    private static bool IsChosen(Scene scene, Sea sea, Vector2 place) => scene.Players.Any(
-        player => player is not Resident && sea.Find(player) is null
-            && Vector2.Distance(new Vector2(player.Position.X, player.Position.Z), place) < Choice);
 
     private void Sail(Sea sea, Crew crew)
     {

@@ -12,7 +12,8 @@ public sealed partial class SeaBattle
     private const int MostLevel = 5;
     private const int GivesBuff = 1;
     private const int GivesWeapon = 2;
-    private const float SeaLevel = -14.6f;
+
+    private static readonly float SeaLevel = SceneMap.Of("ParkScene").Find("Sea").Transform.Position.Y;
 
     private static readonly Refusal NothingThere = new("OBE-304", "somebody else has it already");
 

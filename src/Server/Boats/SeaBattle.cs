@@ -13,14 +13,11 @@ public sealed partial class SeaBattle : Ride
 
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(100);
 
-    /// <summary>Where the way down to the boats begins.</summary>
-    private static readonly Vector3 ExitPlace = new(68, 0, -39);
-
     private readonly HashSet<Scene> scenes = [];
 
     public SeaBattle(ParkServer server) : base(server, FacilityType.Tboat) => server.Clock.Every(StepTime, () => scenes, Step);
 
-    public override bool Has(int id) => Server.Tables.Get<TableBoat_Ship>()?.Find(id) is not null;
+    public override bool Has(Scene scene, int id) => Server.Tables.Get<TableBoat_Ship>()?.Find(id) is not null;
 
     public override bool Holds(Scene scene, Player player) => scene.Get<Sea>().Find(player) is not null;
 
@@ -87,7 +84,7 @@ public sealed partial class SeaBattle : Ride
         sea.Freed.Add(crew.BoatId);
         sea.Props.RemoveAll(prop => prop.FromBoatId == crew.BoatId);
         sea.IsNews = true;
-        foreach (var player in crew.Players) Release(player, player is Resident { IsPosted: true } ? AtPier() : ExitPlace);
+        foreach (var player in crew.Players) LetOff(player, AtPier());
     }
 
     private void Step(Scene scene)

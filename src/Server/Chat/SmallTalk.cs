@@ -23,7 +23,10 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
             .Where(resident => Vector3.Distance(resident.Position, player.Position) < Earshot)
             .ToList();
         if (near.Count == 0) return;
-        var resident = near[Server.Random.Next(near.Count)];
+        // Whom other guests can hear means them, or calls somebody by name.
+        var called = near.Find(resident => text.Contains(resident.Account.User.NickName, StringComparison.Ordinal));
+        if (called is null && Server.Get<Chat>().IsInTalk(player)) return;
+        var resident = called ?? near[Server.Random.Next(near.Count)];
         Server.Clock.After(TimeSpan.FromSeconds(1.5 + 2 * Server.Random.NextDouble()), () =>
         {
             if (resident.Scene != scene || player.Scene != scene) return;

@@ -1,4 +1,5 @@
 using DefProto;
+using Color = DefProto.Gobang.Types.Color;
 using Operation = DefProto.ChessboardState.Types.Operation;
 using PieceType = DefProto.ChessboardState.Types.PieceType;
 
@@ -10,15 +11,12 @@ namespace Server;
 /// </summary>
 public sealed class ChessPartners : Feature
 {
-    private const float Near = 3;
-    private const int MostWalkSteps = 24;
     private const int MoveSteps = 6;
 
     /// <summary>How long a resident waits for somebody to come back, in steps.</summary>
     private const int Patience = 24;
 
     private static readonly TimeSpan StepTime = TimeSpan.FromSeconds(0.5);
-    private static readonly TimeSpan ComeTime = TimeSpan.FromSeconds(2.5);
     private static readonly TimeSpan MoveTime = TimeSpan.FromSeconds(0.12);
     private static readonly TimeSpan OwnGames = TimeSpan.FromSeconds(40);
 
@@ -42,58 +40,18 @@ public sealed class ChessPartners : Feature
     internal void OnSeated(Scene scene, Chessboard board)
     {
         if (board.State.PlayerId.Count != 1) return;
-        var friendsUntil = Server.Clock.Now + Facilities.ChoiceTime;
-        Server.Clock.After(ComeTime, () => Invite(scene, board, friendsUntil));
-    }
-
-    private static bool IsFree(Chessboard board) => board.State.PlayerId.Count == 1;
-
-    /// <summary>The nearest resident who has nothing to do comes along. A friend who is near has the first choice.</summary>
-    private void Invite(Scene scene, Chessboard board, DateTimeOffset friendsUntil)
-    {
-        if (!IsFree(board)) return;
-        if (IsLeftToFriend(scene, board, friendsUntil))
-        {
-            Server.Clock.After(ComeTime, () => Invite(scene, board, friendsUntil));
-            return;
-        }
-        var partner = scene.Players.OfType<Resident>()
-            .Where(resident => !resident.IsBusy)
-            .MinBy(resident => Vector3.Distance(resident.Position, board.Place));
-        if (partner is not null) Come(scene, board, partner, 0, friendsUntil);
-        else Server.Clock.After(ComeTime * 4, () => Invite(scene, board, friendsUntil));
-    }
-
-    private bool IsLeftToFriend(Scene scene, Chessboard board, DateTimeOffset friendsUntil) =>
-        Server.Clock.Now < friendsUntil && Server.Get<Facilities>().HasFriend(scene, board.Place);
-
-    private void Come(Scene scene, Chessboard board, Resident partner, int steps, DateTimeOffset friendsUntil)
-    {
-        if (!IsFree(board)) return;
-        if (partner.Scene != scene || partner.IsBusy)
-        {
-            // That one does something else by now.
-            Invite(scene, board, friendsUntil);
-            return;
-        }
         var seat = board.State.PlayerId.ContainsKey(Chessboard.White) ? Chessboard.Black : Chessboard.White;
-        var place = board.At(seat == Chessboard.White ? 2.2f : -2.2f, 0, 0);
-        if (steps < MostWalkSteps && Vector3.Distance(partner.Position, place) > Near)
-        {
-            (partner.Goal, partner.Speed) = (place, 3.4f);
-            Server.Clock.After(StepTime, () => Come(scene, board, partner, steps + 1, friendsUntil));
-            return;
-        }
-        if (IsLeftToFriend(scene, board, friendsUntil))
-        {
-            Invite(scene, board, friendsUntil);
-            return;
-        }
-        partner.IsBusy = true;
-        partner.Goal = null;
-        Server.Get<Chessboards>().Seat(scene, board, partner, seat);
-        if (HasGuest(scene, board)) Say(partner, Hellos);
-        Think(scene, board, partner, 0);
+        Server.Get<Residents>().SendCompany(
+            scene, board.ExitOf(seat), () => board.State.PlayerId.Count == 1 && !board.State.PlayerId.ContainsKey(seat),
+            resident => SitDown(scene, board, resident, seat));
+    }
+
+    private void SitDown(Scene scene, Chessboard board, Resident resident, int seat)
+    {
+        resident.Occupation = Server.Get<Chessboards>();
+        Server.Get<Chessboards>().Seat(scene, board, resident, seat);
+        if (HasGuest(scene, board)) Say(resident, Hellos);
+        Think(scene, board, resident, 0);
     }
 
     /// <summary>Whether a player from outside sits at the board.</summary>
@@ -125,17 +83,31 @@ public sealed class ChessPartners : Feature
         }
         var other = board.State.PlayerId[1 - seat];
         var isOwnTurn = board.LastMover is { } last ? last != seat : seat == Chessboard.Black;
-        if (!isOwnTurn || board.IsHolding(other) || FiveInARow.Choose(board, ColorOf(seat), Server.Random) is not { } point)
+        if (!isOwnTurn || board.IsHolding(other) || board.IsFull)
         {
             Again(0);
             return;
         }
-        Server.Clock.After(TimeSpan.FromSeconds(0.8 + Server.Random.NextDouble() * 1.6), () => Begin(scene, board, partner, point));
+        var (x, y) = Read(board).Choose(seat == Chessboard.White ? Color.Cwhite : Color.Cblack, Server.Random);
+        Server.Clock.After(
+            TimeSpan.FromSeconds(0.8 + Server.Random.NextDouble() * 1.6),
+            () => Begin(scene, board, partner, (x - Chessboard.LastLine, y - Chessboard.LastLine)));
 
         void Again(int steps) => Server.Clock.After(StepTime, () => Think(scene, board, partner, steps));
     }
 
-    private static bool IsOver(Chessboard board) => board.IsFull || FiveInARow.FindWinner(board) != PieceType.PtIdle;
+    private static bool IsOver(Chessboard board) => board.IsFull || Read(board).FindWinner() != Color.Cidle;
+
+    /// <summary>The chessmen, as those see them who think about the next one.</summary>
+    private static GobangBoard Read(Chessboard board)
+    {
+        var read = new GobangBoard(2 * Chessboard.LastLine + 1);
+        foreach (var piece in board.State.Pieces.Values)
+            read.Put(
+                (int)piece.Pos.X + Chessboard.LastLine, (int)piece.Pos.Y + Chessboard.LastLine,
+                piece.PieceType == PieceType.PtWhite ? Color.Cwhite : Color.Cblack);
+        return read;
+    }
 
     private static PieceType ColorOf(int seat) => seat == Chessboard.White ? PieceType.PtWhite : PieceType.PtBlack;
 
@@ -178,8 +150,8 @@ public sealed class ChessPartners : Feature
     private void End(Scene scene, Chessboard board, Resident partner, int seat)
     {
         var withGuest = HasGuest(scene, board);
-        var winner = FiveInARow.FindWinner(board);
-        if (withGuest) Say(partner, winner == PieceType.PtIdle ? Draws : winner == ColorOf(seat) ? Wins : Losses);
+        var winner = Read(board).FindWinner();
+        if (withGuest) Say(partner, winner == Color.Cidle ? Draws : winner == Color.Cwhite == (seat == Chessboard.White) ? Wins : Losses);
         Server.Clock.After(TimeSpan.FromSeconds(6), () =>
         {
             if (board.SeatOf(partner.Uid) is null) return;
@@ -203,9 +175,6 @@ public sealed class ChessPartners : Feature
         var idle = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false }).ToList();
         // A player alone with few wants them for themselves.
         if (idle.Count < 6 || idle.MinBy(resident => Vector3.Distance(resident.Position, board.Place)) is not { } first) return;
-        first.IsBusy = true;
-        first.Goal = null;
-        Server.Get<Chessboards>().Seat(scene, board, first, Chessboard.White);
-        Think(scene, board, first, 0);
+        SitDown(scene, board, first, Chessboard.White);
     }
 }

@@ -6,7 +6,7 @@ using PieceOnHands = DefProto.ChessboardState.Types.PieceOnHands;
 namespace Server;
 
 /// <summary>One board of the park: what lies on it, who sits there, and what they hold.</summary>
-internal sealed class Chessboard(int id, Vector3 place, float yaw)
+internal sealed class Chessboard(int id, SceneObject table)
 {
     public const int White = 0;
     public const int Black = 1;
@@ -16,18 +16,12 @@ internal sealed class Chessboard(int id, Vector3 place, float yaw)
     private const float Surface = 0.75f;
     private const float Grid = 0.084f;
 
-    /// <summary>So far from its middle one passes the table and its seats.</summary>
-    private const float Passage = 2.2f;
-
-    /// <summary>So near one can stand at it.</summary>
-    private const float Edge = 1.7f;
-
     private readonly Dictionary<long, PieceOnHands> hands = [];
     private long lastPiece;
 
     public int Id => id;
 
-    public Vector3 Place => place;
+    public Vector3 Place => table.Transform.Position;
 
     public ChessboardState State { get; } = new();
 
@@ -48,36 +42,14 @@ internal sealed class Chessboard(int id, Vector3 place, float yaw)
         return null;
     }
 
-    /// <summary>A point of the park, from one beside the table's middle.</summary>
-    public Vector3 At(float x, float y, float z)
-    {
-        var (sin, cos) = MathF.SinCos(yaw * Angle.ToRadians);
-        return place + new Vector3(x * cos + z * sin, y, z * cos - x * sin);
-    }
+    /// <summary>Where whoever gets up from a seat stands.</summary>
+    public Vector3 ExitOf(int seat) => table.Find(seat == White ? "WhiteLeavePos" : "BlackLeavePos")!.Transform.Position;
 
-    /// <summary>A place, or the nearest beside the table to one on it.</summary>
-    public Vector3 KeepOff(Vector3 to)
-    {
-        var way = (to - place) with { Y = 0 };
-        return way.Length() is > 0 and < Edge ? to + Vector3.Normalize(way) * (Edge - way.Length()) : to;
-    }
-
-    /// <summary>Where to pass the table on the way to a place; none when it isn't in the way.</summary>
-    public Vector3? FindPassage(Vector3 from, Vector3 to)
-    {
-        var way = (to - from) with { Y = 0 };
-        var share = Vector3.Dot(place - from, way) / way.LengthSquared();
-        var aside = (from + way * share - place) with { Y = 0 };
-        if (!(share > 0 && share < 1) || aside.Length() > Passage - 0.1f) return null;
-        // Who comes straight at it passes at either side.
-        if (aside.Length() < 0.01f) aside = new Vector3(way.Z, 0, -way.X);
-        return place + Vector3.Normalize(aside) * Passage;
-    }
-
-    public Vector3 Point(int x, int y) => At(x * Grid, Surface, y * Grid);
+    public Vector3 Point(int x, int y) => table.Transform.ToWorld(new Vector3(x * Grid, Surface, y * Grid));
 
     /// <summary>Where the chessmen of a colour are taken from.</summary>
-    public Vector3 Heap(int seat) => At(seat == White ? 0.42f : -0.42f, Surface + 0.1f, 1.05f);
+    public Vector3 Heap(int seat) =>
+        table.Find(seat == White ? "WhiteChessHeap" : "BlackChessHeap")!.Transform.Position + new Vector3(0, 0.1f, 0);
 
     public Piece? Find(int x, int y) => State.Pieces.Values.FirstOrDefault(piece => (int)piece.Pos.X == x && (int)piece.Pos.Y == y);
 

@@ -11,7 +11,7 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
 
     private static readonly Refusal NotNow = new("OBE-316", "that can't be done with the chessmen now");
 
-    public override bool Has(int id) => id is > Tables.FirstId and <= Tables.FirstId + Tables.Count;
+    public override bool Has(Scene scene, int id) => Boards(scene).Any(board => board.Id == id);
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
@@ -32,7 +32,7 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
         board.State.PlayerId.Remove(seat);
         // Nobody wants to sit down to the end of somebody else's game.
         if (board.IsEmpty) board.Clear();
-        Release(player, board.At(seat == Chessboard.White ? 2.3f : -2.3f, 0, 0.5f));
+        LetOff(player, board.ExitOf(seat));
         Push(scene, board);
     }
 
@@ -49,19 +49,8 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
         return Do(scene, board, player, move) ? null : NotNow;
     }
 
-    internal static IReadOnlyList<Chessboard> Boards(Scene scene) => scene.Get<Tables>().All;
-
-    /// <summary>Where to walk first on the way to a place: nobody walks over the tables.</summary>
-    /// <returns>Also whether that is the end of the way.</returns>
-    internal static (Vector3 Next, bool IsLast) FindWay(Scene scene, Vector3 from, Vector3 to)
-    {
-        foreach (var board in Boards(scene))
-        {
-            to = board.KeepOff(to);
-            if (board.FindPassage(from, to) is { } passage) return (passage, false);
-        }
-        return (to, true);
-    }
+    internal static IReadOnlyList<Chessboard> Boards(Scene scene) => scene.Get<Tables>().All ??=
+        [.. scene.Map.FindAll("Gobang", "ID").OrderBy(table => table.Key).Select(table => new Chessboard(table.Key, table.Value))];
 
     internal static void Push(Scene scene, Chessboard board) =>
         Push(scene, new SCFacilityStatePush { Chessboards = { { board.Id, board.State } } });
@@ -104,7 +93,7 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
     private static int? FindSeat(Scene scene, CSFacilityStart request) =>
         FindSeat(request, Seats, seat => !BoardOf(scene, request.Id).State.PlayerId.ContainsKey(seat));
 
-    private static Chessboard BoardOf(Scene scene, int id) => Boards(scene)[id - Tables.FirstId - 1];
+    private static Chessboard BoardOf(Scene scene, int id) => Boards(scene).First(board => board.Id == id);
 
     private static Chessboard? Find(Scene scene, Player player) =>
         Boards(scene).FirstOrDefault(board => board.SeatOf(player.Uid) is not null);
@@ -119,15 +108,6 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
 
     private sealed class Tables
     {
-        public const int FirstId = 13000;
-        public const int Count = 3;
-
-        /// <summary>Where the tables stand in the park.</summary>
-        public Chessboard[] All { get; } =
-        [
-            new(FirstId + 1, new(-40, 0, -8), 20),
-            new(FirstId + 2, new(-46, 0, -15), 80),
-            new(FirstId + 3, new(-36, 0, -17), -30),
-        ];
+        public Chessboard[]? All { get; set; }
     }
 }

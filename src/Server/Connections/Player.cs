@@ -1,4 +1,5 @@
 using DefProto;
+using Engine;
 using Google.Protobuf;
 
 namespace Server;
@@ -6,8 +7,7 @@ namespace Server;
 /// <summary>Someone in the park: a logged-in client, or a resident of the server's own.</summary>
 public class Player(Account account, Connection? connection)
 {
-    /// <summary>Players who stand or walk press down on the ground so fast; who jumps or falls has another speed.</summary>
-    private const float OnGround = -4;
+    private const float JumpHeight = 1.5f;
 
     public Account Account => account;
 
@@ -26,18 +26,7 @@ public class Player(Account account, Connection? connection)
     public Scene? Scene { get; internal set; }
 
     /// <summary>Where the player stands and how they move, as others see them.</summary>
-    public PlayerTransform Transform
-    {
-        get;
-        set
-        {
-            field = value;
-            if (value.SpeedV is 0 or OnGround) GroundHeight = value.Position.Y;
-        }
-    } = new() { Position = Vector3.Zero };
-
-    /// <summary>How high they last stood: whoever walks beside them stays on the ground while they jump.</summary>
-    internal float GroundHeight { get; private set; }
+    public PlayerTransform Transform { get; set; } = new() { Position = Vector3.Zero };
 
     /// <summary>
     /// The kind of scene in which that is. In one of another kind they begin at its start, or where they left it for a
@@ -59,6 +48,11 @@ public class Player(Account account, Connection? connection)
     internal bool IsCutOff { get; set; }
 
     public Vector3 Position => Transform.Position;
+
+    /// <summary>How they stand there, for those who look for a place beside them: on the ground, also while they jump.</summary>
+    internal virtual Stander Stander => new(
+        Scene?.Map.Ground.FindNearest(Position, JumpHeight, out var ground) == true ? ground : Position,
+        Vector3.Transform(Vector3.UnitZ, Angle.Yaw(Transform.Rotation)), Watches: true);
 
     internal Connection? Connection => connection;
 

@@ -58,7 +58,7 @@ public sealed partial class Contests
             var (place, radius) = SpotOf(camper);
             if (isNew || (!atStage && Vector3.Distance(camper.Position, place) > radius))
             {
-                Server.Get<Residents>().Place(camper, isNew ? null : scene, Woods.Around(Server.Random, place, radius * 0.7f));
+                Server.Get<Residents>().Place(camper, scene, Woods.Around(Server.Random, place, radius * 0.7f));
                 // Or they would be on their way home, through the bars of a prison, too, before the phase has them do anything.
                 Server.Get<Residents>().Keep(camper);
             }

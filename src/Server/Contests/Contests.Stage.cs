@@ -8,8 +8,6 @@ public sealed partial class Contests
 {
     private const int MostSingers = 3;
 
-    private static readonly Vector3 Boards = new(0, 1.2f, 30);
-
     private static readonly string[] Songs =
     [
         "♪ 星星落在小岛上～", "♪ 啦啦啦，一起唱！", "♪ 晚风吹过苹果树…", "谢谢大家！下一首送给你们～", "♪ 摩天轮慢慢转呀转",
@@ -51,11 +49,12 @@ public sealed partial class Contests
     private void StepUp(Resident camper, Scene scene)
     {
         // Where nobody stands yet.
-        var places = Enumerable.Range(0, MostSingers).Select(number => Boards.X + number * 2.6f - 3.6f);
+        var boards = scene.Map.FindTop("Stage");
+        var places = Enumerable.Range(0, MostSingers).Select(number => boards.X + number * 2.6f - 3.6f);
         if (places.Where(x => !scene.Get<Performers>().Exists(singer => Math.Abs(singer.Position.X - x) < 1.3f)).Select(x => (float?)x).FirstOrDefault() is not { } free)
             return;
         Server.Get<Stages>().Enter(camper, scene, new CSStageEnter());
-        Server.Get<Residents>().Place(camper, scene, Boards with { X = free, Z = Boards.Z + Server.Random.NextSingle() * 2 }, yaw: 180);
+        Server.Get<Residents>().Place(camper, scene, boards with { X = free, Z = boards.Z + Server.Random.NextSingle() * 2 - 1 }, yaw: 180);
         Server.Get<Residents>().Keep(camper);
     }
 

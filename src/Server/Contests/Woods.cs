@@ -1,25 +1,12 @@
-using System.Numerics;
+using Engine;
 
 namespace Server;
 
-/// <summary>The square in the woods and what lies around it, as those who live there know it.</summary>
-public static class Woods
+/// <summary>The square in the woods and what lies around it.</summary>
+internal static class Woods
 {
-    /// <summary>The apple trees, the first one first.</summary>
-    public static IReadOnlyList<Vector3> Trees { get; } =
-    [
-        new(9.62f, 0, 18.1f), new(17.62f, 0, 14.78f), new(18.1f, 0, 9.62f), new(20.31f, 0, -10.8f), new(15.7f, 0, -13.18f),
-        new(14.16f, 0, -18.12f), new(8.99f, 0, -18.43f), new(-10.08f, 0, -20.67f), new(-12.62f, 0, -16.15f), new(-17.62f, 0, -14.78f),
-        new(-18.1f, 0, -9.62f), new(-20.31f, 0, 10.8f), new(-15.7f, 0, 13.18f), new(-10.8f, 0, 20.31f),
-    ];
-
-    public static IReadOnlyList<Vector3> Baskets { get; } =
-        [new(7.42f, 0, 7.42f), new(7.42f, 0, -7.42f), new(-7.42f, 0, -7.42f), new(-7.42f, 0, 7.42f)];
-
     /// <summary>Where people stand about: rather before whoever comes in than behind their back.</summary>
     public static Vector3 Square { get; } = new(0, 0, 5);
-
-    public static Vector3 Prison { get; } = new(45.9f, 2.8f, -186.1f);
 
     public static Vector3 RedCamp { get; } = new(-795, 0, 0);
 
@@ -27,6 +14,15 @@ public static class Woods
 
     /// <summary>The middle of the haunted ground.</summary>
     public static Vector3 Haunt => (RedCamp + BlueCamp) / 2;
+
+    public static Vector3 Prison { get; } = Map.Find("Prison").Transform.Position;
+
+    /// <summary>The apple trees, the first one first.</summary>
+    public static IReadOnlyList<Vector3> Trees { get; } = FindAll(thing => thing.Components.OfType<Note>().Any(note => note.Kind == "InteractiveTree"));
+
+    public static IReadOnlyList<Vector3> Baskets { get; } = FindAll(thing => thing.Tag == "Container");
+
+    private static SceneMap Map => SceneMap.Of("MainScene");
 
     /// <summary>Some place no further than so much from another.</summary>
     public static Vector3 Around(Random random, Vector3 place, float radius)
@@ -41,4 +37,7 @@ public static class Woods
         var way = from - thing;
         return way.Length() < 0.1f ? thing + new Vector3(0, 0, -distance) : thing + Vector3.Normalize(way) * distance;
     }
+
+    private static List<Vector3> FindAll(Func<SceneObject, bool> isMeant) =>
+        [.. Map.Things.Where(isMeant).Select(thing => thing.Transform.Position)];
 }

@@ -132,7 +132,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         });
     }
 
-    public override bool Has(int id) => id == Id;
+    public override bool Has(Scene scene, int id) => id == Id;
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
@@ -178,11 +178,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     private static void End(Scene scene, Ceremony ceremony, SCCouplePush result, Player? leaver = null)
     {
         scene.Get<Ceremonies>().All.Remove(ceremony);
-        foreach (var one in ceremony.Pair)
-        {
-            result.Uids.Add(one.Uid);
-            if (one is Resident resident && result.State != State.Success) resident.IsBusy = false;
-        }
+        result.Uids.Add(ceremony.Pair.Select(one => one.Uid));
         foreach (var one in ceremony.Pair)
             one.Push("room.couple.become_push", one == leaver ? new SCCouplePush { State = State.Cancel } : result);
     }
@@ -238,7 +234,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         var gift = Server.Tables.Get<TableGift>()?.Find(
             Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualGift);
         foreach (var resident in ceremony.Pair.OfType<Resident>())
-            Server.Clock.After(TimeSpan.FromMilliseconds(gift?.RunTime ?? 0), () => resident.IsBusy = false);
+            resident.Occupation = new Moment(Server.Clock, TimeSpan.FromMilliseconds(gift?.RunTime ?? 0));
     }
 
     /// <summary>The partner of a player, as they are today.</summary>

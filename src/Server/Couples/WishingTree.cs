@@ -50,7 +50,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
             if (prices.Id == (int)Kind) prices.IsFirstCouple = !HasWished(player);
     }
 
-    public override bool Has(int id) => id == Id;
+    public override bool Has(Scene scene, int id) => id == Id;
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
@@ -121,7 +121,6 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     private static void End(Scene scene, Wish wish, State state)
     {
         scene.Get<Wishes>().All.Remove(wish);
-        foreach (var resident in wish.Pair.OfType<Resident>()) resident.IsBusy = false;
         Tell(wish, state);
     }
 

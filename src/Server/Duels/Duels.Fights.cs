@@ -144,11 +144,7 @@ public sealed partial class Duels
     private void CallOff(Duel duel)
     {
         duels.Remove(duel);
-        foreach (var one in duel.Both)
-        {
-            one.Player.Push("room.duel.state_push", duel.Describe(DuelState.DsnotReady, Config.DuelMaxCoin));
-            Release(one.Player);
-        }
+        foreach (var one in duel.Both) one.Player.Push("room.duel.state_push", duel.Describe(DuelState.DsnotReady, Config.DuelMaxCoin));
     }
 
     private void Begin(Duel duel)
@@ -243,7 +239,8 @@ public sealed partial class Duels
         }
         duel.Scene.Push("room.duel.state_push", duel.Describe(DuelState.Dsfinish, Config.DuelMaxCoin, result), except: gone);
         var left = duel.SeenAt > Server.Clock.Now ? duel.SeenAt - Server.Clock.Now : TimeSpan.Zero;
-        foreach (var one in duel.Both) Server.Clock.After(left + Ending, () => Release(one.Player));
+        foreach (var resident in duel.Both.Select(one => one.Player).OfType<Resident>())
+            resident.Occupation = new Moment(Server.Clock, left + Ending);
         if (winner is not null && duel.Other(winner).Player is var loser && loser != gone) Punish(duel, loser, result, left + PunishDelay);
     }
 

@@ -5,7 +5,7 @@ using CancelType = DefProto.Invite.Types.CancelType;
 namespace Server;
 
 /// <summary>Challenges between players of the park. What follows when both have agreed is in the other part.</summary>
-public sealed partial class Duels(ParkServer server) : Feature(server)
+public sealed partial class Duels(ParkServer server) : Feature(server), IOccupation
 {
     private static readonly Refusal IsBusy = new("OBE-311", "the player is on a ride, or fights already");
     private static readonly Refusal NotInvited = new("OBE-312", "the invitation does not stand any more");
@@ -22,8 +22,8 @@ public sealed partial class Duels(ParkServer server) : Feature(server)
         if (scene.Type != "park"
             || scene.Find(request.InviteUid) is not { } guest
             || guest == player
-            || IsTaken(scene, guest)
-            || IsTaken(scene, player))
+            || Server.Get<Facilities>().IsTaken(scene, guest)
+            || Server.Get<Facilities>().IsTaken(scene, player))
             return IsBusy;
         if (!Server.Get<Company>().MayAsk(player, guest)) return IsBusy;
         var time = TimeSpan.FromSeconds(Config.DuelInviteDuration);
@@ -65,15 +65,7 @@ public sealed partial class Duels(ParkServer server) : Feature(server)
     /// <summary>Whether somebody fights, or is about to.</summary>
     public bool Holds(Player player) => Find(player) is not null;
 
-    /// <summary>Lets a resident go their own way again, unless a ride has them by now.</summary>
-    private void Release(Player player)
-    {
-        if (player is Resident { Scene: { } scene } resident && Server.Get<Facilities>().FindRide(scene, resident) is null)
-            (resident.IsBusy, resident.Goal) = (false, null);
-    }
-
-    private bool IsTaken(Scene scene, Player player) =>
-        player is Resident { IsBusy: true } || Holds(player) || Server.Get<Facilities>().FindRide(scene, player) is not null;
+    bool IOccupation.Keeps(Resident resident) => Holds(resident);
 
     /// <summary>A resident stops, turns to who challenges them, and agrees after a moment.</summary>
     private void Ask(Resident resident, DuelInvitation invitation)
@@ -91,7 +83,7 @@ public sealed partial class Duels(ParkServer server) : Feature(server)
     {
         var (scene, inviter, invitee) = (invitation.Scene!, invitation.From, invitation.To);
         var rides = Server.Get<Facilities>();
-        if (Holds(inviter) || Holds(invitee) || rides.FindRide(scene, inviter) is not null || rides.FindRide(scene, invitee) is not null)
+        if (rides.IsTaken(scene, inviter) || rides.IsTaken(scene, invitee))
         {
             invitation.Answer(isAgreed: false, CancelType.CtisPlaying);
             return false;
@@ -101,7 +93,7 @@ public sealed partial class Duels(ParkServer server) : Feature(server)
         Questions.Settle(invitation);
         Questions.EndAll(inviter, Denial.Busy);
         Questions.EndAll(invitee, Denial.AgreedElsewhere);
-        foreach (var resident in new[] { inviter, invitee }.OfType<Resident>()) resident.IsBusy = true;
+        foreach (var resident in new[] { inviter, invitee }.OfType<Resident>()) resident.Occupation = this;
         Expect(new Duel(invitation.Id, scene, inviter, invitee));
         return true;
     }

@@ -34,7 +34,7 @@ public sealed class Airdrop : Ride
     public Airdrop(ParkServer server) : base(server, FacilityType.Tairdrop) =>
         server.Clock.Every(TimeSpan.FromSeconds(5), () => server.Get<Scenes>().All, SendDue);
 
-    public override bool Has(int id) => id == Id;
+    public override bool Has(Scene scene, int id) => id == Id;
 
     /// <summary>Nobody is kept by a box.</summary>
     public override bool Holds(Scene scene, Player player) => false;
@@ -51,7 +51,6 @@ public sealed class Airdrop : Ride
         var (box, finder) = (Find(scene, request.AirdropBoxId)!, riders[0]);
         (box.Claimed, box.ClaimUid) = (true, finder.Uid);
         Server.Get<Rewards>().Give(finder, box.Reward);
-        if (finder is Resident resident) resident.IsBusy = false;
         Push(scene);
         return new SCFacilityStart();
     }
@@ -139,7 +138,7 @@ public sealed class Airdrop : Ride
     private void SendResident(Scene scene, Box box)
     {
         if (!IsOpen(box)) return;
-        Server.Get<Residents>().Send(scene, new Vector3(box.DropFallPos.X, 0, box.DropFallPos.Z - 1), 40, isTalkLeft: false, resident =>
+        Server.Get<Residents>().Send(scene, new Vector3(box.DropFallPos.X, 0, box.DropFallPos.Z - 1), 40, isAwaited: false, resident =>
             Server.Get<Facilities>().Start(resident, scene, new CSFacilityStart { Type = Kind, Id = Id, AirdropBoxId = box.Id }));
     }
 

@@ -19,7 +19,7 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
     private static readonly TimeSpan Grace = TimeSpan.FromSeconds(8);
     private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(3.4);
 
-    public override bool Has(int id) => id >= FirstId && id < FirstId + Machines;
+    public override bool Has(Scene scene, int id) => id >= FirstId && id < FirstId + Machines;
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
@@ -62,7 +62,9 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
     /// <summary>At the machine next to the path; the others are the players'.</summary>
     internal override Pastime? FindPastime(Scene scene) =>
         Open(scene)[FirstId].CurPlayerUid == 0
-            ? new Pastime(new CSFacilityStart { Type = Kind, Id = FirstId }, new Vector3(33.5f, 0.15f, 21.55f))
+            ? new Pastime(
+                new CSFacilityStart { Type = Kind, Id = FirstId },
+                scene.Map.FindAll("BasketballMachine", "localId")[1].Find("PlayPos")!.Transform.Position)
             : null;
 
     private static BasketballMachineState? Find(Scene scene, Player player) =>
@@ -106,7 +108,6 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
 
     private void End(Scene scene, BasketballMachineState machine)
     {
-        if (scene.Find(machine.CurPlayerUid) is Resident resident) resident.IsBusy = false;
         (machine.CurPlayerUid, machine.CurScore) = (0, 0);
         Push(scene, machine);
     }

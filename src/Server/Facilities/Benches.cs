@@ -5,26 +5,12 @@ namespace Server;
 /// <summary>Benches, deck chairs and swings: whoever wants to sit gets the first free place.</summary>
 public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbench)
 {
-    private const int FirstId = 7001;
-    private const int LastId = 7099;
-
-    private const int AlongPath = 12;
-    private const float RoundRadius = 32.6f;
-    private const int FirstSwing = 7031;
-
     private static readonly TimeSpan RestTime = TimeSpan.FromSeconds(50);
 
     /// <summary>More places than this no seat has, whatever a client says.</summary>
     private const int MostPlaces = 8;
 
-    /// <summary>Where residents walk who want to sit down: before the benches along the round way, and the swings beside it.</summary>
-    private static readonly (int Id, Vector3 Place)[] Places =
-    [
-        .. Enumerable.Range(0, AlongPath).Select(number => (FirstId + number, OnRound((number + 0.5f) * MathF.Tau / AlongPath))),
-        (FirstSwing, new(-33.8f, 0, 3.5f)), (FirstSwing + 1, new(-33.8f, 0, -3.5f)),
-    ];
-
-    public override bool Has(int id) => id is >= FirstId and <= LastId;
+    public override bool Has(Scene scene, int id) => FindAll(scene).ContainsKey(id);
 
     public override bool Holds(Scene scene, Player player) => FindSeat(scene, player) is not null;
 
@@ -49,7 +35,6 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
     {
         if (FindSeat(scene, player) is not { } seat) return;
         seat.PlayerId.Remove(seat.PlayerId.First(place => place.Value == player.Uid).Key);
-        Release(player);
         Push(scene, new SCFacilityStatePush { Benches = { { seat.Id, seat } } });
     }
 
@@ -74,13 +59,14 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
     internal override Pastime? FindPastime(Scene scene)
     {
         var seats = scene.Get<Seats>().All;
-        var free = Places.Where(seat => seats.GetValueOrDefault(seat.Id) is not { PlayerId.Count: > 0 }).ToList();
+        var free = FindAll(scene).Where(seat => seats.GetValueOrDefault(seat.Key) is not { PlayerId.Count: > 0 }).ToList();
         if (free.Count == 0) return null;
-        var (id, place) = free[Server.Random.Next(free.Count)];
-        return new Pastime(new CSFacilityStart { Type = Kind, Id = id, MaxSlotsCount = 1 }, place, Length: RestTime);
+        var (id, seat) = free[Server.Random.Next(free.Count)];
+        return new Pastime(
+            new CSFacilityStart { Type = Kind, Id = id, MaxSlotsCount = 1 }, seat.Find("Exit")!.Transform.Position, Length: RestTime);
     }
 
-    private static Vector3 OnRound(float angle) => new(MathF.Sin(angle) * RoundRadius, 0, MathF.Cos(angle) * RoundRadius);
+    private static IReadOnlyDictionary<int, SceneObject> FindAll(Scene scene) => scene.Map.FindAll("ParkChairControl", "m_BuildingId");
 
     private static BenchState? FindSeat(Scene scene, Player player) =>
         scene.Get<Seats>().All.Values.FirstOrDefault(seat => seat.PlayerId.Values.Contains(player.Uid));

@@ -11,9 +11,7 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
     /// <summary>The carousel's clip on the clients has the same length.</summary>
     private static readonly TimeSpan TurnTime = TimeSpan.FromSeconds(24);
 
-    private static readonly Vector3 ExitPlace = new(-15, 0, 32);
-
-    public override bool Has(int id) => id == Id;
+    public override bool Has(Scene scene, int id) => id == Id;
 
     public override bool Holds(Scene scene, Player player) => scene.Get<Riders>().ByHorse.ContainsValue(player.Uid);
 
@@ -32,7 +30,7 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
         var riders = scene.Get<Riders>().ByHorse;
         foreach (var (horse, uid) in riders)
             if (uid == player.Uid) riders.Remove(horse);
-        Release(player, ExitPlace);
+        LetOff(player, ExitOf(scene));
         Push(scene);
     }
 
@@ -50,10 +48,12 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
         // Some horses are always left for the players.
         return free.Count > Horses / 2
             ? new Pastime(
-                new CSFacilityStart { Type = Kind, Id = Id, SlotsId = free[Server.Random.Next(free.Count)] }, ExitPlace,
+                new CSFacilityStart { Type = Kind, Id = Id, SlotsId = free[Server.Random.Next(free.Count)] }, ExitOf(scene),
                 Length: 2 * TurnTime)
             : null;
     }
+
+    private static Vector3 ExitOf(Scene scene) => scene.Map.Find("ParkCarousel/Exit").Transform.Position;
 
     private static int? FindHorse(Scene scene, CSFacilityStart request) =>
         FindSeat(request, Horses, horse => !scene.Get<Riders>().ByHorse.ContainsKey(horse));

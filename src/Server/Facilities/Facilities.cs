@@ -6,9 +6,6 @@ namespace Server;
 /// <summary>Getting on the rides and games of the park and off them, alone or with somebody who was invited.</summary>
 public sealed class Facilities(ParkServer server) : Feature(server)
 {
-    /// <summary>How long a resident leaves the seat beside a player to a friend who is near.</summary>
-    internal static readonly TimeSpan ChoiceTime = TimeSpan.FromSeconds(17);
-
     private const float Nearby = 15;
 
     internal static readonly Refusal NoRide = new("OBE-300", "there is no such ride");
@@ -103,8 +100,8 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     }
 
     /// <summary>Whether another player is near, on no ride: they may be about to join their friend there.</summary>
-    internal bool HasFriend(Scene scene, Vector3 place) => scene.Players.Any(
-        player => player is not Resident && Vector3.Distance(player.Position, place) < Nearby && FindRide(scene, player) is null);
+    internal bool HasFriend(Scene scene, Vector3 place, float within = Nearby) => scene.Players.Any(
+        player => player is not Resident && Vector3.Distance(player.Position, place) < within && FindRide(scene, player) is null);
 
     /// <summary>What residents may do now on each kind of ride.</summary>
     internal IEnumerable<Pastime> FindPastimes(Scene scene) => rides.Values.Select(ride => ride.FindPastime(scene)).OfType<Pastime>();
@@ -113,9 +110,11 @@ public sealed class Facilities(ParkServer server) : Feature(server)
 
     private static bool CanPay(Player player, int price) => player is Resident || player.Account.Gold + player.Account.GiftCoins >= price;
 
-    /// <summary>On a ride, or in a duel.</summary>
-    private bool IsTaken(Scene scene, Player player, Ride? except = null) =>
-        (FindRide(scene, player) is { } ride && ride != except) || Server.Get<Duels>().Holds(player);
+    /// <summary>On a ride, in a duel, or whatever else keeps a resident.</summary>
+    internal bool IsTaken(Scene scene, Player player, Ride? except = null) =>
+        (FindRide(scene, player) is { } ride && ride != except)
+            || Server.Get<Duels>().Holds(player)
+            || (player is Resident { Occupation: { } occupation } && occupation != except);
 
     private bool AreTogether(Scene scene, Player player, CSFacilityReply request) =>
         scene.Find(request.InviterUid) is { } inviter
@@ -123,7 +122,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
             && FindRide(scene, inviter)?.Kind == request.Type;
 
     private Ride? Find(Scene scene, FacilityType kind, int id) =>
-        scene.Type == "park" && rides.GetValueOrDefault(kind) is { } ride && ride.Has(id) ? ride : null;
+        scene.Type == "park" && rides.GetValueOrDefault(kind) is { } ride && ride.Has(scene, id) ? ride : null;
 
     private Answer<SCFacilityStart> Invite(Player player, Scene scene, CSFacilityStart request, Ride ride)
     {
@@ -179,7 +178,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
             Questions.EndAll(rider, rider == riders[0] ? Denial.Busy : Denial.AgreedElsewhere);
             Server.Get<GuideBook>().Note(rider, ride.Kind);
             if (rider is not Resident resident) continue;
-            resident.IsBusy = true;
+            resident.Occupation = ride;
             Server.Get<VoiceChannels>().GoOff(resident, riders);
         }
         if (ride.CountsAtOnce && riders is [var first, var second]) Server.Get<LuckyBags>().Ride(first, second, ride.Kind);

@@ -12,11 +12,9 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
     /// <summary>The wheel's clip on the clients has the same length.</summary>
     private static readonly TimeSpan TurnTime = TimeSpan.FromSeconds(60);
 
-    private static readonly Vector3 ExitPlace = new(7.5f, 0, 37);
-
     private double Angle => Server.Clock.Milliseconds % TurnTime.TotalMilliseconds / TurnTime.TotalMilliseconds * 360;
 
-    public override bool Has(int id) => id == Id;
+    public override bool Has(Scene scene, int id) => id == Id;
 
     public override bool Holds(Scene scene, Player player) => FindCabin(scene, player) is not null;
 
@@ -31,13 +29,13 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
         var id = Enumerable.Range(lowest, Cabins).Select(number => number % Cabins).First(number => !cabins.ContainsKey(number));
         var cabin = new Cabin { CabinId = id, PlayerId = { riders.Select(rider => rider.Uid) }, ChannelUid = channel };
         cabins.Add(id, cabin);
-        Bring(scene, riders.Skip(1), ExitPlace);
+        Bring(scene, riders.Skip(1), ExitOf(scene));
         Push(scene);
         Server.Clock.After(TurnTime, () =>
         {
             if (cabins.GetValueOrDefault(id) != cabin) return;
             foreach (var rider in riders)
-                if (cabin.PlayerId.Contains(rider.Uid)) Release(rider, ExitPlace);
+                if (cabin.PlayerId.Contains(rider.Uid)) LetOff(rider, ExitOf(scene));
             cabins.Remove(id);
             Push(scene);
         });
@@ -49,7 +47,7 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
         if (FindCabin(scene, player) is not { } cabin) return;
         cabin.PlayerId.Remove(player.Uid);
         if (cabin.PlayerId.Count == 0) scene.Get<Wheel>().Cabins.Remove(cabin.CabinId);
-        Release(player, ExitPlace);
+        LetOff(player, ExitOf(scene));
         Push(scene);
     }
 
@@ -64,9 +62,11 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
         AngleSpeed = 360 / TurnTime.TotalSeconds,
     });
 
-    internal override Pastime? FindPastime(Scene scene) => new(new CSFacilityStart { Type = Kind, Id = Id }, ExitPlace);
+    internal override Pastime? FindPastime(Scene scene) => new(new CSFacilityStart { Type = Kind, Id = Id }, ExitOf(scene));
 
     internal override bool MayHear(Player player, string room) => player.Scene is { } scene && FindCabin(scene, player)?.ChannelUid == room;
+
+    private static Vector3 ExitOf(Scene scene) => scene.Map.Find("FerrisWheel/Exit").Transform.Position;
 
     private static Cabin? FindCabin(Scene scene, Player player) =>
         scene.Get<Wheel>().Cabins.Values.FirstOrDefault(cabin => cabin.PlayerId.Contains(player.Uid));

@@ -17,16 +17,7 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
     /// <summary>From the bite until the catch has been seen.</summary>
     private static readonly TimeSpan ShowTime = TimeSpan.FromSeconds(2);
 
-    /// <summary>Where people stand and fish and which way they look, in the order of the ids.</summary>
-    private static readonly (Vector3 Place, float Yaw)[] Places = [
-        (new(-29.96f, 0.27f, 25.51f), 272), (new(-31.60f, 0.27f, 19.40f), 298), (new(-35.75f, 0.27f, 14.63f), 324)
-    ];
-
-    /// <summary>Each from the shore to where one stands and fishes.</summary>
-    internal static readonly (Vector3 Foot, Vector3 End)[] Piers = Array.ConvertAll(
-        Places, spot => ((spot.Place - Vector3.Transform(new Vector3(0, 0, 3.7f), Angle.Yaw(spot.Yaw))) with { Y = 0 }, spot.Place));
-
-    public override bool Has(int id) => id >= FirstId && id < FirstId + Places.Length;
+    public override bool Has(Scene scene, int id) => FindAll(scene).ContainsKey(id);
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
@@ -81,11 +72,14 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
 
     internal override Pastime? FindPastime(Scene scene)
     {
-        var free = Enumerable.Range(0, Places.Length).Where(spot => !scene.Get<Casts>().All.ContainsKey(FirstId + spot)).ToList();
+        var free = FindAll(scene).Where(pier => !scene.Get<Casts>().All.ContainsKey(pier.Key)).ToList();
         if (free.Count == 0) return null;
-        var chosen = free[Server.Random.Next(free.Count)];
-        return new Pastime(new CSFacilityStart { Type = Kind, Id = FirstId + chosen }, Places[chosen].Place, Places[chosen].Yaw);
+        var (id, pier) = free[Server.Random.Next(free.Count)];
+        return new Pastime(
+            new CSFacilityStart { Type = Kind, Id = id }, pier.Find("Stand")!.Transform.Position, pier.Transform.Angles.Y);
     }
+
+    private static IReadOnlyDictionary<int, SceneObject> FindAll(Scene scene) => scene.Map.FindAll("ParkFishing", "machineId");
 
     private static FishingState? Find(Scene scene, Player player) =>
         scene.Get<Casts>().All.Values.FirstOrDefault(cast => cast.PlayerId == player.Uid);
@@ -101,7 +95,6 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
         if (owner is not null && Server.Tables.Get<TableParkFishingDrop>()?.Find(cast.Item.ItemConfigId) is { Broadcast: 1 })
             (ended.RarePlayerId, ended.RareItem) = (fisher.Uid, cast.Item);
         Push(scene, new SCFacilityStatePush { Fishings = { { cast.Id, ended } } });
-        if (fisher is Resident resident) resident.IsBusy = false;
     }
 
     private sealed class Casts

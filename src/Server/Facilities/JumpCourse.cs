@@ -9,14 +9,10 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
 {
     private const int Id = 5001;
     private const float Reach = 4;
-    private static readonly Vector3 GobletPlace = new(62.2f, 6.2f, 11.2f);
     private static readonly TimeSpan Pause = TimeSpan.FromMinutes(3);
     private static readonly Refusal NoGoblet = new("OBE-314", "the goblet is not there for the player");
 
-    /// <summary>Whether somebody is on the blocks that lead up to the goblet, where no resident goes.</summary>
-    internal static bool Bears(Vector3 place) => place is { X: > 53.5f and < 63.7f, Y: > 0.4f, Z: > 9.7f and < 33.5f };
-
-    public override bool Has(int id) => id == Id;
+    public override bool Has(Scene scene, int id) => id == Id;
 
     public override bool Holds(Scene scene, Player player) => false;
 
@@ -34,7 +30,7 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
     public override Refusal? Act(Scene scene, Player player, CSFacilityAction action)
     {
         var goblet = scene.Get<Goblet>();
-        if (goblet.IsWon || Vector3.Distance(player.Position, GobletPlace) > Reach) return NoGoblet;
+        if (goblet.IsWon || Vector3.Distance(player.Position, scene.Map.Find("Reward").Transform.Position) > Reach) return NoGoblet;
         goblet.IsWon = true;
         Push(scene);
         Server.Get<GuideBook>().Note(player, Kind);

@@ -17,7 +17,7 @@ public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.Tma
     /// <summary>From the loading to the last puff of smoke, as the clients show it.</summary>
     private static readonly TimeSpan ShotTime = TimeSpan.FromSeconds(7.7);
 
-    public override bool Has(int id) => id == Id;
+    public override bool Has(Scene scene, int id) => id == Id;
 
     public override bool Holds(Scene scene, Player player) =>
         scene.Get<Cannon>() is var cannon && (cannon.Waiting.Contains(player) || cannon.Flying.Contains(player));

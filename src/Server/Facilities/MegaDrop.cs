@@ -16,9 +16,7 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
     /// <summary>From sitting down to the throw.</summary>
     private static readonly TimeSpan RideTime = TimeSpan.FromSeconds(11.5);
 
-    private static readonly Vector3 ExitPlace = new(36, 0, 33);
-
-    public override bool Has(int id) => id == Id;
+    public override bool Has(Scene scene, int id) => id == Id;
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
@@ -37,7 +35,8 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
             // Far enough to miss the tower's foot, on the lawn before the basketball machines, and each to their own side.
             Angle = (id % ChairsInGroup - 1) * 20 + Server.Random.Next(-5, 6),
             SpeedX = 2.4 + Server.Random.NextDouble() * 0.8,
-            SpeedY = 5 + Server.Random.NextDouble() * 4,
+            // As fast as the chairs: riders fly on above the tower.
+            SpeedY = 14 + Server.Random.NextDouble() * 2,
         });
         Push(scene);
         if (begin is null) Server.Clock.After(RideTime, () => Empty(scene, id / ChairsInGroup));
@@ -48,7 +47,7 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
     {
         if (Find(scene, player) is not { } chair) return;
         scene.Get<Riders>().Chairs.Remove(chair.ChairId);
-        Release(player, ExitPlace);
+        LetOff(player, ExitOf(scene));
         Push(scene);
     }
 
@@ -57,6 +56,8 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
 
     public override void Describe(Scene scene, SCFacilityStatePush states) =>
         states.TurboDrops.Add(Id, new TurboDropState { Id = Id, Chairs = { scene.Get<Riders>().Chairs } });
+
+    private static Vector3 ExitOf(Scene scene) => scene.Map.Find("ParkMegaDrop/Exit").Transform.Position;
 
     private static Chair? Find(Scene scene, Player player) =>
         scene.Get<Riders>().Chairs.Values.FirstOrDefault(chair => chair.PlayerId == player.Uid);
@@ -77,7 +78,7 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
         foreach (var chair in taken.Values.Where(chair => chair.ChairId / ChairsInGroup == group && Server.Clock.Milliseconds >= chair.BeginTimestamp + RideTime.TotalMilliseconds).ToArray())
         {
             taken.Remove(chair.ChairId);
-            if (scene.Find(chair.PlayerId) is { } rider) Release(rider, ExitPlace);
+            if (scene.Find(chair.PlayerId) is { } rider) LetOff(rider, ExitOf(scene));
         }
         Push(scene);
     }

@@ -10,27 +10,19 @@ namespace Server;
 /// </summary>
 public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.TpopUpBucket)
 {
-    private const int FirstId = 6001;
     private const int Seats = 2;
     private const int Holes = 12;
     private const int SwordsToSave = 8;
-    private const float Reach = 60;
 
     /// <summary>The clients choose for a player who doesn't. This is for one that is gone.</summary>
     private static readonly TimeSpan TurnTime = TimeSpan.FromSeconds(14);
 
-    /// <summary>How long somebody sits alone before a resident comes along, and before another does when that one was held up.</summary>
-    private static readonly TimeSpan LonelyTime = TimeSpan.FromSeconds(2);
-    private static readonly TimeSpan WalkTime = TimeSpan.FromSeconds(20);
-
     /// <summary>The seats are free for another game before whoever flies is down again.</summary>
     private static readonly TimeSpan ShowTime = TimeSpan.FromSeconds(1.6);
 
-    private static readonly Vector3[] Places = [new(28, 0, -48), new(20, 0, -54), new(36, 0, -54)];
-
     public override bool StartsFromSeats => true;
 
-    public override bool Has(int id) => id >= FirstId && id < FirstId + Places.Length;
+    public override bool Has(Scene scene, int id) => FindAll(scene).ContainsKey(id);
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
@@ -53,8 +45,8 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
             Leave(scene, company);
         }
         bucket.State.PlayerId.Add(bucket.State.PlayerId.ContainsKey(0) ? 1 : 0, player.Uid);
-        if (player is Resident resident) resident.IsBusy = true;
-        else FindCompanySoon(scene, bucket, Server.Clock.Now + Facilities.ChoiceTime);
+        if (player is Resident resident) resident.Occupation = this;
+        else FindCompany(scene, bucket);
         Push(scene, bucket);
         return null;
     }
@@ -161,37 +153,23 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         };
     }
 
-    private static void Free(Scene scene, long uid, Barrel bucket)
+    private void Free(Scene scene, long uid, Barrel bucket)
     {
-        if (scene.Find(uid) is { } player) Release(player, Places[bucket.State.Id - FirstId] - new Vector3(0, 0, 2.2f));
+        if (scene.Find(uid) is { } player) LetOff(player, ExitOf(scene, bucket));
     }
 
-    private void FindCompanySoon(Scene scene, Barrel bucket, DateTimeOffset friendsUntil) =>
-        Server.Clock.After(LonelyTime, () => FindCompany(scene, bucket, friendsUntil));
+    private static IReadOnlyDictionary<int, SceneObject> FindAll(Scene scene) => scene.Map.FindAll("PopUpBucketItem", "m_BuildingId");
 
-    /// <summary>Whoever sits alone gets company. A friend who is near has the first choice.</summary>
-    private void FindCompany(Scene scene, Barrel bucket, DateTimeOffset friendsUntil)
-    {
-        if (!NeedsCompany()) return;
-        if (IsLeftToFriend())
-        {
-            FindCompanySoon(scene, bucket, friendsUntil);
-            return;
-        }
-        Server.Get<Residents>().Send(scene, Places[bucket.State.Id - FirstId] - new Vector3(0, 0, 1.6f), Reach, isTalkLeft: true, resident =>
-        {
-            if (NeedsCompany() && !IsLeftToFriend()) Ready(scene, resident, bucket.State.Id);
-        });
-        Server.Clock.After(WalkTime, () => FindCompany(scene, bucket, friendsUntil));
+    private static Vector3 ExitOf(Scene scene, Barrel bucket) =>
+        FindAll(scene)[bucket.State.Id].Find("Exit")!.Transform.Position;
 
-        bool IsLeftToFriend() =>
-            Server.Clock.Now < friendsUntil && Server.Get<Facilities>().HasFriend(scene, Places[bucket.State.Id - FirstId]);
-
-        bool NeedsCompany() =>
-            !bucket.IsRunning
-                && bucket.State.PlayerId.Count == 1
-                && bucket.State.PlayerId.Values.Any(uid => scene.Find(uid) is not (null or Resident));
-    }
+    /// <summary>Whoever sits alone gets company.</summary>
+    private void FindCompany(Scene scene, Barrel bucket) => Server.Get<Residents>().SendCompany(
+        scene, ExitOf(scene, bucket),
+        () => !bucket.IsRunning
+            && bucket.State.PlayerId.Count == 1
+            && bucket.State.PlayerId.Values.Any(uid => scene.Find(uid) is not (null or Resident)),
+        resident => Ready(scene, resident, bucket.State.Id));
 
     private void AwaitTurn(Scene scene, Barrel bucket)
     {

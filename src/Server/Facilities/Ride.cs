@@ -8,7 +8,7 @@ namespace Server;
 /// <see cref="Scene.Get{T}"/>. What all kinds have in common, <see cref="Facilities"/> does: it asks whether the players
 /// are free, brings pairs together, takes the money, and takes players off who leave.
 /// </summary>
-public abstract class Ride : Feature
+public abstract class Ride : Feature, IOccupation
 {
     private protected static readonly Refusal Full = new("OBE-310", "all places are taken");
 
@@ -24,10 +24,14 @@ public abstract class Ride : Feature
     public virtual bool StartsFromSeats => false;
 
     /// <summary>Whether the park has a ride of this kind with this id.</summary>
-    public abstract bool Has(int id);
+    public abstract bool Has(Scene scene, int id);
 
     /// <summary>Whether a player is on the ride, or waits for it.</summary>
     public abstract bool Holds(Scene scene, Player player);
+
+    bool IOccupation.Keeps(Resident resident) => Keeps(resident);
+
+    internal virtual bool Keeps(Resident resident) => resident.Scene is { } scene && Holds(scene, resident);
 
     /// <summary>Why so many riders can't get on now; none when they can.</summary>
     public abstract Refusal? Refuse(Scene scene, int riders, CSFacilityStart request);
@@ -96,23 +100,10 @@ public abstract class Ride : Feature
         }
     }
 
-    /// <summary>
-    /// Lets a resident go their own way again, from beside the ride's exit: who rode with them comes out there. Without one
-    /// they are there already.
-    /// </summary>
-    protected static void Release(Player rider, Vector3? exit = null)
+    /// <summary>Has a resident get off beside the ride's exit: who rode with them comes out there.</summary>
+    protected void LetOff(Player rider, Vector3 exit)
     {
-        if (rider is not Resident resident) return;
-        resident.IsBusy = false;
-        resident.Goal = null;
-        if (exit is { } place)
-        {
-            resident.Transform = new PlayerTransform
-            {
-                Position = resident.Scene is { } scene ? Scenes.FindRoom(scene, resident, place, turn: 1) : place
-            };
-        }
-        resident.Scene?.Move(resident);
+        if (rider is Resident { Scene: { } scene } resident) Server.Get<Residents>().Place(resident, scene, exit + Vector3.UnitX);
     }
 
     /// <summary>Tells everybody in a scene how all rides of the kind stand now.</summary>

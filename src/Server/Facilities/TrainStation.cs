@@ -22,9 +22,7 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
     /// <summary>A little more than the train's clip on the clients takes; their riders get off by themselves before.</summary>
     private static readonly TimeSpan LongestRide = TimeSpan.FromSeconds(70);
 
-    private static readonly Vector3 ExitPlace = new(-50, 2.65f, -40);
-
-    public override bool Has(int id) => id == Id;
+    public override bool Has(Scene scene, int id) => id == Id;
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
@@ -47,13 +45,13 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
         };
         line.Trains.Add(train.TrainId, train);
         // Whoever comes during the ride doesn't see the train, and would speak to a guest who only seems to stand beside them.
-        Bring(scene, riders.Skip(1), ExitPlace);
+        Bring(scene, riders.Skip(1), PlatformOf(scene));
         Push(scene);
         Server.Clock.After(TimeSpan.FromMilliseconds(line.LastBegin - Server.Clock.Milliseconds) + LongestRide, () =>
         {
             if (!line.Trains.Remove(train.TrainId)) return;
             foreach (var uid in train.PlayerId)
-                if (scene.Find(uid) is { } rider) Release(rider, ExitPlace);
+                if (scene.Find(uid) is { } rider) LetOff(rider, PlatformOf(scene));
             Push(scene);
         });
         return new SCFacilityStart { TrainId = train.TrainId, ChannelUid = channel };
@@ -63,13 +61,13 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
     {
         if (Find(scene, player) is not { } train) return;
         train.PlayerId.Remove(player.Uid);
-        Release(player, ExitPlace);
+        LetOff(player, PlatformOf(scene));
         // Residents get off with whoever took them along.
         var isOver = !train.PlayerId.Any(uid => scene.Find(uid) is not (null or Resident));
         if (isOver)
         {
             foreach (var uid in train.PlayerId)
-                if (scene.Find(uid) is { } rider) Release(rider, ExitPlace);
+                if (scene.Find(uid) is { } rider) LetOff(rider, PlatformOf(scene));
             scene.Get<Line>().Trains.Remove(train.TrainId);
         }
         Push(scene);
@@ -88,6 +86,9 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
     {
         if (Find(scene, rider) is { } train) scene.Get<Line>().FlowerTrains.Add(train.TrainId);
     }
+
+    /// <summary>The middle of the platform.</summary>
+    private static Vector3 PlatformOf(Scene scene) => scene.Map.FindTop("Station/Floor");
 
     private static Train? Find(Scene scene, Player player) =>
         scene.Get<Line>().Trains.Values.FirstOrDefault(train => train.PlayerId.Contains(player.Uid));

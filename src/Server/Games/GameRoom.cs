@@ -8,7 +8,7 @@ namespace Server;
 /// One party at a mini-game, from the moment when everybody stands in its scene until the last player has left. A game
 /// derives from it; all its methods run one at a time.
 /// </summary>
-public abstract class GameRoom
+public abstract class GameRoom : IOccupation
 {
     private readonly List<ServerClock.Timer> timers = [];
     private readonly List<Player> players = [];
@@ -89,6 +89,17 @@ public abstract class GameRoom
 
     /// <summary>Tells all in the scene, watchers too.</summary>
     protected void Push(string route, IMessage message, Player? except = null) => Scene.Push(route, message, except);
+
+    /// <summary>Whoever plays along without a seat in the lobby.</summary>
+    bool IOccupation.Keeps(Resident resident) => House.Room == this;
+
+    /// <summary>Somebody who joins in, though nobody in the lobby has seen them.</summary>
+    protected Resident Invite(IEnumerable<Player> others)
+    {
+        var resident = Server.Get<Residents>().Invite(others);
+        resident.Occupation = this;
+        return resident;
+    }
 
     /// <summary>Does something later, unless all have left by then.</summary>
     protected ServerClock.Timer After(TimeSpan delay, Action action) => Keep(Clock.After(delay, action));

@@ -48,7 +48,9 @@ public sealed partial class House
     internal bool FillSeat()
     {
         if (seats.Count >= Count) return false;
-        seats[Enumerable.Range(0, Count).First(number => !seats.ContainsKey(number))] = new Seat(Game.Invite(this));
+        var guest = Game.Invite(this);
+        guest.Occupation = server.Get<Houses>();
+        seats[Enumerable.Range(0, Count).First(number => !seats.ContainsKey(number))] = new Seat(guest);
         return true;
     }
 
@@ -116,6 +118,7 @@ public sealed partial class House
         GetUp(missing);
         if (seats.Count == 0) return;
         var other = server.Get<Residents>().Invite(opened.Players);
+        other.Occupation = server.Get<Houses>();
         opened.Replace(missing, other);
         Sit(other, -1);
         server.Get<Scenes>().Enter(opened.Scene, other);

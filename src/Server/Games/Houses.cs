@@ -5,7 +5,7 @@ using Phase = DefProto.HouseGame.Types.Phase;
 namespace Server;
 
 /// <summary>The lobbies of the mini-games: whoever wants to play meets there, and residents take the seats that stay empty.</summary>
-public sealed class Houses : Feature
+public sealed class Houses : Feature, IOccupation
 {
     /// <summary>Other players come first.</summary>
     private static readonly TimeSpan WaitingTime = TimeSpan.FromSeconds(3);
@@ -190,6 +190,10 @@ public sealed class Houses : Feature
     internal IEnumerable<Resident> FindGuests(MiniGame? game = null) =>
         houses.Where(house => game is null || house.Game == game).SelectMany(house => house.Seats.Values)
             .Select(seat => seat.Player).OfType<Resident>();
+
+    /// <summary>Whoever sits in a lobby or plays from it.</summary>
+    bool IOccupation.Keeps(Resident resident) =>
+        houses.Exists(house => house.SeatOf(resident) is not null || house.Room?.Players.Contains(resident) == true);
 
     public House? Find(Player player) => houses.Find(house => house.Members.Contains(player));
 

@@ -4,7 +4,7 @@ using TeamMate = DefProto.GameTeam.Types.TeamMate;
 namespace Server;
 
 /// <summary>Two who race together.</summary>
-public sealed class GroupTeam(long id, MatchGroup group)
+public sealed class GroupTeam(long id, MatchGroup group) : IOccupation
 {
     public const int Size = 2;
 
@@ -21,14 +21,12 @@ public sealed class GroupTeam(long id, MatchGroup group)
     internal void Add(Player player)
     {
         members.Add(player);
-        if (player is Resident resident) resident.IsBusy = true;
+        if (player is Resident resident) resident.Occupation = this;
     }
 
-    internal void Remove(Player player)
-    {
-        members.Remove(player);
-        if (player is Resident resident) resident.IsBusy = false;
-    }
+    internal void Remove(Player player) => members.Remove(player);
+
+    bool IOccupation.Keeps(Resident resident) => members.Contains(resident);
 
     internal SCGameTeamInfoPush Describe()
     {

@@ -46,6 +46,10 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
         return new SCParkGuideTaskClaim();
     }
 
+    /// <summary>Where the book leads those who want to ride.</summary>
+    internal Vector3 PlaceOf(FacilityType ride) =>
+        Pages.Find(page => page.FacilityType == (int)ride)?.AutoPos is [var x, var y, var z] ? new Vector3(x, y, z) : default;
+
     /// <summary>What the next prize takes, in words; none when the player has them all.</summary>
     internal string? News(Player player)
     {

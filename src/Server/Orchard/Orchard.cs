@@ -79,7 +79,7 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     public override void Describe(Scene scene, SCRoomSceneJoin join)
     {
         var detail = join.SceneDetail.Clone();
-        detail.Objs.Add(scene.Get<Grove>().All.Select(tree => new SceneObject
+        detail.Objs.Add(scene.Get<Grove>().All.Select(tree => new DefProto.SceneObject
         {
             Uid = tree.Id,
             Tree = new SceneTree { AppleNum = tree.Apples, ProductTime = tree.NextTime, AppleMaxNum = MostApples },

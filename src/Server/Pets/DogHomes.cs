@@ -7,7 +7,7 @@ using SubModelType = DefProto.PetHouse.Types.SubModelType;
 namespace Server;
 
 /// <summary>The couples' dogs: who lives where, and who is told what. A home is kept between runs.</summary>
-public sealed partial class DogHomes : Feature
+public sealed partial class DogHomes : Feature, IOccupation
 {
     /// <summary>The kind of scene that is a dog's home.</summary>
     internal const string SceneType = "pet_home";
@@ -151,6 +151,9 @@ public sealed partial class DogHomes : Feature
             if (Find(uid) is { Scene: not null } owner) owner.Push("room.pet_house.info_push", home.Info);
     }
 
+    /// <summary>Who comes along to a dog's home stays there.</summary>
+    bool IOccupation.Keeps(Resident resident) => true;
+
     /// <summary>Somebody who lives in the park comes along to the dog.</summary>
     private void BringPartner(DogHome home, Player player)
     {
@@ -162,7 +165,7 @@ public sealed partial class DogHomes : Feature
             return;
         var user = new User { Uid = uid, NickName = couple.NickName, Sex = couple.IsMale ? UserSex.UsMale : UserSex.UsFemale };
         user.Roles.Add(new Role { Uid = uid, NickName = couple.NickName, Avatar = couple.Avatar });
-        home.Companion = new Resident(new Account(couple.Account, user)) { IsBusy = true };
+        home.Companion = new Resident(new Account(couple.Account, user)) { Occupation = this };
         Server.Get<Scenes>().Enter(home.Room!, home.Companion);
     }
 }

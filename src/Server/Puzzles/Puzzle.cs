@@ -5,15 +5,12 @@ using Good = DefProto.EliminateDef.Types.Goods;
 namespace Server;
 
 /// <summary>A puzzle that two solve together, from the choice of its level on.</summary>
-internal sealed class Puzzle(long id, Scene home, PuzzleSide owner, PuzzleSide mate, string channel)
+internal sealed class Puzzle(long id, PuzzleSide owner, PuzzleSide mate, string channel)
 {
     public long Id => id;
 
     /// <summary>Where the two talk.</summary>
     public string Channel => channel;
-
-    /// <summary>Where the two have come from.</summary>
-    public Scene Home => home;
 
     /// <summary>Who has invited the other, and decides how it goes on.</summary>
     public PuzzleSide Owner => owner;

@@ -1,3 +1,4 @@
+using DefProto;
 using EState = DefProto.EliminateDef.Types.EState;
 using Good = DefProto.EliminateDef.Types.Goods;
 
@@ -12,25 +13,23 @@ public sealed partial class Puzzles
     /// <summary>More kinds than this a resident does not begin.</summary>
     private const int MostBegun = 3;
 
-    private static readonly Vector3 Tent = new(57f, 0, -1.3f);
-
     private static readonly TimeSpan BreathTime = TimeSpan.FromSeconds(0.4);
-
-    private static readonly TimeSpan MateStep = TimeSpan.FromMilliseconds(200);
 
     public override void OnOpened(Scene scene) => Server.Get<Residents>().Post(scene, AtTent, "方方", "圆圆");
 
-    private Vector3 AtTent() => Tent + new Vector3(Server.Random.NextSingle() - 1, 0, Server.Random.NextSingle() * 3 - 1.5f);
+    /// <summary>Beside whoever the guide book leads there.</summary>
+    private Vector3 AtTent() => Server.Get<GuideBook>().PlaceOf(Kind) + new Vector3(Server.Random.NextSingle() - 1, 0, Server.Random.NextSingle() * 3 - 1.5f);
 
     private void PutResident(Puzzle puzzle)
     {
+        if (puzzle.Hall is not { } hall) return;
         foreach (var side in puzzle.Sides)
         {
             if (side.Player is not Resident mate) continue;
             mate.Goal = null;
             mate.Until = Server.Clock.Now + TimeSpan.FromSeconds(3);
-            mate.Transform = HallPlan.Of(puzzle.Hall!.Type).Start(IsLeft(puzzle, mate));
-            puzzle.Hall.Move(mate);
+            mate.Transform = StartOf(puzzle, mate);
+            hall.Move(mate);
         }
     }
 
@@ -43,14 +42,12 @@ public sealed partial class Puzzles
 
     private void Help(Puzzle puzzle, PuzzleSide side, Resident mate)
     {
-        if (mate.Goal is { } goal)
+        if (mate.Goal is not null)
         {
-            Server.Get<Residents>().Walk(mate, goal);
+            Server.Get<Residents>().Walk(mate);
             return;
         }
         if (Server.Clock.Now < mate.Until) return;
-        var plan = HallPlan.Of(puzzle.Hall!.Type);
-        var isLeft = IsLeft(puzzle, mate);
         mate.Speed = MateSpeed;
         mate.Until = Server.Clock.Now + BreathTime;
         if (side.Carried is { } carried)
@@ -60,14 +57,27 @@ public sealed partial class Puzzles
         else if (side.Wanted is { } wanted)
         {
             side.Wanted = null;
-            if (TakeUp(puzzle, side, wanted.Uid)) Send(mate, plan.AtMiddle(isLeft, Server.Random));
+            if (TakeUp(puzzle, side, wanted.Uid)) Send(mate, Near(FindPlace(puzzle, mate, "Throw")));
         }
         else if (side.Pile.MaxBy(goods => Fits(puzzle, side, goods)) is { } best && Fits(puzzle, side, best) > 0)
         {
             side.Wanted = best;
-            Send(mate, plan.AtPile(isLeft, Server.Random));
+            Send(mate, Near(FindPlace(puzzle, mate, "Pile")));
         }
     }
+
+    /// <summary>Where one of the two comes in.</summary>
+    private static PlayerTransform StartOf(Puzzle puzzle, Player player)
+    {
+        var place = FindPlace(puzzle, player, "Start");
+        return new PlayerTransform { Position = place.Position, Rotation = place.Angles.Y };
+    }
+
+    private static Engine.Transform FindPlace(Puzzle puzzle, Player player, string name) =>
+        puzzle.Hall!.Map.Find($"{(IsLeft(puzzle, player) ? "Left" : "Right")}/{name}").Transform;
+
+    private Vector3 Near(Engine.Transform place) =>
+        place.Position + new Vector3(Server.Random.NextSingle() - 0.5f, 0, Server.Random.NextSingle() * 2 - 1);
 
     /// <summary>With something to do on arrival, as without it residents look around for a while.</summary>
     private void Send(Resident mate, Vector3 goal) => (mate.Goal, mate.Errand) = (goal, () => mate.Until = Server.Clock.Now + BreathTime);

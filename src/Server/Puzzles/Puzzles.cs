@@ -20,16 +20,18 @@ public sealed partial class Puzzles : Ride
     private readonly Dictionary<Player, PlayerTransform> homes = [];
     private long lastId;
 
-    public Puzzles(ParkServer server) : base(server, FacilityType.Tpuzzle) => server.Clock.Every(MateStep, () => puzzles, HelpPlayers);
+    public Puzzles(ParkServer server) : base(server, FacilityType.Tpuzzle) => server.Clock.Every(Residents.StepTime, () => puzzles, HelpPlayers);
 
     private List<TableEliminateLevel> Levels => Server.Tables.Get<TableEliminateLevel>()!.Rows;
 
     public override bool CountsAtOnce => false;
 
-    public override bool Has(int id) => id == Id;
+    public override bool Has(Scene scene, int id) => id == Id;
 
     /// <summary>Whoever has gone on to a hall is not in the park any more.</summary>
     public override bool Holds(Scene scene, Player player) => Find(player) is { Hall: null };
+
+    internal override bool Keeps(Resident resident) => Find(resident) is not null;
 
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => riders == 2 ? null : Full;
 
@@ -38,7 +40,7 @@ public sealed partial class Puzzles : Ride
         var owner = new PuzzleSide(riders[0], LevelOf(riders[0]));
         // A resident keeps up with whoever asks them.
         var mate = new PuzzleSide(riders[1], riders[1] is Resident ? Math.Max(owner.Reached, LevelOf(riders[1])) : LevelOf(riders[1]));
-        var puzzle = new Puzzle(++lastId, scene, owner, mate, channel);
+        var puzzle = new Puzzle(++lastId, owner, mate, channel);
         puzzles.Add(puzzle);
         Tell(puzzle, "room.eliminate.level_push", new SCEliminateLevelPush
         {
@@ -96,7 +98,7 @@ public sealed partial class Puzzles : Ride
         var puzzle = Find(player);
         if (puzzle?.Hall == scene)
         {
-            player.Transform = HallPlan.Of(scene.Type).Start(IsLeft(puzzle, player));
+            player.Transform = StartOf(puzzle, player);
             player.Push("room.eliminate.info_push", puzzle.Describe(Levels.Count));
         }
         else if (puzzle is { Hall: not null })
@@ -145,8 +147,6 @@ public sealed partial class Puzzles : Ride
     {
         puzzles.Remove(puzzle);
         Tell(puzzle, "room.eliminate.scene_push", new SCEliminateScenePush { Cancel = true });
-        foreach (var side in puzzle.Sides)
-            if (side.Player is Resident resident) (resident.IsBusy, resident.Goal) = (false, null);
     }
 
     private void Open(Puzzle puzzle, int level)
@@ -172,6 +172,6 @@ public sealed partial class Puzzles : Ride
         puzzles.Remove(puzzle);
         var other = puzzle.Other(puzzle.Find(player)!).Player;
         TellOfExit(other, player.Uid);
-        if (other is Resident resident) Server.Get<Residents>().SendHome(resident, puzzle.Home);
+        if (other is Resident resident) Server.Get<Residents>().SendHome(resident);
     }
 }

@@ -56,7 +56,7 @@ public sealed class Outings : Feature
             }
             if (now < due || Server.Get<Facilities>().FindRide(scene, player) is not null) continue;
             Server.Get<Residents>().Send(
-                scene, player.Position + new Vector3(0, 0, 1.5f), Reach, isTalkLeft: false, resident => Ask(scene, resident, player));
+                scene, player.Position + new Vector3(0, 0, 1.5f), Reach, isAwaited: false, resident => Ask(scene, resident, player));
         }
     }
 

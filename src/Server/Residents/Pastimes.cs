@@ -34,7 +34,7 @@ public sealed class Pastimes : Feature
         var free = Server.Get<Facilities>().FindPastimes(scene).ToList();
         if (free.Count == 0) return;
         var pastime = free[Server.Random.Next(free.Count)];
-        Server.Get<Residents>().Send(scene, pastime.Place, Reach, isTalkLeft: false, resident => Start(scene, pastime, resident));
+        Server.Get<Residents>().Send(scene, pastime.Place, Reach, isAwaited: false, resident => Start(scene, pastime, resident));
     }
 
     private void Start(Scene scene, Pastime pastime, Resident resident)

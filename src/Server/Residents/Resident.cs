@@ -1,12 +1,28 @@
+using Engine;
+
 namespace Server;
 
 /// <summary>Somebody who lives in the park: to the players a player like any other.</summary>
 public sealed class Resident(Account account) : Player(account, null)
 {
-    /// <summary>Where they walk to; none while they stand.</summary>
-    internal Vector3? Goal { get; set; }
+    /// <summary>Where the way to their goal still turns.</summary>
+    private readonly List<Vector3> way = [];
 
-    /// <summary>Picks where they walk to next, away from the park's paths.</summary>
+    /// <summary>The scene where they live; none for those who only come along for a game.</summary>
+    internal Scene? Home { get; set; }
+
+    /// <summary>Where they walk to; none while they stand.</summary>
+    internal Vector3? Goal
+    {
+        get;
+        set
+        {
+            if (field != value) way.Clear();
+            field = value;
+        }
+    }
+
+    /// <summary>Picks where they walk to next; without it they go about the whole park.</summary>
     internal Func<Vector3>? Stroll { get; set; }
 
     /// <summary>Waits somewhere for players, and is not called away from there.</summary>
@@ -18,8 +34,18 @@ public sealed class Resident(Account account) : Player(account, null)
     /// <summary>Where they came from last.</summary>
     internal Vector3 Before { get; set; }
 
-    /// <summary>Rides, sits or plays: whatever keeps them decides over them.</summary>
-    public bool IsBusy { get; set; }
+    /// <summary>What they do just now: as long as it keeps them, it decides over them.</summary>
+    internal IOccupation? Occupation
+    {
+        get => field?.Keeps(this) == true ? field : null;
+        set
+        {
+            field = value;
+            (Goal, Errand) = (null, null);
+        }
+    }
+
+    public bool IsBusy => Occupation is not null;
 
     internal float Speed { get; set; }
 
@@ -31,4 +57,35 @@ public sealed class Resident(Account account) : Player(account, null)
 
     /// <summary>When they may say something unasked again.</summary>
     internal DateTimeOffset SilentUntil { get; set; }
+
+    internal override Stander Stander => new(Goal ?? Position);
+
+    /// <summary>Goes on along the way to their goal, and tells whether that is its end. Nearer than the ground leads nobody gets.</summary>
+    internal bool Advance(Ground ground, float length)
+    {
+        var (from, to) = (Position, Goal!.Value);
+        if (way.Count == 0)
+        {
+            ground.FindPath(from, to, way);
+            if (way.Count == 0) way.Add(to);
+        }
+        var place = from;
+        while (way.Count > 0 && length > 0)
+        {
+            var left = Vector3.Distance(place, way[0]);
+            place = Maths.MoveTowards(place, way[0], length);
+            length -= left;
+            if (length >= 0) way.RemoveAt(0);
+        }
+        // Between two corners it may go up and down.
+        if (way.Count > 0 && ground.FindNearest(place, 1, out var on)) place.Y = on.Y;
+        var ahead = place - from;
+        Transform = new DefProto.PlayerTransform
+        {
+            Position = place,
+            Rotation = ahead.Length() > 0.01f ? Angle.YawOf(ahead) : Transform.Rotation,
+            Speed = way.Count > 0 ? Speed : 0,
+        };
+        return way.Count == 0;
+    }
 }

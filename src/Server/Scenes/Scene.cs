@@ -1,5 +1,7 @@
 using DefProto;
+using Engine;
 using Google.Protobuf;
+using Tables;
 
 namespace Server;
 
@@ -28,6 +30,10 @@ public sealed class Scene
     /// <summary>The scene's kind under its server name.</summary>
     public string Type { get; }
 
+    /// <summary>What stands there, and where one can walk.</summary>
+    public SceneMap Map => field ??= SceneMap.Of(
+        server.Tables.Get<TableSceneInfo>()?.Rows.Find(row => row.ServerType == Type)?.Name ?? "");
+
     public IReadOnlyList<Player> Players => players;
 
     /// <summary>The scene's record for those who join.</summary>
@@ -55,6 +61,13 @@ public sealed class Scene
     internal DateTimeOffset EmptySince { get; private set; }
 
     public Player? Find(long uid) => players.Find(player => player.Uid == uid);
+
+    /// <summary>All but one, where they stand or are about to, for whoever looks for a place among them.</summary>
+    internal List<Stander> FindStanders(Player? except) =>
+        [.. players.Where(player => player != except).Select(player => player.Stander)];
+
+    /// <summary>A place to stand, or the nearest free one beside it.</summary>
+    internal Vector3 FindRoom(Vector3 place, Player? one) => Standing.FindNear(Map.Ground, place, Vector3.UnitZ, FindStanders(one));
 
     /// <summary>What a feature keeps about this scene; it begins anew with each scene.</summary>
     public T Get<T>() where T : class, new()

@@ -6,8 +6,6 @@ namespace Server;
 /// <summary>The scenes of the park: who stands in which, and the frames that show them to each other.</summary>
 public sealed class Scenes : Feature
 {
-    private const float ArmLength = 1;
-
     /// <summary>In a full scene there is still room for some who are expected there.</summary>
     private const int FriendPlaces = 10;
     private static readonly TimeSpan FrameTime = TimeSpan.FromMilliseconds(100);
@@ -20,7 +18,7 @@ public sealed class Scenes : Feature
 
     public Scenes(ParkServer server) : base(server) => server.Clock.Every(FrameTime, () => scenes.Values, PushFrame);
 
-    internal IEnumerable<Scene> All => scenes.Values;
+    public IEnumerable<Scene> All => scenes.Values;
 
     [Route("game.scene.join")]
     public Answer<SCRoomSceneJoin> Join(Player player, CSRoomSceneJoin request)
@@ -73,7 +71,7 @@ public sealed class Scenes : Feature
         {
             // Only at the beginning there is room for all: beside any other place may be a rail, or the sea.
             player.Transform = player.LastPlaces.GetValueOrDefault(scene.Type)?.Transform
-                ?? new PlayerTransform { Position = FindRoom(scene, player, Vector3.Zero) };
+                ?? new PlayerTransform { Position = scene.FindRoom(default, player) };
         }
         player.Ground = scene.Type;
         player.Scene = scene;
@@ -81,21 +79,6 @@ public sealed class Scenes : Feature
         scene.Add(player);
         scene.Push("room.player.join", new SCPlayerJoin { Players = { Describe(player) } }, except: player);
         Server.Tell(feature => feature.OnJoined(scene, player));
-    }
-
-    /// <summary>Nobody arrives inside somebody else: the nearest free place, turn by turn outwards.</summary>
-    /// <param name="turn">Where to begin; 0 for the place itself.</param>
-    internal static Vector3 FindRoom(Scene scene, Player player, Vector3 start, int turn = 0)
-    {
-        while (true)
-        {
-            // Abreast, right and left in turn: whoever stands behind somebody hides them, or is hidden.
-            var (row, column) = Math.DivRem(turn, 7);
-            var side = column % 2 == 0 ? -column / 2 : column / 2 + 1;
-            var place = start + new Vector3(side, 0, -row) * ArmLength;
-            if (++turn > 40 || !scene.Players.Any(other => other != player && Vector3.Distance(other.Position, place) < ArmLength))
-                return place;
-        }
     }
 
     /// <summary>Takes a player out of the scene that they stand in, if any.</summary>

@@ -8,7 +8,7 @@ public sealed partial class VoiceChannels
     private const float EarShot = 3;
 
     /// <summary>Whoever is farther from all others of a talk leaves it.</summary>
-    private const float Farewell = 8;
+    internal const float Farewell = 8;
 
     /// <summary>A talk is told where it is when it has gone on so far.</summary>
     private const float Stride = 1;

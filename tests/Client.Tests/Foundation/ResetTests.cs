@@ -54,7 +54,7 @@ public sealed class ResetTests
         EventDispatcher.Instance.AddListener(EventType.SyncServerTime, () => heard++);
         using (var second = new TestClient())
         {
-            TimeUtil.SyncServerMilliseconds(5);
+            TimeUtil.SyncServerMilliseconds(5, World.Current.Time.RealNow);
             Assert.True(UIManager.CheckNull());
             Assert.Null(UIRoot.Existing);
             first.Run();

@@ -181,7 +181,7 @@ public sealed class ServiceTests : IDisposable
     public void Server_clock_runs_on_from_its_last_sync_in_real_time()
     {
         Assert.Equal(TimeUtil.GetLocalTimeStampToMilliseconds(), TimeUtil.GetServerTimeStampToMilliseconds_FromCache());
-        TimeUtil.SyncServerMilliseconds(1_700_000_000_000);
+        TimeUtil.SyncServerMilliseconds(1_700_000_000_000, World.Current.Time.RealNow);
         client.World.Time.Scale = 5;
         client.Run(1.5);
         Assert.InRange(TimeUtil.GetServerTimeStampToMilliseconds_FromCache(), 1_700_000_001_499, 1_700_000_001_501);

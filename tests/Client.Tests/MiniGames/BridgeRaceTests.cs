@@ -111,6 +111,23 @@ public sealed class BridgeRaceTests : IDisposable
     }
 
     [Fact]
+    public void Stairs_are_laid_as_fast_over_a_slow_line()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.15));
+        park.Play(SubGameType.BridgeRace, anna, ben);
+        park.RunUntil(() => Game(ben).GameActing);
+        ben.Do(() =>
+        {
+            foreach (var brick in Game(ben).GroundBrickList.Take(30)) GameService.Instance.BridgeRacePickUp(brick.brickId, ben.Uid);
+        });
+        park.Run(1);
+        var foot = Game(ben).GetBridgeByID(Foot)!;
+        ben.Do(() => Self(ben).ForceSetPosition(foot.nodeFront.Transform.Position - Vector3.UnitZ));
+        Steer(ben, Vector2.UnitY, 4);
+        Assert.InRange(foot.GetBrickCount(), 20, 30);
+    }
+
+    [Fact]
     public void A_resident_leaves_most_of_the_stairs_to_their_mate()
     {
         // The third of three friends has a resident beside them, whom the first one's client moves.

@@ -131,6 +131,24 @@ public sealed class ParkourPieceTests : IDisposable
     }
 
     [Fact]
+    public void A_mate_on_a_gliding_cushion_is_seen_on_it()
+    {
+        const double Delay = 0.15;
+        var (anna, ben) = (Enter(119, delay: Delay), Enter(119, "ben", Delay));
+        var (own, seen) = (Find<ChunkColor_Anim>(anna, "slide1"), Find<ChunkColor_Anim>(ben, "slide1"));
+        for (var landing = 0; landing < 16; landing++)
+        {
+            Stand(anna, Find<ChunkSwitch_Reach>(anna).Transform.Position);
+            park.Run(2.5);
+            Stand(anna, own.Transform.Position + new Vector3(landing % 2 == 0 ? 0.9f : -0.9f, 0, 0));
+            park.Run(2);
+            var way = ben.See(anna)!.Transform.Position - seen.Transform.Position;
+            Assert.InRange(way.X, -1.3f, 1.3f);
+            Assert.InRange(way.Y, -0.1f, 0.1f);
+        }
+    }
+
+    [Fact]
     public void A_stone_brings_the_next_one_which_vanishes_after_it_was_left()
     {
         var anna = Enter(116);
@@ -180,9 +198,9 @@ public sealed class ParkourPieceTests : IDisposable
             UIParkourPhotograph.ChooseTitle(new() { parkourTime = time, selfDeadCount = own, cpfDeadCount = mates, cpOffLined = wasAway }));
 
     /// <summary>A red runner on a course of one obstacle, alone.</summary>
-    private ParkPlayer Enter(int obstacle, string name = "anna")
+    private ParkPlayer Enter(int obstacle, string name = "anna", double delay = 0.05)
     {
-        var anna = park.Join(name);
+        var anna = park.Join(name, delay);
         anna.Do(() => ParkourDataManager.Instance.OnMatchEnterPush(new SCMatchEnterPush
         {
             ZoneId = { 101, obstacle, 111 },

@@ -180,24 +180,33 @@ public sealed class SeekTests
         Assert.False(Scroll(ben).IsLocked);
     }
 
-    [Fact]
-    public void Two_who_press_the_last_of_a_kind_at_once_but_each_another_one_are_both_right()
+    /// <param name="delay">That of the second's line.</param>
+    /// <param name="pause">How much later they press.</param>
+    [Theory]
+    [InlineData(0.05, 0)]
+    [InlineData(0.4, 1.2)]
+    public void Two_who_press_the_last_of_a_kind_at_once_but_each_another_one_are_both_right(double delay, double pause)
     {
         using var park = new TestPark();
         var pictures = park.Server.Tables.Get<TableFindSomethingPic>()!;
         var level = park.Server.Tables.Get<TableFindSomethingLevel>()!.Rows[0];
         var usual = pictures.Rows.SelectMany(picture => picture.KeyWords ?? []).CountBy(key => key).MaxBy(kind => kind.Value).Key;
-        (level.KeyWords1, level.KeyWords2, level.Chest) = ([[usual, 1]], [[usual, 1]], 0);
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var other = pictures.Rows.Where(picture => picture.KeyWords?.Contains(usual) == false).SelectMany(picture => picture.KeyWords!)
+            .First(key => !pictures.Rows.Any(picture => picture.KeyWords?.Contains(key) == true && picture.KeyWords.Contains(usual)));
+        (level.KeyWords1, level.KeyWords2, level.Chest) = ([[usual, 1]], [[other, 1]], 0);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben", delay));
         park.Play(SubGameType.FindSomething, anna, ben);
         park.Run(4);
         var info = Game(anna).FindSomethingInfo!;
         var end = info.EndTimestamp;
-        var things = info.Items.Values.Where(item => pictures.Find(item.Id)!.KeyWords!.Contains(usual));
-        foreach (var (player, thing) in new[] { anna, ben }.Zip(things)) player.Do(() => GameService.Instance.OnCSFindSomethingClick(thing.Uuid));
+        var things = info.Items.Values.Where(item => pictures.Find(item.Id)!.KeyWords!.Contains(usual)).ToArray();
+        foreach (var (player, thing) in new[] { anna, ben }.Zip(things))
+        {
+            player.Do(() => GameService.Instance.OnCSFindSomethingClick(thing.Uuid));
+            park.Run(pause);
+        }
         park.Run(0.2);
-        // The next stage is announced, which costs no time.
-        Assert.Equal(end + 2000, Game(ben).FindSomethingInfo!.EndTimestamp);
+        Assert.Equal(end, Game(ben).FindSomethingInfo!.EndTimestamp);
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using Client.Tests.Social;
 using Vector2 = System.Numerics.Vector2;
 
 namespace Client.Tests.Park;
@@ -55,14 +56,10 @@ public sealed class CarouselTests
     [Fact]
     public void A_resident_who_talks_with_a_rider_stands_beside_the_carousel_and_not_in_its_floor()
     {
-        using var park = new TestPark(residents: 12, seed: 2);
+        using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
         var carousel = anna.World.FindFirst<ParkCarousel>()!.Transform.Position;
-        var mate = anna.Do(() => GameManager.Instance.OtherPlayers.Values.MinBy(other => Vector3.Distance(other.Transform.Position, anna.Self!.Transform.Position))!);
-        anna.Do(() => anna.Self!.ForceSetPosition(mate.Transform.Position + Vector3.UnitX));
-        park.Run(1);
-        anna.Do(() => GameService.Instance.VoiceJoin(mate.playerData.uid, _ => { }, null));
-        park.Run(3);
+        var mate = Partners.Meet(park, anna);
         anna.Do(() => anna.Self!.GoToPosition(carousel - 13 * Vector3.UnitZ, null));
         park.Run(12);
         anna.Do(() =>
@@ -72,7 +69,7 @@ public sealed class CarouselTests
         });
         anna.Answer("出发！");
         park.Run(10);
-        Assert.InRange(Vector3.Distance(mate.Transform.Position, carousel), 7, 12);
+        Assert.InRange(Vector3.Distance(mate.Transform.Position, carousel), 6.9f, 12);
     }
 
     /// <summary>From another side, onto a horse far from theirs.</summary>

@@ -186,9 +186,9 @@ public sealed class ChessboardTests
         var anna = park.Join("anna");
         Sit(anna, Gobang.BlackSlotID);
         Put(anna, 0);
-        for (var i = 0; i < 100 && Points(anna, isWhite: true).Count == 0; i++) park.Run(0.2);
+        for (var i = 0; i < 200 && Points(anna, isWhite: true).Count == 0; i++) park.Run(0.2);
         // That one is still in their hand.
-        Put(anna, 1);
+        Put(anna, 5, 5);
         park.RunUntil(() => Points(anna, isWhite: true).Count == 2);
     }
 

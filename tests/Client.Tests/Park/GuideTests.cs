@@ -13,6 +13,9 @@ public sealed class GuideTests
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.TferrisWheel, 2001, default, 0, 0));
         park.RunUntil(() => StampOf(anna, FacilityType.TferrisWheel) == Stamp.FrtPlayed);
+        // After the ride there is time for it.
+        park.Wait(60);
+        park.RunUntil(() => anna.World.FindFirst<UIParkGuideConcludeTip>() is not null);
         park.Run(1.1);
         anna.Do(() =>
         {
@@ -182,6 +185,7 @@ public sealed class GuideTests
         var anna = park.Join("anna");
         anna.Do(
             () => UIParkGuideConcludeTip.OnOpenParkGuideTip(new UIParkGuideConcludeTip.UIParkGuideTipData { IsGoldenStamp = true }, 3000));
+        park.RunUntil(() => anna.World.FindFirst<UIParkGuideConcludeTip>() is not null);
         park.Run(1.1);
         var tip = anna.World.FindAll<UIParkGuideConcludeTip>().Single();
         Assert.True(tip.m_GoldenStampObj.IsActive && tip.m_SliverStampObj.IsActive);

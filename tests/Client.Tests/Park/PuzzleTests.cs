@@ -42,7 +42,7 @@ public sealed class PuzzleTests
             park.Run(2.4);
             Assert.False(player.Do(() => EliminateDataManager.Instance.IsPickUpItem()));
         }
-        Assert.Equal((EState.Ssuccess, 0), (InfoOf(ben)!.State, InfoOf(ben)!.CheckList.Count));
+        park.RunUntil(() => (InfoOf(ben)!.State, InfoOf(ben)!.CheckList.Count) == (EState.Ssuccess, 0));
         Assert.Equal(3, Partners.PointsOf(ben));
         park.RunUntil(() => ItemsOf(ben).Count == 0);
         park.Run(4.5);

@@ -15,7 +15,8 @@ public sealed class RailwayTests
         park.Run(20);
         var place = anna.Self!.Transform.Position;
         Assert.InRange((place with { Y = 0 }).Length(), 70, 74);
-        Assert.InRange(Vector3.Distance(place, ben.See(anna)!.Transform.Position), 0, 1.2f);
+        Assert.InRange(Vector3.Distance(place, ben.See(anna)!.Transform.Position), 0, 0.6f);
+        Assert.Equal(anna.Self.Object.Parent!.Name, ben.See(anna)!.Object.Parent!.Name);
         Assert.Equal(FacilityType.TtrainStation, ben.Do(() => ParkDataManager.Instance.GetPlayerFacility(anna.Uid)));
 
         park.Wait(50);

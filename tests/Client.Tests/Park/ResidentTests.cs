@@ -55,8 +55,8 @@ public sealed class ResidentTests
         park.FindLobby(anna);
         park.Wait(90);
         anna.Do(SubGameTour.ReturnToPark);
-        park.RunUntil(() => anna.Self is not null);
-        Assert.Equal(before, People());
+        // Who has come along to the game is on their way back as well.
+        park.RunUntil(() => anna.Self is not null && before.SequenceEqual(People()));
 
         IEnumerable<string> People() =>
             anna.Do(
@@ -91,7 +91,9 @@ public sealed class ResidentTests
         var ben = park.Join("阿福");
         Assert.Equal([ben.Uid], People("阿福"));
         ben.Do(() => GameManager.Instance.ChangeName("糖糖"));
-        park.RunUntil(() => People("阿福").Count == 0);
+        // Whoever is busy with something ends it first.
+        for (var i = 0; i < 60 && (People("阿福").Count > 0 || People("糖糖").Count > 1); i++) park.Wait(5);
+        Assert.Empty(People("阿福"));
         Assert.Equal([ben.Uid], People("糖糖"));
 
         // Who asks each other are friends.
@@ -107,7 +109,6 @@ public sealed class ResidentTests
         park.Wait(180);
         anna.Do(SubGameTour.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
-        // Whoever is busy with something ends it first.
         for (var i = 0; i < 60 && People("糖糖").Count > 0; i++) park.Wait(5);
         Assert.Empty(People("糖糖"));
         Assert.Single(People("阿福"));

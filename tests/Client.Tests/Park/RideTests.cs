@@ -1,4 +1,5 @@
 using System.Numerics;
+using Client.Tests.Social;
 using Facility = DefProto.Facility.Types.Type;
 
 namespace Client.Tests.Park;
@@ -101,21 +102,15 @@ public sealed class RideTests
     [Fact]
     public void A_resident_who_talks_with_a_player_comes_along_to_their_bench_and_stands_before_it()
     {
-        using var park = new TestPark(residents: 12, seed: 2);
+        using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        var uid = anna.Do(
-            () => GameManager.Instance.OtherPlayers.Values.MinBy(other => Vector3.Distance(other.Transform.Position, anna.Self!.Transform.Position))!.playerData.uid);
-        anna.Do(() => anna.Self!.ForceSetPosition(GameManager.Instance.GetPlayer(uid)!.Transform.Position + Vector3.UnitX));
-        park.Run(1);
-        anna.Do(() => GameService.Instance.VoiceJoin(uid, _ => { }, null));
-        park.Run(3);
+        var mate = Partners.Meet(park, anna);
         anna.Do(() => anna.Self!.GoToPosition(Bench(anna).m_LeaveTrans!.Transform.Position, null));
         park.RunUntil(() => !anna.Self!.IsFollowing());
         anna.Do(() => Bench(anna).OnClickChairTip());
         park.Run(15);
         Assert.True(anna.Self!.IsCarried);
-        Assert.InRange(
-            anna.Do(() => Vector3.Distance(GameManager.Instance.GetPlayer(uid)!.Transform.Position, anna.Self.Transform.Position)), 1, 5);
+        Assert.InRange(Vector3.Distance(mate.Transform.Position, anna.Self.Transform.Position), 1, 5);
     }
 
     [Fact]
@@ -285,7 +280,7 @@ public sealed class RideTests
 
     /// <summary>Whoever has just gone through a gate has it between themselves and the camera.</summary>
     [Fact]
-    public void A_click_goes_through_the_gap_that_a_wall_has_before_the_player()
+    public void A_click_goes_through_a_wall_that_makes_way_for_the_player()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -301,7 +296,9 @@ public sealed class RideTests
         {
             var wall = new SceneObject("Wall");
             wall.Transform.Position = camera.Transform.Position + new Vector3(0, 0, 2.2f);
-            wall.Add<BoxCollider>().Size = new Vector3(8, 8, 0.4f);
+            wall.Transform.LocalScale = new Vector3(8, 8, 0.4f);
+            wall.Add<BoxCollider>();
+            wall.Add<Model>().Mesh = Solids.Box();
         });
         park.Run(0.1);
         var seen = camera.ToScreen(lawn);
@@ -491,6 +488,34 @@ public sealed class RideTests
             Assert.True(Vector3.Distance(anna.Self.Transform.Position, rider.Transform.Position) > 0.6f);
         }
         Assert.False(anna.Self.IsCarried || rider.IsCarried || park.Server.Get<Server.Residents>().Find(guest)!.IsBusy);
+    }
+
+    /// <summary>The neighbours' talk is folded away, and the stamp for the ride comes after it.</summary>
+    [Fact]
+    public void Nothing_covers_the_view_from_a_ride_but_what_a_friend_writes()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Run(1);
+        Assert.Equal((true, false), Shown());
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.TferrisWheel, 2001, default, ben.Uid, 0));
+        park.Run(0.3);
+        ben.Do(() => GameService.Instance.OnSendCSFacilityReply(Facility.TferrisWheel, 2001, anna.Uid, true));
+        park.RunUntil(() => anna.Self!.IsCarried);
+        park.Run(5);
+        Assert.Equal((false, false), Shown());
+        ben.Do(() => GameService.Instance.SendCSSceneChat("好高啊", DefProto.CSSceneChat.Types.Type.Scene));
+        park.Run(1);
+        Assert.Equal((true, false), Shown());
+        park.Run(13);
+        Assert.Equal((false, false), Shown());
+        park.Wait(40);
+        park.RunUntil(() => !anna.Self!.IsCarried);
+        park.Run(2);
+        Assert.Equal((true, true), Shown());
+
+        (bool Chat, bool Stamp) Shown() =>
+            (anna.World.FindFirst<MainWorldChatMin>()!.messageArea.IsActive, anna.World.FindFirst<UIParkGuideConcludeTip>() is not null);
     }
 
     [Fact]

@@ -407,6 +407,52 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Who_looks_round_on_a_way_that_they_are_led_sees_it_for_a_moment()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => UIParkGuide.OpenUIParkGuide(1));
+        anna.Press("带我去");
+        park.Run(3);
+        anna.Hand.Drag(new Vector2(1600, 500), new Vector2(1900, 500));
+        var view = View();
+        park.Run(2);
+        Assert.InRange(Vector3.Dot(View(), view), 0.99f, 1.01f);
+        park.Run(2.5);
+        Assert.True(anna.Self!.IsLed);
+        Assert.InRange(Vector3.Dot(View(), view), -1, 0.9f);
+
+        Vector3 View() => anna.World.Visuals.Main!.Transform.Forward;
+    }
+
+    [Fact]
+    public void The_menu_of_a_person_opens_where_they_stand()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() =>
+        {
+            anna.Self!.ForceSetPosition(new Vector3(5, 0, 5));
+            CameraController.Instance!.LookForward(Vector3.UnitZ, 15);
+        });
+        foreach (var aside in new[] { -2, 2 })
+        {
+            ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(5 + aside, 0, 6)));
+            park.Run(1);
+            anna.Do(() => GameManager.Instance.Tap(Global.TAG_PLAYER, anna.See(ben)!.Object));
+            park.Run();
+            anna.Do(() =>
+            {
+                var menu = anna.World.FindFirst<UIPlayerInteractivePanel>()!;
+                var self = World.Current.Visuals.Main!.ToScreen(anna.Self!.Transform.Position + Vector3.UnitY).X;
+                Assert.All(menu.PanelGo.GetAllBelow<Button>(), button => Assert.Equal(aside, 2 * Math.Sign(Place(button) - self)));
+            });
+        }
+
+        static float Place(Button button) => button.Get<UIRect>() is { } rect ? rect.ToSurface(rect.Corner + rect.Actual / 2).X : 0;
+    }
+
+    [Fact]
     public void Whoever_watches_a_punishment_looks_round_from_where_they_look()
     {
         using var park = new TestPark();

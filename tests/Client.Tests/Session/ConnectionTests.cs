@@ -31,21 +31,24 @@ public sealed class ConnectionTests
         Assert.False(first.Do(() => GameManager.Instance.IsTravelling));
     }
 
-    [Fact]
-    public void A_ping_that_is_held_up_does_not_set_the_clock_back()
+    [Theory]
+    [InlineData(0.05)]
+    [InlineData(0.15)]
+    [InlineData(0.3)]
+    public void Everybodys_clock_shows_the_servers_time(double delay)
     {
         using var park = new TestPark();
-        var anna = park.Join("anna");
+        var anna = park.Join("anna", delay);
+        Assert.InRange(Early(), -50, 50);
+        // An answer that is held up tells a time that is over.
         anna.Do(() => Util.PingAndSyncTime());
-        park.Run(1);
-        var before = Behind();
-        anna.Do(() => Util.PingAndSyncTime());
-        anna.Road!.Cut(0.5);
-        park.Run(1);
-        Assert.InRange(Behind(), 0, before + 100);
+        anna.Road!.Cut(0.8);
+        park.Run(2);
+        Assert.InRange(Early(), -50, 50);
+        park.Wait(60);
+        Assert.InRange(Early(), -50, 50);
 
-        double Behind() =>
-            park.Clock.GetUtcNow().ToUnixTimeMilliseconds() - anna.Do(TimeUtil.GetServerTimeStampToMilliseconds);
+        long Early() => anna.Do(TimeUtil.GetServerTimeStampToMilliseconds) - park.Server.Clock.Milliseconds;
     }
 
     [Fact]
@@ -71,9 +74,9 @@ public sealed class ConnectionTests
     }
 
     [Theory]
-    [InlineData(false, "二 一")]
-    [InlineData(true, "一 二")]
-    public void What_the_server_says_is_read_though_two_words_come_at_once(bool isLedElsewhere, string expected)
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_the_server_says_is_read_though_two_words_come_at_once(bool isLedElsewhere)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -87,9 +90,9 @@ public sealed class ConnectionTests
         {
             read.Add(text.Value);
             anna.Hand.Press(Key.Escape);
-            park.Run(1);
+            park.Run(3);
         }
-        Assert.Equal(expected, string.Join(' ', read));
+        Assert.Equal(["一", "二"], read);
     }
 
     private static bool IsInMainScene(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene;

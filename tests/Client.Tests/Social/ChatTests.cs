@@ -44,6 +44,27 @@ public sealed class ChatTests
     }
 
     [Fact]
+    public void Neighbours_leave_friends_the_last_word()
+    {
+        using var park = new TestPark(residents: 12);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Run(20);
+        foreach (var (speaker, line) in new[] { (anna, "你在哪里？"), (ben, "摩天轮那里"), (anna, "你吃了吗？") })
+        {
+            Say(speaker, line);
+            park.Run(60);
+            Assert.All([anna, ben], player => Assert.EndsWith(line, Heard(player)[^1]));
+        }
+
+        // Unless somebody wants them.
+        var neighbour = anna.Do(() => GameManager.Instance.OtherPlayers.Values.First(other => other.playerData.uid != ben.Uid));
+        anna.Do(() => anna.Self!.ForceSetPosition(neighbour.Transform.Position + Vector3.UnitX));
+        park.Run(0.5);
+        Say(anna, $"{neighbour.playerData.nick_name}你好");
+        park.RunUntil(() => Heard(anna)[^1].StartsWith(neighbour.playerData.nick_name));
+    }
+
+    [Fact]
     public void Who_comes_back_from_elsewhere_is_not_welcomed_again_by_the_same_person()
     {
         using var park = new TestPark(residents: 1);
@@ -80,6 +101,63 @@ public sealed class ChatTests
         Assert.False(folded.newsMark.IsActive);
     }
 
+    /// <summary>Some press Enter before each line.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Lines_typed_one_after_the_other_are_all_said(bool opens)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Hand.Press(Key.Enter);
+        foreach (var line in new[] { "wow", "a", "say" })
+        {
+            if (opens && line != "wow") anna.Hand.Press(Key.Enter);
+            Type(line);
+            anna.Hand.Press(Key.Enter);
+        }
+        park.Run(1);
+        Assert.Equal(["anna:wow", "anna:a", "anna:say"], Heard(anna));
+
+        void Type(string line)
+        {
+            foreach (var letter in line)
+            {
+                anna.World.Input.Frame.Text = $"{letter}";
+                anna.World.Input.Frame.Keys.Add(Enum.Parse<Key>($"{letter}", ignoreCase: true));
+                park.Run(0);
+                anna.World.Input.Frame.Text = "";
+                park.Run(0.1);
+                anna.World.Input.Frame.Keys.Clear();
+                park.Run(0);
+            }
+        }
+    }
+
+    /// <summary>Nothing opens under a busy hand; but a chat that rests empty keeps nobody's invitation.</summary>
+    [Fact]
+    public void An_invitation_waits_for_the_hands_and_not_for_the_chat()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Hand.Press(Key.Enter);
+        var chat = anna.World.FindFirst<MainWorldChat>()!;
+        anna.World.Input.Frame.Text = "马上";
+        park.Run(0);
+        anna.World.Input.Frame.Text = "";
+        ben.Do(() => DuelDataManager.Instance.InvitePlayerDuel(anna.Uid));
+        park.Run(4);
+        Assert.Null(anna.Window);
+
+        anna.Hand.Press(Key.Enter);
+        anna.Hand.Press(Key.W, 3);
+        Assert.Null(anna.Window);
+        anna.Hand.Press(Key.Enter);
+        park.Run(1);
+        Assert.Equal((null, chat.input), (anna.Window, anna.World.Input.Focus));
+        park.RunUntil(() => anna.Window is DuelInviteeController);
+    }
+
     [Fact]
     public void The_end_of_a_long_line_stays_in_view_as_the_line_gets_older()
     {
@@ -110,6 +188,9 @@ public sealed class ChatTests
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(3);
         Assert.False(Reads());
+        // In the first one it stands as before.
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
+        park.RunUntil(Reads);
 
         bool Reads() => anna.World.FindAll<Text>().Any(text => text.Value == "你好呀" && text.Object.IsActiveInTree);
     }

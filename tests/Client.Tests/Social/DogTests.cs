@@ -421,7 +421,9 @@ public sealed partial class DogTests : IDisposable
         var dog = anna.Do(() => GameManager.Instance.GetPlayer(FirstResident + 4))!.m_ParkPetDogBase!;
         var place = dog.Transform.Position;
         busy.RunUntil(() => Vector3.Distance(place, dog.Transform.Position) > 1);
-        busy.Server.Get<Server.Residents>().Find(FirstResident + 4)!.IsBusy = true;
+        var owner = busy.Server.Get<Server.Residents>().Find(FirstResident + 4)!;
+        busy.Server.Do(() => busy.Server.Get<Server.Facilities>().Start(
+            owner, owner.Scene!, new DefProto.CSFacilityStart { Type = FacilityType.Tcarousel, Id = 4001 }));
         place = dog.Transform.Position;
         busy.Run(10);
         Assert.InRange(Vector3.Distance(place, dog.Transform.Position), 0, 2);

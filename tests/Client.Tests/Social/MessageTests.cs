@@ -336,6 +336,8 @@ public sealed class MessageTests
         Befriend(park, anna, ben);
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UISocialize));
         park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
+        // Where they are comes with the next answer.
+        park.Run(0.5);
         Assert.Equal("该玩家已在星屿游苑中", Choose(menu => menu.OnClickInvite()));
 
         ben.Do(() => GameService.Instance.TearDown());
@@ -515,14 +517,23 @@ public sealed class MessageTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Befriend(park, anna, ben);
         anna.Press(anna.Do(() => MainUI.Instance!).OnClickSocialize);
-        park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
-        var window = (UISocialize)anna.Window!;
-        anna.Press(window.sessionList.Rows[0].Get<SessionItem>()!.OnClickSelect);
-        park.Run(1);
+        var window = Read();
         anna.Hand.Write(window.input, words);
         anna.Hand.Press(Key.Escape);
         park.Run(1);
         Assert.Equal(stays, anna.Window is UISocialize);
+        if (stays) anna.Press("close");
+        park.RunUntil(() => anna.Window is null);
+        anna.Press(anna.Do(() => MainUI.Instance!).OnClickSocialize);
+        Assert.Equal(words, Read().input.Value);
+
+        UISocialize Read()
+        {
+            park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
+            anna.Press(((UISocialize)anna.Window!).sessionList.Rows[0].Get<SessionItem>()!.OnClickSelect);
+            park.Run(1);
+            return (UISocialize)anna.Window!;
+        }
     }
 
     /// <summary>Pages come newest first and stand oldest first; what came live meanwhile is not doubled.</summary>

@@ -17,6 +17,7 @@ internal sealed class RandomWalk
     private readonly TestPark park;
     private readonly List<RandomPlayer> players;
     private readonly Spending spending;
+    private readonly Whereabouts whereabouts;
 
     private RandomWalk(int seed, int count)
     {
@@ -24,7 +25,12 @@ internal sealed class RandomWalk
         park = new TestPark(Residents, seed, FrameRate);
         players = [.. new[] { "anna", "ben", "carl", "dora", "emil", "fay" }.Take(count).Select(name => new RandomPlayer(park, name, random))];
         spending = new Spending(park);
-        park.Lived += () => players.ForEach(player => spending.Look(player.Player));
+        whereabouts = new Whereabouts(park);
+        park.Lived += () =>
+        {
+            players.ForEach(player => spending.Look(player.Player));
+            whereabouts.Look();
+        };
     }
 
     /// <returns>What has gone wrong, and how it came to that; none when all is well.</returns>
@@ -56,6 +62,7 @@ internal sealed class RandomWalk
                 else if (random.Next(40) == 0) player.LoseLine();
                 else player.Act();
                 park.Run(random.NextDouble() * 0.5);
+                if (whereabouts.Fault is { } wrong) return wrong;
                 if (players.Find(one => one.Player.Errors.Count > 0) is { } unlucky) return string.Join("\n", unlucky.Player.Errors);
             }
             foreach (var player in players)

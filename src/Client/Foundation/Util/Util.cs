@@ -6,9 +6,6 @@ public static partial class Util
     private const float SignsPerSecond = 9;
     private const string HintTemplate = UIDef.UIHintText;
 
-    /// <summary>Lines hold an answer up for less than this, in milliseconds.</summary>
-    private const int LongestStutter = 1000;
-
     /// <summary>Shows a short notice that floats up and is gone, but not before it can have been read.</summary>
     public static HintText? ShowFlyText(string? text, float duration = 0.5f)
     {
@@ -80,12 +77,6 @@ public static partial class Util
     public static void PingAndSyncTime(Action<int>? succ = null, Action? error = null)
     {
         var begin = TimeUtil.GetLocalTimeStampToMilliseconds();
-        GameService.Instance.Ping(now =>
-        {
-            // An answer that was held up tells a time that is over. What moves by the clock would then stand elsewhere than for friends.
-            var delay = TimeUtil.GetServerTimeStampToMilliseconds() - now;
-            TimeUtil.SyncServerMilliseconds(delay is > 0 and < LongestStutter ? now + delay * 7 / 8 : now);
-            succ?.Invoke((int)(TimeUtil.GetLocalTimeStampToMilliseconds() - begin));
-        }, error);
+        GameService.Instance.Ping(() => succ?.Invoke((int)(TimeUtil.GetLocalTimeStampToMilliseconds() - begin)), error);
     }
 }

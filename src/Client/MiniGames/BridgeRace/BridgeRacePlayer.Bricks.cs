@@ -13,8 +13,8 @@ public abstract partial class BridgeRacePlayer
     private const int LowPile = 4;
     private const float SeenThrough = 0.3f;
 
-    /// <summary>After a refusal a racer waits before the next brick, in seconds of real time; bots take their time.</summary>
-    private const double RefusedPause = 0.05;
+    /// <summary>The server takes bricks as fast as this, in seconds of real time; a bot that is refused has to wait for its mate.</summary>
+    private const double BuildPause = 0.06;
     private const double BotPause = 0.5;
 
     private readonly List<BridgeRaceBrick> brickList = [];
@@ -22,7 +22,6 @@ public abstract partial class BridgeRacePlayer
     private int brickCollectingCount;
     private BridgeRaceBridge? curBridge;
     private bool bridgeNoticed;
-    private bool isBuilding;
     private double nextBuild;
     private bool isInView;
 
@@ -124,18 +123,17 @@ public abstract partial class BridgeRacePlayer
         }
     }
 
-    /// <summary>Lays bricks as fast as the server takes them: a flood of requests would cost the line.</summary>
+    /// <summary>Lays bricks as fast as the server takes them, however long its answers take.</summary>
     private void BridgeCheck()
     {
         if (subGame is not { GameActing: true } || brickList.Count == 0 || curBridge is not { } bridge) return;
         if (isSelf && !bridgeNoticed) CheckBridgeNotice();
-        if (isBuilding || World.Time.RealNow < nextBuild || !bridge.CanPutBrick(this)) return;
-        isBuilding = true;
+        if (World.Time.RealNow < nextBuild || !bridge.CanPutBrick(this)) return;
+        nextBuild = World.Time.RealNow + BuildPause;
         GameService.Instance.BridgeRaceBuild(bridge.bridgeId, playerData.uid, _ =>
         {
-            isBuilding = false;
             if (isSelf) SubGameBridgeRace.PlaySound("Pick");
-        }, (_, _) => (isBuilding, nextBuild) = (false, World.Time.RealNow + (isSelf ? RefusedPause : BotPause)));
+        }, (_, _) => nextBuild = Math.Max(nextBuild, isSelf ? 0 : World.Time.RealNow + BotPause));
     }
 
     /// <summary>A brick falls off the back, lies for a moment and sinks into the ground.</summary>

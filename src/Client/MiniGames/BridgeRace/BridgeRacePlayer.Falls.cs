@@ -12,13 +12,11 @@ public abstract partial class BridgeRacePlayer
     private bool freeze;
     private double freezeTime = -1;
     private bool pauseSyncFlag;
-    private double pauseSyncTime = -1;
     private Routine? beatAwwayRoutine;
 
     public void PlayFall(int dropCount)
     {
         FreezeInSeconds(FallTime);
-        PauseSyncWithServer(FallTime);
         ShowDropEffect(dropCount);
         _anim?.SetTrigger("Fall");
     }
@@ -26,7 +24,8 @@ public abstract partial class BridgeRacePlayer
     public void PlayFallWithDirection(int dropCount, Vector3 dir)
     {
         PlayFall(dropCount);
-        BeatAway(dir);
+        // Where anybody else is thrown to, their own client tells.
+        if (ControlBySelf()) BeatAway(dir);
     }
 
     public void ShowDropEffect(int dropCount)
@@ -52,28 +51,14 @@ public abstract partial class BridgeRacePlayer
 
     public bool inFreeze() => freeze || freezeTime >= World.Time.RealNow;
 
-    public virtual void PauseSyncWithServer()
+    public void PauseSyncWithServer()
     {
         pauseSyncFlag = true;
         SetSpeed(0);
     }
 
-    public virtual void PauseSyncWithServer(float seconds)
-    {
-        pauseSyncTime = World.Time.RealNow + seconds;
-        newUpdate = false;
-        SetSpeed(0);
-        playerData.speed = 0;
-    }
-
-    public virtual void ContinueSyncWithServer()
-    {
-        pauseSyncFlag = newUpdate = false;
-        pauseSyncTime = 0;
-    }
-
     /// <summary>Where the racer is comes from the server, or goes there.</summary>
-    public bool SyncWithServer() => !pauseSyncFlag && pauseSyncTime < World.Time.RealNow;
+    public bool SyncWithServer() => !pauseSyncFlag;
 
     private IEnumerator BeatBackFlow(Vector3 hitDir)
     {

@@ -19,10 +19,9 @@ public abstract partial class BridgeRacePlayer
     /// <summary>After a leap, one move is left out.</summary>
     protected bool skipMoveUpdate;
 
-    /// <summary>The server has told a new place.</summary>
-    protected bool newUpdate = true;
-
     private float syncDelta;
+
+    protected virtual bool IsOnGround => controller?.IsGrounded != false;
 
     public abstract void ForceSetPosition(Vector3 pos);
 
@@ -44,7 +43,6 @@ public abstract partial class BridgeRacePlayer
         if (!SyncWithServer() || dat.Transform is not { Position: not null } place || dat.Uid == DataManager.Instance.uid) return;
         playerData.position = place.Position;
         (playerData.rotation, playerData.speed, playerData.speedV) = (place.Rotation, place.Speed, place.SpeedV);
-        newUpdate = true;
     }
 
     protected override void OnStep()
@@ -69,13 +67,15 @@ public abstract partial class BridgeRacePlayer
         syncDelta -= syncInterval;
         var place = Transform.LocalPosition;
         var sent = playerData;
+        // Others would see who runs against something run on behind it.
+        var speed = isSelf && controller?.IsHeldUp == true ? 0 : _speed;
         if (Maths.Near(place, sent.position)
             && _targetRotation == sent.rotation
-            && _speed == sent.speed
+            && speed == sent.speed
             && _verticalVelocity == sent.speedV)
             return;
-        GameService.Instance.SyncSelfPlayer(place, _targetRotation, _speed, _verticalVelocity, isSelf ? 0 : sent.uid);
-        (sent.position, sent.rotation, sent.speed, sent.speedV) = (place, _targetRotation, _speed, _verticalVelocity);
+        GameService.Instance.SyncSelfPlayer(place, _targetRotation, speed, _verticalVelocity, isSelf ? 0 : sent.uid);
+        (sent.position, sent.rotation, sent.speed, sent.speedV) = (place, _targetRotation, speed, _verticalVelocity);
     }
 
     private void JumpAndGravity()
@@ -91,7 +91,7 @@ public abstract partial class BridgeRacePlayer
 
     private void GroundedCheck()
     {
-        grounded = (isAI == 1 && ControlBySelf()) || inFreeze() || controller is null || controller.IsGrounded;
+        grounded = (isAI == 1 && ControlBySelf()) || inFreeze() || IsOnGround;
         _anim?.SetBool("Grounded", grounded);
     }
 }

@@ -57,7 +57,6 @@ public abstract partial class BridgeRacePlayer : AdvanceComponent
         Transform.LocalPosition = playerData.position;
         Transform.LocalRotation = Angle.Yaw(playerData.rotation);
         Object.Name = dat.Uid == DataManager.Instance.uid ? "selfPlayer" : dat.NickName;
-        newUpdate = true;
         playerTip = subGame?.mainUI?.AddPlayerTip(this);
     }
 

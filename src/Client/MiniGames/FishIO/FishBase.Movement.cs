@@ -5,18 +5,10 @@ public abstract partial class FishBase
 {
     private const float SyncInterval = 0.1f;
 
-    /// <summary>What is further off than this is put where it belongs.</summary>
-    private const float SnapDistance = 20;
+    /// <summary>One aims at a fish where it is by now: its news are moved on by so much, at most.</summary>
+    private const float LongestWay = 0.3f;
 
-    /// <summary>
-    /// A fish on its way is heard of ten times a second. After so long without a word it waits: whoever has lost their line would dart
-    /// ahead and be put back again and again.
-    /// </summary>
-    private const float LongestGuess = 0.7f;
-
-    /// <summary>How fast a fish that others move turns to where it swims.</summary>
-    private const float NetTurning = 10;
-
+    private readonly Pursuit pursuit = new();
     private float _syncTimer = SyncInterval;
 
     /// <summary>Where the fish is steered to, of length 1; zero to stand still.</summary>
@@ -58,20 +50,19 @@ public abstract partial class FishBase
 
     private protected virtual void MoveByNet()
     {
-        if (Vector3.Distance(fishData.Position, Transform.Position) > SnapDistance)
-        {
-            (Transform.Position, Transform.Rotation) = (fishData.Position, fishData.Rotation);
-            return;
-        }
-        var step = World.Time.Delta;
-        var direction = new Vector2(fishData.Direction.X, fishData.Direction.Y);
-        var turned = direction == default ? fishData.Rotation : Toward(direction);
-        Transform.Rotation = Quaternion.Slerp(Transform.Rotation, turned, Math.Min(NetTurning * step, 1));
+        Transform.Rotation = pursuit.Turn(Transform.Rotation, World.Time.Delta);
+        ClampPositionInGameRange(pursuit.Move(Transform.Position, World.Time.Delta), out var place);
+        Transform.Position = place;
+    }
+
+    /// <summary>Takes where another client has moved the fish.</summary>
+    private void Hear()
+    {
         var age = (TimeUtil.GetServerTimeStampToMilliseconds() - fishData.SyncTimeStamp) / 1000f;
-        if (age < 0) return;
-        var ahead = fishData.Direction * (Math.Min(age, LongestGuess) * fishData.CurrentSpeed);
-        ClampPositionInGameRange(fishData.Position + ahead, out var expected);
-        Transform.Position = Maths.MoveTowards(Transform.Position, expected, fishData.CurrentSpeed * step);
+        var turned = fishData.Direction == default ? fishData.Rotation : Toward(fishData.Direction.Flat());
+        // At the border it gets on along it alone.
+        ClampPositionInGameRange(fishData.Position + fishData.Direction * (fishData.CurrentSpeed * SyncInterval), out var next);
+        pursuit.Hear(fishData.Position, turned, (next - fishData.Position) / SyncInterval, Math.Clamp(age, 0, LongestWay));
     }
 
     /// <summary>Keeps all of the fish within the arena.</summary>

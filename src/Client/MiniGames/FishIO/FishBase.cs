@@ -113,11 +113,13 @@ public abstract partial class FishBase : Component
 
     private void TakePose(Fish data)
     {
+        var isNew = data.SyncTimestamp != fishData.SyncTimeStamp;
         fishData.Position = new Vector3(data.Position?.X ?? 0, data.Position?.Y ?? 0, 0);
         fishData.Direction = new Vector3(data.Direction?.X ?? 0, data.Direction?.Y ?? 0, 0);
         fishData.Rotation = Turned(data.Rotation);
         fishData.CurrentSpeed = data.Speed;
         fishData.SyncTimeStamp = data.SyncTimestamp;
+        if (isNew) Hear();
     }
 
     private void StopListening()

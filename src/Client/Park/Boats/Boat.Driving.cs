@@ -6,8 +6,6 @@ public sealed partial class Boat
     private const float SyncInterval = 0.1f;
     private const float Noticeable = 0.01f;
     private const float Blocked = 0.1f;
-    private const float FarOff = 10;
-    private const float WrongHeading = 60;
     private const float MooringRange = 15;
     private const float CornerRange = 2;
     private const float DriveAngle = 45;
@@ -19,9 +17,8 @@ public sealed partial class Boat
     private float rightAcceleration;
     private float currentSpeed;
     private float syncDelta;
-    private Vector3 targetPosition;
-    private Quaternion targetRotation = Quaternion.Identity;
-    private bool needUpdateTrans;
+    private readonly Pursuit pursuit = new();
+    private Vector3 stepPlace;
     private Vector3 lastPlace;
     private float stopTime;
     private Animator[] leftEngineAnim = [];
@@ -115,48 +112,30 @@ public sealed partial class Boat
 
     private void SyncControllerTransformUpdate()
     {
+        var (place, yaw) = (Transform.Position, Transform.Angles.Y);
+        // Others would see a boat that is held up, or only turns, sail on.
+        var most = MathF.Abs(currentSpeed);
+        var speed = Math.Clamp(Vector3.Dot(place - stepPlace, Transform.Forward) / World.Time.Step, -most, most);
+        stepPlace = place;
         syncDelta += World.Time.Step;
         if (syncDelta < SyncInterval) return;
         syncDelta -= SyncInterval;
-        var (place, yaw) = (Transform.Position, Transform.Angles.Y);
         var way = Vector3.Abs(place - boatData.Pos);
-        if (MathF.Max(way.X, MathF.Max(way.Y, way.Z)) < Noticeable && MathF.Abs(Angle.Difference(yaw, Angle.Of(boatData.Rot).Y)) < Noticeable
-            && MathF.Abs(currentSpeed - boatData.Speed) < Noticeable) return;
-        GameService.Instance.SyncBoatPosition(place, yaw, currentSpeed);
-        (boatData.Pos, boatData.Rot, boatData.Speed) = (place, Transform.Rotation, currentSpeed);
+        if (MathF.Max(way.X, MathF.Max(way.Y, way.Z)) < Noticeable
+            && MathF.Abs(Angle.Difference(yaw, Angle.Of(boatData.Rot).Y)) < Noticeable
+            && MathF.Abs(speed - boatData.Speed) < Noticeable) return;
+        GameService.Instance.SyncBoatPosition(place, yaw, speed);
+        (boatData.Pos, boatData.Rot, boatData.Speed) = (place, Transform.Rotation, speed);
     }
 
+    /// <summary>Its driver has found a way past everything: nothing holds it up here.</summary>
     private void MoveByNet()
     {
-        body.IsKinematic = false;
+        body.IsKinematic = true;
         if (!boatData.HasPlace) return;
-        var isNew = needUpdateTrans;
-        if (isNew)
-        {
-            (targetPosition, targetRotation, currentSpeed) = (boatData.Pos, boatData.Rot, boatData.Speed);
-            needUpdateTrans = false;
-        }
-        var rate = (Math.Sign(leftAcceleration) - Math.Sign(rightAcceleration)) * RotateSpeed;
-        if (rate == 0 || IsOnWayHome) rate = RotateSpeed;
-        Transform.Rotation = Angle.Between(Transform.Rotation, targetRotation) > WrongHeading
-            ? targetRotation
-            : Angle.TurnTowards(Transform.Rotation, targetRotation, MathF.Abs(rate) * World.Time.Step);
-        body.Spin = default;
-        var way = targetPosition - Transform.Position;
-        stopTime += World.Time.Step;
-        if (way.Length() < 1 || Vector3.Distance(Transform.Position, lastPlace) > 1) (lastPlace, stopTime) = (Transform.Position, 0);
-        // What its driver has come past may hold it up here for good.
-        if ((isNew && way.Length() > FarOff) || stopTime > LongestStop)
-        {
-            Transform.Position = targetPosition;
-            body.Velocity = default;
-        }
-        else
-        {
-            // It doesn't shake about a place where the other boat is stuck, nor stay behind one that has stopped meanwhile.
-            var distance = way.Length();
-            body.Velocity = Maths.Normalize(way) * MathF.Min(MathF.Max(MathF.Abs(currentSpeed), distance), distance / World.Time.Step);
-        }
+        currentSpeed = pursuit.IsMoving ? boatData.Speed : 0;
+        Transform.Rotation = pursuit.Turn(Transform.Rotation, World.Time.Step);
+        Transform.Position = pursuit.Move(Transform.Position, World.Time.Step);
     }
 
     /// <summary>Sails home by itself, round whatever stands in the way.</summary>

@@ -39,16 +39,15 @@ public sealed partial class Boat
         var boards = !IsBoating;
         if (boards) Board(news);
         boatData.LeaderPlayerUid = news.LeaderPlayerUid;
-        needUpdateTrans = !boards;
         if (!IsSelfController && news.Transform is { Position: { } place } pose)
         {
             (boatData.Pos, boatData.Rot, boatData.Speed) = (place, Angle.Yaw(pose.Rotation), pose.Speed);
             if (boards && boatData.HasPlace)
             {
-                Transform.Position = boatData.Pos;
-                Transform.Rotation = boatData.Rot;
-                needUpdateTrans = true;
+                (Transform.Position, Transform.Rotation) = (place, boatData.Rot);
+                pursuit.Begin(place);
             }
+            pursuit.Hear(place, pose.Rotation, pose.Speed, rise: 0);
         }
         if (news.Base is not { } state) return;
         TakeWeapon(state.Weapon);

@@ -127,10 +127,13 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
         HideWeapon(0);
     }
 
-    private void TellWhoSankIt() => UIManager.Instance.ShowSecondaryConfirm(
-        "", $"您已被{Sea?.GetBoatByID(killerBoat)?.Name}击沉", [new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "确定" }],
-        UIMsgSecondaryConfirm.ShowBtnEnum.Blue)
-        ?.m_SignTxt?.Value = "🌊";
+    private void TellWhoSankIt()
+    {
+        var text = $"您已被{Sea?.GetBoatByID(killerBoat)?.Name}击沉";
+        GameManager.Instance.AskWhenFree(this, () => UIManager.Instance.ShowSecondaryConfirm(
+            "", text, [new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "确定" }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue)
+            ?.m_SignTxt?.Value = "🌊");
+    }
 
     private void AskToExit() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, ID);
 }

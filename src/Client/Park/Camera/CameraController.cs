@@ -161,10 +161,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 
     public void EndWatchCarriage() => EndRide(WatchWhich.Carriage, keepPlace: false);
 
-    public void WatchCarouselSeat(Transform seat)
-    {
-        Ride(WatchWhich.Carousel, seat.Object, keepPlace: false);
-    }
+    public void WatchCarouselSeat(Transform seat) => Ride(WatchWhich.Carousel, seat.Object, keepPlace: false);
 
     public void EndWatchCarouselSeat(Quaternion rot)
     {
@@ -216,10 +213,14 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         TweenUpdate();
         mainCamera.Subject = watchWhich switch
         {
-            WatchWhich.SelfPlayer or WatchWhich.Gift or WatchWhich.WishEffect => GameManager.Instance.selfPlayer?.Object,
+            WatchWhich.SelfPlayer or WatchWhich.Gift or WatchWhich.WishEffect or WatchWhich.Carriage =>
+                GameManager.Instance.selfPlayer?.Object,
+            // What is seen of them rides on a horse.
+            WatchWhich.Carousel => GameManager.Instance.selfPlayer?.avatarObject,
             WatchWhich.Duel => duelSubject,
             _ => null,
         };
+        mainCamera.Carrier = GameManager.Instance.selfPlayer?.Carrier;
     }
 
     /// <summary>Turns a pivot with the finger that drags; false when none does.</summary>

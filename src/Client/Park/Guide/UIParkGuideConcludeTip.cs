@@ -6,8 +6,8 @@ public sealed class UIParkGuideConcludeTip : Component
     private const int StampTime = 1000;
     private const int LiftTime = 1500;
 
-    /// <summary>How often it looks whether there is room.</summary>
-    private const int LookTime = 300;
+    /// <summary>How often it looks whether there is room. Who has just answered a question may be about to ride.</summary>
+    private const int LookTime = 300, PauseTime = 1200;
 
     public Text m_NameTxt;
     public SceneObject m_GoldenStampObj;
@@ -27,12 +27,19 @@ public sealed class UIParkGuideConcludeTip : Component
         tip.SetData(tipData, duration);
     }
 
-    /// <summary>Waits while a window is open or an earlier stamp stands before it: it would lie over them.</summary>
-    public void SetData(UIParkGuideTipData? tipData, int duration)
+    /// <summary>
+    /// Waits while a window is open or an earlier stamp stands before it: it would lie over them. After a ride there is time for it.
+    /// </summary>
+    public void SetData(UIParkGuideTipData? tipData, int duration) => SetData(tipData, duration, false);
+
+    private void SetData(UIParkGuideTipData? tipData, int duration, bool hasPaused)
     {
         Object.IsActive = false;
-        if (UIRoot.Front is not null || World.FindFirst<UIParkGuideConcludeTip>(inactiveToo: true) != this)
-            this.After(LookTime, () => SetData(tipData, duration));
+        if (UIRoot.Front is not null
+            || ParkDataManager.Instance.IsOnRide
+            || World.FindFirst<UIParkGuideConcludeTip>(inactiveToo: true) != this)
+            this.After(LookTime, () => SetData(tipData, duration, false));
+        else if (!hasPaused) this.After(PauseTime, () => SetData(tipData, duration, true));
         else Show(tipData, duration);
     }
 

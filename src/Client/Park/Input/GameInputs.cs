@@ -64,6 +64,9 @@ public sealed class GameInputs : Component
         Self?.Throw();
     }
 
+    public static bool IsForWalking(Key key) =>
+        key is Key.W or Key.A or Key.S or Key.D or Key.Left or Key.Right or Key.Up or Key.Down;
+
     /// <summary>Whether the player may act by themselves now.</summary>
     public static bool IsEnableClick()
     {
@@ -145,7 +148,9 @@ public sealed class GameInputs : Component
         {
             var (origin, direction) = camera.RayThrough(touch.Position);
             World.Physics.RaycastAll(origin, direction, hits, TapRange, LayerMask.Of("Ignore Raycast", "Chessman").Without());
-            var hit = hits.Find(hit => hit.Collider is CapsuleCharacter ? hit.Distance > Unseen : !camera.HasGapAt(hit.Point));
+            var sight = camera.Sight;
+            var hit = hits.Find(
+                hit => hit.Collider is CapsuleCharacter ? hit.Distance > Unseen : sight?.GoesThrough(hit.Object, hit.Point) != true);
             (info.touchDownCollider, info.touchDownColliderPoint) = (hit.Collider, hit.Point);
         }
         var world = GameManager.Instance;

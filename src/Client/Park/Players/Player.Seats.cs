@@ -5,8 +5,6 @@ namespace Client;
 /// <summary>Sitting down and getting up: the same on every bench, ride, board and boat.</summary>
 public abstract partial class Player
 {
-    private protected const float Room = 1;
-
     /// <summary>Where the character is seen, also on the way to a seat.</summary>
     public Vector3 SeenPosition => Transform.Position + (avatarObject?.Get<AvatarObject>()?.Behind ?? default);
 
@@ -41,41 +39,33 @@ public abstract partial class Player
         Take(Posture.Standing);
     }
 
+    /// <summary>A place to stand, or the nearest beside it where nobody stands or would be asked something.</summary>
+    /// <param name="ahead">Where all look who come there; without it, where this one does.</param>
+    public Vector3 FindRoom(Vector3 place, Vector3? ahead = null) => Standing.FindNear(
+        World.Navigation.Ground, place, ahead ?? Transform.Forward, FindStanders(), (int)(playerData.uid % 8), IsEntrance);
+
     /// <summary>
-    /// A place to stand, or one beside it: those who come to one place don't stand in each other but abreast, as far as there is room,
-    /// and so not before each other's camera.
+    /// All others, as they stand there. Of two who have come to one friend and stand in one spot, only the newer player sees the other in
+    /// their way: both would go aside, and meet again.
     /// </summary>
-    /// <param name="ahead">Where they all look; without it, where this one does.</param>
-    public Vector3 FindRoom(Vector3 place, Vector3? ahead = null)
+    internal List<Stander> FindStanders(Player? friend = null)
     {
-        if (IsRoomAt(place)) return place;
-        var view = ahead ?? Transform.Forward;
-        foreach (var side in Enumerable.Range(0, 8).Select(Side).OrderBy(side => MathF.Round(Math.Abs(Vector3.Dot(side, view)), 1)))
+        var all = new List<Stander>();
+        foreach (var other in GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer))
         {
-            var beside = place + side * Room;
-            if (!IsRoomAt(beside) || IsEntrance(beside)) continue;
-            // Only where one can walk to: beyond the shore of the lake they would be locked in.
-            if (World.Navigation.FindNearest(beside, Room / 4, out var ground) && World.Navigation.FindPath(place, ground, [])) return ground;
+            if (!other.IsAlive() || other == this || other == friend) continue;
+            var place = other.Transform.Position;
+            if (friend is null || other.playerData.uid < playerData.uid || Vector3.Distance(place, Transform.Position) > Standing.Room / 2)
+                all.Add(new Stander(place, other.Transform.Forward));
         }
-        return place;
+        return all;
     }
-
-    /// <summary>Whether nobody else stands there.</summary>
-    protected bool IsRoomAt(Vector3 place) => FindWhoIsAt(place) is null;
-
-    private protected Player? FindWhoIsAt(Vector3 place) =>
-        GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer)
-            .FirstOrDefault(other => other.IsAlive() && other != this && Vector3.Distance(other.Transform.Position, place) < Room / 2);
 
     /// <summary>Whether the player would be asked something there.</summary>
     private protected virtual bool IsEntrance(Vector3 place) => false;
 
-    /// <summary>One of eight sides. Everybody begins with their own, so that those who go aside at once part.</summary>
-    private protected Vector3 Side(int eighth)
-    {
-        var (z, x) = MathF.SinCos((playerData.uid % 8 + eighth) * MathF.PI / 4);
-        return new Vector3(x, 0, z);
-    }
+    /// <summary>Everybody has a side of their own, so that those who go aside at once part.</summary>
+    private protected Vector3 Side => Vector3.Transform(Vector3.UnitX, Angle.Yaw(playerData.uid % 8 * 45));
 
     protected virtual void StandAt(Vector3 place) => setPosition(place);
 

@@ -22,7 +22,6 @@ public abstract partial class Player : AdvanceComponent
     protected float _rotationVelocity;
     protected float _verticalVelocity;
     protected bool grounded;
-    protected bool newUpdate = true;
     protected bool skipMoveUpdate;
     protected bool syncWithService = true;
     protected double lastGrabTime;
@@ -101,7 +100,6 @@ public abstract partial class Player : AdvanceComponent
         Transform.LocalRotation = Angle.Yaw(playerData.rotation);
         Object.Name = isSelf ? "selfPlayer" : playerData.nick_name;
         if (isSelf) EventDispatcher.Instance.DispatchEvent(EventType.SelfPlayerFirstSetPosition);
-        newUpdate = true;
         if (playerTip is null && ResourceManager.Instance.LoadSceneObject(UIDef.UIPlayerTip)?.Get<PlayerTip>() is { } tip)
         {
             playerTip = tip;
@@ -114,11 +112,7 @@ public abstract partial class Player : AdvanceComponent
     /// <summary>Takes news from the server. Where the own character stands, the player knows better.</summary>
     public virtual void UpdateData(DefProto.SyncPlayer dat)
     {
-        if (dat.Transform is not null && !isSelf)
-        {
-            TakeTransform(dat.Transform);
-            newUpdate = true;
-        }
+        if (!isSelf) TakeTransform(dat.Transform);
         TakeState(dat.State);
         TakeItem(dat.Item);
         if (dat.Title.Length == 0) return;
@@ -166,14 +160,13 @@ public abstract partial class Player : AdvanceComponent
     /// <summary>Something else moves the character for a while.</summary>
     public virtual void PauseSyncWithService() => syncWithService = false;
 
-    public virtual void ContinueSyncWithService()
-    {
-        syncWithService = true;
-        newUpdate = false;
-    }
+    public virtual void ContinueSyncWithService() => syncWithService = true;
 
     /// <summary>The character sits on something that carries it, and does not move by itself.</summary>
     public bool IsCarried { get; private set; }
+
+    /// <summary>What the seat belongs to. On the carousel, they hang on the ride itself.</summary>
+    public SceneObject? Carrier => !IsCarried ? null : isRideHorse ? Object.Parent : Object.Parent?.Parent;
 
     /// <summary>Puts the character on a seat, which carries it from then on.</summary>
     public void SetHangingPoint(Transform parent)
@@ -237,6 +230,8 @@ public abstract partial class Player : AdvanceComponent
 
     public bool CheckSelfCanInteractable() => !Refuse(IsInDuelPunish, "变形期间不能进行互动!") && !Refuse(IsInDuel, "决斗中，请稍后再试");
 
+    protected virtual bool IsOnGround => _controller.IsGrounded;
+
     protected abstract void rotate();
 
     protected abstract void move();
@@ -252,7 +247,7 @@ public abstract partial class Player : AdvanceComponent
     protected override void OnFrame()
     {
         JumpAndFall();
-        grounded = forceGrounded || _controller.IsGrounded;
+        grounded = forceGrounded || IsOnGround;
         footsteps?.Follow(grounded || IsCarried);
         PlayJumpAnim(grounded);
         rotate();

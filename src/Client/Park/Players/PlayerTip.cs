@@ -5,14 +5,6 @@ namespace Client;
 public sealed partial class PlayerTip : AdvanceComponent
 {
     private const float FarthestTip = 15;
-    private const float NearestTip = 1.8f;
-
-    /// <summary>
-    /// Others fade sooner before the camera, unless they are as far from it as who is followed; and a name without anybody under it
-    /// hangs in the air.
-    /// </summary>
-    private const float NearestOther = 3.1f;
-    private const float Fading = 0.3f;
 
     /// <summary>Heads side by side move by so much while they breathe and talk.</summary>
     private const float Breath = 0.2f;
@@ -68,10 +60,9 @@ public sealed partial class PlayerTip : AdvanceComponent
         if (Object.ChildIndex is > 0 and var index
             && Object.Parent!.Children[index - 1].Get<PlayerTip>() is { } under && under.distance < distance - Breath)
             Object.ChildIndex = index - 1;
-        // Who looks up from right below their own head sees the sky, not their name.
-        var followed = GameManager.Instance.selfPlayer?.playerTip?.distance ?? NearestOther;
+        // A name without anybody under it would hang in the air.
         var visible = camera.IsInFront(point)
-            && distance > (player.isSelf ? NearestTip : Math.Clamp(followed - Fading, NearestTip, NearestOther))
+            && camera.Sight?.IsTooNear(player.Object) != true
             && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
         content.IsActive = visible;
         if (!visible) return;

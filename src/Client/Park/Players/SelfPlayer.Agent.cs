@@ -56,7 +56,7 @@ public sealed partial class SelfPlayer
     }
 
     /// <summary>How far there is still to go; 0 without a target.</summary>
-    public float GetDistanceWithFollowTarget() => FindTargetPoint() is { } point ? Measure(point) - StopDistance : 0;
+    public float GetDistanceWithFollowTarget() => FindTargetPoint() is { } point ? walk!.Measure(point) - walk.StopDistance : 0;
 
     private void ChooseFollowMethod()
     {

@@ -60,7 +60,7 @@ public sealed partial class SelfPlayer : Player
     /// Stands near a place to which many may come at once: each to their own side of it, as nobody sees yet where the
     /// others will be.
     /// </summary>
-    public void StandAmongOthers(Vector3 place) => ForceSetPosition(FindRoom(place + Side(0) * 1.5f));
+    public void StandAmongOthers(Vector3 place) => ForceSetPosition(FindRoom(place + Side * 1.5f));
 
     /// <summary>
     /// Tells the server where the player is who sits down somewhere: before it, with their eyes on it. Residents who talk with them
@@ -148,7 +148,7 @@ public sealed partial class SelfPlayer : Player
             Stand();
             if (!grounded) _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
         }
-        else if (WaitsForFriend)
+        else if (walk is FriendWalk { Waits: true })
         {
             Walk(0, 1, World.Time.Delta);
         }

@@ -23,9 +23,7 @@ public sealed partial class SelfPlayer : ITriggerListener
         var away = Maths.Normalize((Transform.Position - point) with { Y = 0 });
         if (away == default) away = -Transform.Forward;
         var place = Transform.Position + away;
-        var aside = new Vector3(away.Z, 0, -away.X) * Room;
-        ForceSetPosition(new[] { 0, 1, -1, 2, -2 }.Select(step => place + aside * step)
-            .FirstOrDefault(beside => IsRoomAt(beside) && World.Navigation.FindNearest(beside, Room / 4, out _), place));
+        ForceSetPosition(FindRoom(place, away));
     }
 
     /// <summary>Steps back, against the way that the character faces.</summary>
@@ -35,7 +33,7 @@ public sealed partial class SelfPlayer : ITriggerListener
     {
         if (SceneMan.Instance.GetCurrentSceneController() is not { } controller) return false;
         var zones = new List<Collider>();
-        World.Physics.OverlapSphere(place + new Vector3(0, Room, 0), radius + Margin, zones, triggers: true);
+        World.Physics.OverlapSphere(place + Vector3.UnitY, radius, zones, triggers: true);
         return zones.Exists(zone => zone.IsTrigger && Zones.Find(controller, zone) is not null);
     }
 
@@ -51,7 +49,7 @@ public sealed partial class SelfPlayer : ITriggerListener
     /// <summary>Who has been passing by may choose to go there after all.</summary>
     private void EnterWherePassed()
     {
-        if (IsFrozen || targetType == TargetType.None) return;
+        if (IsFrozen || !IsFollowing()) return;
         if (passed.Find(zone => zone.IsAlive() && !PassesThrough(zone)) is not { } chosen) return;
         passed.Remove(chosen);
         Enter(chosen);
@@ -64,5 +62,5 @@ public sealed partial class SelfPlayer : ITriggerListener
         FindTargetPoint() is { } goal
             && SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.IsBetween(zone, goal) != true
             && (targetPlayer is { IsCarried: false, playerData.speed: > 0 } or { IsInCpFlow: true }
-                || Vector3.Distance(zone.ClosestPoint(goal), goal) > StopDistance);
+                || Vector3.Distance(zone.ClosestPoint(goal), goal) > walk!.StopDistance);
 }

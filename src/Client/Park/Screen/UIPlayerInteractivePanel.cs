@@ -43,6 +43,7 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
         NickName.Value = player.playerData.nick_name;
         Util.ShowHeadPic(HeadPic, player.playerData.avatar);
         RefreshBtnPanel();
+        StandAt(player);
     }
 
     public void HidePanel() => PanelGo.IsActive = false;
@@ -144,6 +145,21 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
             && targetPlayer.CheckOtherPlayerCanInteractable()
             ? targetPlayer
             : null;
+
+    /// <summary>Opens where somebody is seen, and away from the player's own figure.</summary>
+    private void StandAt(Player player)
+    {
+        if (World.Visuals.Main is not { } camera) return;
+        var (surface, rect) = (World.Surface.Size, Get<UIRect>()!);
+        var seen = camera.ToScreen(player.SeenPosition + Vector3.UnitY);
+        // Whoever is behind the camera has no place there.
+        var place = seen.Z > 0 ? new Vector2(seen.X, seen.Y) - surface / 2 : default;
+        var side = place.X < 0 ? -1 : 1;
+        var room = (surface - rect.Size) / 2;
+        rect.Offset = Vector2.Clamp(place, -room, room);
+        foreach (var button in Buttons)
+            if (button.Get<UIRect>() is { } spot) spot.Offset = spot.Offset with { X = side * MathF.Abs(spot.Offset.X) };
+    }
 
     /// <summary>Fans the buttons out around the middle of the ring, the first on the left.</summary>
     private void RefreshBtnPanel()

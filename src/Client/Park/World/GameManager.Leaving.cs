@@ -109,7 +109,7 @@ public sealed partial class GameManager
         if (destroyed) return;
         BlindBoxDataManager.Instance.Update();
         AskNext();
-        if (!StopSceneInvitee) CheckSceneInvitee();
+        if (HandsRest && !StopSceneInvitee) CheckSceneInvitee();
     }
 
     protected override void OnDestroy()

@@ -6,12 +6,16 @@ namespace Client;
 /// </summary>
 public sealed partial class GameManager
 {
+    /// <summary>Hands that have rested for so long aren't about to press something else than what opens by itself.</summary>
+    private const float PauseTime = 2;
+
     /// <summary>Who does nothing for so long has time for whoever lives here.</summary>
     private const float RestTime = 4;
 
     private readonly Dictionary<object, Controls> tasks = [];
     private readonly List<(object About, Action Ask, bool IsCasual, bool IsNews)> questions = [];
     private Vector2 lastPointer;
+    private double lastTouch = -PauseTime;
     private double lastDeed;
 
     /// <summary>Invitations to other scenes wait: the player is not free, or in a scene without them, or in none, as in a lobby.</summary>
@@ -22,7 +26,8 @@ public sealed partial class GameManager
     public bool IsOccupied => selfPlayer is not null && !(IsFree || IsChoosing);
 
     /// <summary>The player can be asked something: nothing holds them, they read nothing and write nothing.</summary>
-    public bool IsFree => !IsHeld && UIRoot.Front is null && UIManager.Instance.GetTopPopWindow() is null && World.Input.Focus is null;
+    public bool IsFree => !IsHeld && UIRoot.Front is null && UIManager.Instance.GetTopPopWindow() is null
+        && World.Input.Focus is null or InputField { IsEmpty: true };
 
     public bool IsHeld => tasks.Count > 0;
 
@@ -42,6 +47,8 @@ public sealed partial class GameManager
     private bool CanBeAsked =>
         !GameService.Instance.IsAnswerDue && (IsFree || (!IsHeld && UIRoot.Front is UISubGameSelect or WaittingInviteBox or WaittingBoxWithCountdown));
 
+    private bool HandsRest => World.Time.RealNow - lastTouch >= PauseTime;
+
     /// <summary>Something holds the player until it ends.</summary>
     /// <param name="useless">What would do nothing meanwhile, and goes.</param>
     public void BeginTask(object task, Controls useless = Controls.None)
@@ -59,15 +66,18 @@ public sealed partial class GameManager
         if (tasks.Remove(task)) ShowControls();
     }
 
-    /// <summary>Asks what somebody else wants to know as soon as the player can be asked; who asked first comes first.</summary>
+    /// <summary>
+    /// Opens what the player hasn't asked for: once they can be asked and their hands rest, so that it takes no press that was meant for
+    /// something else. Who asked first comes first. What has become needless by then <see cref="TakeBack"/> drops.
+    /// </summary>
     /// <param name="about">What <see cref="TakeBack"/> finds it by.</param>
     /// <param name="isCasual">It comes after all others, and only once the player has done nothing for a while.</param>
     /// <param name="isNews">It is for the player to know wherever they go meanwhile.</param>
-    /// <param name="asker">Who waits for the answer, but not for long: a player who reads or writes hears of it at once.</param>
+    /// <param name="asker">Who waits for the answer, but not for long: a player who is busy hears of it at once.</param>
     public void AskWhenFree(object about, Action ask, bool isCasual = false, bool isNews = false, long asker = 0)
     {
         questions.Add((about, ask, isCasual, isNews));
-        if (!isCasual && IsOccupied && !CanBeAsked && GetPlayer(asker) is { } friend)
+        if (!isCasual && (IsOccupied && !CanBeAsked || !HandsRest) && GetPlayer(asker) is { } friend)
             Util.ShowFlyText($"{friend.playerData.nick_name}邀请你一起玩，正在等你回答", 3);
     }
 
@@ -84,8 +94,8 @@ public sealed partial class GameManager
 
     private void AskNext()
     {
-        if (IsActing()) lastDeed = World.Time.RealNow;
-        if (questions.Count == 0 || IsTravelling || IsGiving || !CanBeAsked) return;
+        NoteDeeds();
+        if (questions.Count == 0 || IsTravelling || IsGiving || !HandsRest || !CanBeAsked) return;
         var next = questions.Find(question => !question.IsCasual);
         if (next.Ask is null && World.Time.RealNow - lastDeed >= RestTime) next = questions[0];
         if (next.Ask is null) return;
@@ -93,13 +103,13 @@ public sealed partial class GameManager
         next.Ask();
     }
 
-    /// <summary>The player walks, is led, or uses a window, the mouse or a key.</summary>
-    private bool IsActing()
+    /// <summary>The player uses the mouse or a key; or walks, is led, or reads a window.</summary>
+    private void NoteDeeds()
     {
         var input = World.Input;
-        var before = lastPointer;
+        if (input.IsAnyKeyDown || input.Touches.Count > 0 || input.Position != lastPointer) lastTouch = lastDeed = World.Time.RealNow;
+        if (!IsFree || selfPlayer is { IsWalking: true }) lastDeed = World.Time.RealNow;
         lastPointer = input.Position;
-        return !IsFree || input.IsAnyKeyDown || input.Touches.Count > 0 || input.Position != before || selfPlayer is { IsWalking: true };
     }
 
     private void ShowControls()

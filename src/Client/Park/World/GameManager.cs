@@ -168,7 +168,6 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
             return;
         }
         var data = DataManager.Instance;
-        TimeUtil.SyncServerMilliseconds(reply.ServerCurTime);
         GameService.Instance.FetchRechargeInfo(HostAppInfo.Instance.biz, PlatformCompatManager.PlatformName, data.UpdateRecharge);
         RtcManager.Instance.rtcUserSign = reply.RtcSign;
         AsrManager.Instance.Init(

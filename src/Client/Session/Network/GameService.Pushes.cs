@@ -38,7 +38,10 @@ public sealed partial class GameService
     {
         switch (push.Type)
         {
-            case SCGameMsgPush.Types.Type.DialogWithOk: UIPushMsgBox.Tell(push.Content); break;
+            case SCGameMsgPush.Types.Type.DialogWithOk when GameManager.CheckNull(): UIPushMsgBox.Tell(push.Content); break;
+            case SCGameMsgPush.Types.Type.DialogWithOk:
+                GameManager.Instance.AskWhenFree(push, () => UIPushMsgBox.Tell(push.Content), isNews: true);
+                break;
             case SCGameMsgPush.Types.Type.Toast: Util.ShowFlyText(push.Content, 2); break;
             case SCGameMsgPush.Types.Type.Banner: ToastTextQueue.ToastText(push.Content, 3, ToastTextQueue.TYPE.TEXT); break;
         }

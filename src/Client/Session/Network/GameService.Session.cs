@@ -54,9 +54,11 @@ public sealed partial class GameService
                 [(int)CSLogin.Types.PlatformParam.ServerBusinessUrl] = host.hostBaseUrlB,
             },
         };
+        var asked = World.Current.Time.RealNow;
         Ask<SCLogin>("gateway.connector.login", message, reply =>
         {
             isLogin = true;
+            TimeUtil.SyncServerMilliseconds(reply.ServerCurTime, asked);
             VoiceSign = reply.RtcSign;
             succ(reply);
         }, error);
@@ -107,9 +109,16 @@ public sealed partial class GameService
     public void GetParkNotice(Action<string>? succ, Action<string, string>? error = null) =>
         Ask<SCRoomSceneNotice>("room.scene.notice", new CSRoomSceneNotice(), reply => succ?.Invoke(reply.Content), error);
 
-    /// <param name="succ">Gets the server's clock in Unix milliseconds.</param>
-    public void Ping(Action<long> succ, Action? error) =>
-        Ask<SCPing>("gateway.connector.ping", new CSPing(), reply => succ(reply.ServerCurTime), (_, _) => error?.Invoke());
+    /// <summary>Asks the server for its clock.</summary>
+    public void Ping(Action succ, Action? error)
+    {
+        var asked = World.Current.Time.RealNow;
+        Ask<SCPing>("gateway.connector.ping", new CSPing(), reply =>
+        {
+            TimeUtil.SyncServerMilliseconds(reply.ServerCurTime, asked);
+            succ();
+        }, (_, _) => error?.Invoke());
+    }
 
     public void SaveUserData(ClientSave data) => Ask<SCUserClientSave>("user.client.save", new CSUserClientSave { Save = data }, null);
 

@@ -200,7 +200,6 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
             if (IsAlive) ShowFormTeamView();
             var data = DataManager.Instance;
             data.OnLoginSuccess(reply);
-            TimeUtil.SyncServerMilliseconds(reply.ServerCurTime);
             if (reply.LabGroup.Count > 0)
                 data.QualifyingRewardABC = reply.LabGroup.GetValueOrDefault((int)LabGroup.Types.Type.TqualifyingReward) ?? "";
             GameService.Instance.FetchRechargeInfo(HostAppInfo.Instance.biz, PlatformCompatManager.PlatformName, data.UpdateRecharge);

@@ -103,7 +103,7 @@ public abstract class ActivityBase
                 Util.ShowFlyText(StartHint);
                 break;
             case (ActivityState.Gaming, ActivityState.Result, ActivityRole.Player or ActivityRole.Host):
-                OnClickContestDetails();
+                GameManager.Instance.AskWhenFree(ActivityManager.Instance, OnClickContestDetails);
                 break;
             case (ActivityState.Result, ActivityState.Show, ActivityRole.Player) when data.selfTeamID == data.gameResultData?.WinnerId:
                 Util.ShowFlyText("已免费赠送您锤子道具，可以点击失败玩家使用");

@@ -7,11 +7,21 @@ public sealed class MainWorldChat : Component
     private const float StickWidth = 400;
     private const float ButtonHeight = 290;
 
+    /// <summary>So long nobody presses a key to write its letter.</summary>
+    private const float HoldTime = 0.25f;
+
     public InputField input;
     public SceneObject minObj;
 
+    /// <summary>Says how to write on: a line that was left half written shows no hint by itself.</summary>
+    public SceneObject writeOnObj;
+
     private int changedAt;
     private Component? lastFocus;
+    private bool hasJustSent;
+
+    /// <summary>The key that went down on an empty line, while it may be one to walk by.</summary>
+    private (Key Key, double Since) walk;
 
     /// <summary>One press of Enter opens it or closes it.</summary>
     internal bool HasJustChanged => World.Time.Frame <= changedAt;
@@ -24,7 +34,20 @@ public sealed class MainWorldChat : Component
         input.Focus();
     }
 
-    public void OnClickSend() => UIWorldChatPanel.Send(input, (_, _) => Util.ShowFlyText("发送失败"));
+    /// <summary>The next line can be typed at once.</summary>
+    public void OnClickSend()
+    {
+        hasJustSent = !input.IsEmpty;
+        UIWorldChatPanel.Send(input, (_, _) => Util.ShowFlyText("发送失败"));
+        input.Focus();
+    }
+
+    /// <summary>With nothing to send it folds the chat; but some press Enter before each line.</summary>
+    public void OnEntered()
+    {
+        if (input.IsEmpty && !hasJustSent) OnClickMin();
+        else OnClickSend();
+    }
 
     public void OnClickMin()
     {
@@ -33,17 +56,18 @@ public sealed class MainWorldChat : Component
         changedAt = World.Time.Frame;
     }
 
-    /// <summary>Escape folds the chat before it leaves what is played below it.</summary>
     protected override void OnFrame()
     {
-        if (UIRoot.Front is not null || World.Input.Focus is not null || !World.Input.WasPressed(Key.Escape)) return;
-        World.Input.Take(Key.Escape);
-        OnClickMin();
+        if (UIRoot.Front is not null) return;
+        if (World.Input.Focus == input) GiveKeysBack();
+        // Escape folds the chat before it leaves what is played below it.
+        else if (World.Input.Focus is null && World.Input.WasPressed(Key.Escape))
+        {
+            World.Input.Take(Key.Escape);
+            OnClickMin();
+        }
     }
 
-    /// <summary>
-    /// Enter sends and gives the keys back to the park, and takes them again to write on. With nothing to send it folds the chat.
-    /// </summary>
     protected override void OnAfterFrame()
     {
         // Whoever walks by keys has no stick in the corner: the chat goes there, and leaves the player in view. A boat has a button
@@ -54,14 +78,25 @@ public sealed class MainWorldChat : Component
         var strokes = World.Input.Frame.Strokes;
         // The field has lost the keys to the stroke by now.
         if (lastFocus == input && strokes.Contains(Key.Escape)) OnClickMin();
-        else if (!HasJustChanged && strokes.Contains(Key.Enter)) TakeEnter();
+        else if (!HasJustChanged && lastFocus is null && UIRoot.Front is null && strokes.Contains(Key.Enter)) input.Focus();
         lastFocus = World.Input.Focus;
+        writeOnObj.IsActive = lastFocus != input && !input.IsEmpty;
     }
 
-    private void TakeEnter()
+    /// <summary>Whoever holds a walking key on an empty line, or jumps there, means no letters by it.</summary>
+    private void GiveKeysBack()
     {
-        if (lastFocus == input && input.Value.Length == 0) OnClickMin();
-        else if (lastFocus == input) OnClickSend();
-        else if (lastFocus is null && UIRoot.Front is null) input.Focus();
+        var keys = World.Input;
+        var jumps = input.IsEmpty && keys.WasPressed(Key.Space) && keys.Frame.Strokes.Contains(Key.Space)
+            && string.IsNullOrWhiteSpace(keys.Frame.Text);
+        var mayWalk = keys.KeysDown.All(GameInputs.IsForWalking);
+        if (!mayWalk || keys.WasPressed(walk.Key)) walk = default;
+        if (mayWalk && input.IsEmpty && keys.KeysDown.FirstOrDefault(keys.WasPressed) is var key and not Key.None)
+            walk = (key, World.Time.RealNow);
+        if (!jumps && !(keys.IsDown(walk.Key) && World.Time.RealNow - walk.Since >= HoldTime)) return;
+        walk = default;
+        hasJustSent = false;
+        input.Abandon();
+        if (jumps) World.FindFirst<GameInputs>()?.JumpInput(true);
     }
 }

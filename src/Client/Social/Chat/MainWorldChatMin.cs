@@ -6,6 +6,11 @@ namespace Client;
 public sealed class MainWorldChatMin : Component
 {
     private const string StateKey = "WorldChatState";
+    private const double RideTime = 60;
+    private const float FoldHeight = 6;
+
+    /// <summary>Enough to read what a friend has written.</summary>
+    private const double ReadingTime = 12;
 
     public SceneObject messageArea;
     public SceneObject expandedMark;
@@ -19,11 +24,20 @@ public sealed class MainWorldChatMin : Component
     /// <summary>Somebody has spoken since the player came here, while the chat was folded up.</summary>
     private bool m_ShowTip;
 
+    /// <summary>By the server's clock, in milliseconds. What was said before comes again.</summary>
+    private long arrivedAt;
+
+    /// <summary>On a ride it folds up by itself until then.</summary>
+    private double openUntil;
+
+    private bool IsFolded => IsCollapsed || ParkDataManager.Instance.IsOnRide && World.Time.Now > openUntil;
+
     private static bool IsCollapsed => ClientSettings.Preferences.Get(StateKey, 0) == 1;
 
     public void SetShowWorldChatObj()
     {
-        ClientSettings.Preferences.Set(StateKey, ClientSettings.Preferences.Get(StateKey, 0) == 0 ? 1 : 0);
+        if (IsFolded && !IsCollapsed) openUntil = World.Time.Now + RideTime;
+        else ClientSettings.Preferences.Set(StateKey, IsCollapsed ? 0 : 1);
         m_ShowTip = false;
         SetShowItemState();
     }
@@ -47,15 +61,21 @@ public sealed class MainWorldChatMin : Component
     /// <summary>On a keyboard, Enter is the way to talk.</summary>
     protected override void OnFrame()
     {
+        if (collapsedMark.IsActive != IsFolded) SetShowItemState();
         var mayOpen = World.Input.Focus is null && !fullChat.HasJustChanged && UIRoot.Front is null;
         if (!mayOpen || !World.Input.WasPressed(Key.Enter)) return;
         newsMark.IsActive = m_ShowTip = false;
         fullChat.Open();
     }
 
+    /// <summary>Somebody whom the player knows, or who rides along.</summary>
+    private static bool IsFriend(long uid) => SocialSessionDataManager.Instance.IsFriend(uid)
+        || GameManager.Instance.GetPlayer(uid) is OtherPlayer { Carrier: { } ride } && ride == GameManager.Instance.selfPlayer?.Carrier;
+
     private void OnEnterScene(SceneType before)
     {
         WorldChatDataManager.Instance.ClearAllList();
+        arrivedAt = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
         ResetAllShowItem(true);
         SetSceneChatState();
     }
@@ -87,15 +107,21 @@ public sealed class MainWorldChatMin : Component
 
     private void SetShowItemState()
     {
-        messageArea.IsActive = expandedMark.IsActive = !IsCollapsed;
-        collapsedMark.IsActive = IsCollapsed;
+        messageArea.IsActive = expandedMark.IsActive = !IsFolded;
+        collapsedMark.IsActive = IsFolded;
+        // Without the lines it would hang in the view.
+        collapsedMark.Parent!.Get<UIRect>()!.Offset = new Vector2(0, IsFolded ? -messageArea.Get<UIRect>()!.Size.Y : FoldHeight);
         newsMark.IsActive = m_ShowTip;
     }
 
     private void ShowNews()
     {
+        var chat = WorldChatDataManager.Instance;
+        var newest = chat.GetWorldChatData(ChatType.Scene, chat.GetWorldChatCount(ChatType.Scene) - 1);
+        if (newest is null || newest.Timestamp < arrivedAt) return;
+        if (IsFriend(newest.Uid)) openUntil = Math.Max(openUntil, World.Time.Now + ReadingTime);
         // What comes while the whole chat is open is read there. Comments over the stage come with the same news and say nothing here.
-        if (!IsCollapsed || fullChat.Object.IsActive || WorldChatDataManager.Instance.GetWorldChatCount(ChatType.Scene) == 0) return;
+        if (!IsCollapsed || fullChat.Object.IsActive) return;
         newsSwing.Enabled = m_ShowTip;
         newsMark.IsActive = m_ShowTip = true;
     }

@@ -14,9 +14,11 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         base.OnOpened(arg);
         var most = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.WorldChatLimitCount ?? UsualMost;
         input.MostLetters = most;
-        input.Changed.Add(_ =>
+        input.Value = WorldChatDataManager.Instance.Draft;
+        input.Changed.Add(line =>
         {
-            if (input.Value.Length >= most) Util.ShowFlyText($"最多输入{most}字");
+            WorldChatDataManager.Instance.Draft = line;
+            if (line.Length >= most) Util.ShowFlyText($"最多输入{most}字");
         });
         input.Focus();
     }
@@ -27,12 +29,17 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         EventDispatcher.Instance.DispatchEvent(EventType.WorldChatPanelClose);
     }
 
-    public void OnClickSend() => Send(input, (code, message) =>
+    /// <summary>The next line can be typed at once.</summary>
+    public void OnClickSend()
     {
-        var isForbidden = code.Contains("OBE-019", StringComparison.Ordinal)
-            || message.Contains("uncomfortable content", StringComparison.Ordinal);
-        Util.ShowFlyText(isForbidden ? "不可发送违禁词汇！" : "发送失败");
-    });
+        Send(input, (code, message) =>
+        {
+            var isForbidden = code.Contains("OBE-019", StringComparison.Ordinal)
+                || message.Contains("uncomfortable content", StringComparison.Ordinal);
+            Util.ShowFlyText(isForbidden ? "不可发送违禁词汇！" : "发送失败");
+        });
+        input.Focus();
+    }
 
     /// <summary>Says what is written in a field. What is refused comes back, unless the player writes on already.</summary>
     internal static void Send(InputField input, Action<string, string> refused)
@@ -45,12 +52,5 @@ public sealed class UIWorldChatPanel : UISubPopWindow
             if (input.IsAlive && input.Value.Length == 0) input.Value = line;
             refused(code, message);
         });
-    }
-
-    /// <summary>The next line can be typed at once.</summary>
-    public void OnEntered()
-    {
-        OnClickSend();
-        input.Focus();
     }
 }

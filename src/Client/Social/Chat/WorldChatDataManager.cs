@@ -10,6 +10,9 @@ public sealed class WorldChatDataManager : Singleton<WorldChatDataManager>, IOnC
 
     private readonly Dictionary<ChatType, List<SceneChatMessageBody>> m_WorldChatDic = [];
 
+    /// <summary>What was begun in the chat's window and not sent.</summary>
+    public string Draft { get; set; } = "";
+
     public void AddWorldChatData(ChatType type, IEnumerable<SceneChatMessageBody>? messages)
     {
         if (messages is not null)
@@ -34,5 +37,9 @@ public sealed class WorldChatDataManager : Singleton<WorldChatDataManager>, IOnC
 
     public void ClearAllList() => m_WorldChatDic.Clear();
 
-    public void OnClear() => ClearAllList();
+    public void OnClear()
+    {
+        ClearAllList();
+        Draft = "";
+    }
 }

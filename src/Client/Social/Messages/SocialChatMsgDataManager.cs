@@ -9,6 +9,9 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
     private readonly Dictionary<string, List<ChatMsgData>> messages = [];
     private readonly Dictionary<string, List<ShowChatMsgData>> rows = [];
 
+    /// <summary>What was begun and not sent, by account: it is meant for nobody else.</summary>
+    public Dictionary<string, string> Drafts { get; } = [];
+
     /// <summary>Numbers what the player sends, until the server has answered.</summary>
     public int Flag { get; set; } = 1;
 
@@ -105,6 +108,7 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
     {
         messages.Clear();
         rows.Clear();
+        Drafts.Clear();
     }
 
     private void Rebuild()

@@ -55,6 +55,9 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
         OnCSSocialFriendList();
     }
 
+    /// <summary>Whether the player writes with somebody whom they meet in the world.</summary>
+    public bool IsFriend(long uid) => sessions.Values.Any(session => session.PersonInfo?.Uid == uid);
+
     /// <summary>Asks the server where those people are, and what the player calls them.</summary>
     public void OnCSSocialFriendList()
     {

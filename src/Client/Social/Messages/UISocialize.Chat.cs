@@ -17,20 +17,15 @@ public sealed partial class UISocialize
     private bool mayHaveOlder;
     private float lastScrolled;
 
+    /// <summary>The next line can be typed at once.</summary>
     public void OnClickSendMsg()
     {
         var words = input.Value;
         input.Value = "";
-        if (words.Length == 0) return;
+        input.Focus();
+        if (string.IsNullOrWhiteSpace(words)) return;
         ImManager.Instance.SendIMMessage(Sessions.CurrentSelectAccount, words, Messages.Flag);
         ShowSent(new ChatMsgData { messageType = MessageType.TextMessage, textMsgInfo = words });
-    }
-
-    /// <summary>The next line can be typed at once.</summary>
-    public void OnEntered()
-    {
-        OnClickSendMsg();
-        input.Focus();
     }
 
     protected override void OnAfterFrame()

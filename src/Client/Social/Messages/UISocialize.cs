@@ -18,9 +18,6 @@ public sealed partial class UISocialize : UIPopWindow<string>
     /// <summary>The conversation that is open; empty for none.</summary>
     private string m_RecordAccount = "";
 
-    /// <summary>What was begun and not sent, by account: it is meant for nobody else.</summary>
-    private readonly Dictionary<string, string> drafts = [];
-
     /// <summary>Whom to open as soon as they are in the list.</summary>
     private string wanted = "";
     private bool isFirst = true;
@@ -36,6 +33,7 @@ public sealed partial class UISocialize : UIPopWindow<string>
         ImManager.Instance.FetchSessions();
         ShowChatPanel(false);
         search.Changed.Add(OnSearch);
+        input.Changed.Add(words => Messages.Drafts[m_RecordAccount] = words);
         ShowSessions();
         Sessions.OnCSSocialFriendList();
         Listen();
@@ -64,9 +62,8 @@ public sealed partial class UISocialize : UIPopWindow<string>
     private void OpenChatPanel(string account)
     {
         StopRecording(false);
-        drafts[m_RecordAccount] = input.Value;
-        input.Value = drafts.GetValueOrDefault(account, "");
         m_RecordAccount = account;
+        input.Value = Messages.Drafts.GetValueOrDefault(account, "");
         ShowChatPanel(true);
         if (Messages.GetChatMsgCount(account) == 0) PullHistory("", FirstPage);
         ShowMessages();

@@ -69,6 +69,9 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
 
     public bool IsFocused => World.Input.Focus == this;
 
+    /// <summary>Nothing stands there, and nothing is being composed.</summary>
+    public bool IsEmpty => Value.Length == 0 && composition.Length == 0;
+
     /// <summary>
     /// The caret's place on the surface, from its lower left corner to its upper right one. As high as the field, or as one of
     /// many lines: the list of characters to choose from lies beside it.
@@ -110,6 +113,13 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         focusedAt = World.Time.UnscaledNow;
         isEditing = true;
         Show();
+    }
+
+    /// <summary>Gives the keys back, and keeps nothing of what was typed.</summary>
+    public void Abandon()
+    {
+        if (IsFocused) World.Input.Focus = null;
+        composition = Value = "";
     }
 
     /// <summary>Paints the caret and what is selected; the text is the label's.</summary>

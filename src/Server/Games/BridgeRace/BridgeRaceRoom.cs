@@ -65,7 +65,7 @@ public sealed partial class BridgeRaceRoom : GameRoom
         foreach (var player in Players) Enlist(player);
         while (racers.Count < Rules.ScenePlayerCount)
         {
-            var other = Server.Get<Residents>().Invite(racers.Values.Select(racer => racer.Person));
+            var other = Invite(racers.Values.Select(racer => racer.Person));
             Enlist(other);
             // The host's client takes them over at once, where it first sees them.
             PutAtStart(other);

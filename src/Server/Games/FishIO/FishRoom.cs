@@ -38,7 +38,7 @@ public sealed partial class FishRoom : RoundsRoom
     {
         (info.Phase, info.MapWidth, info.MapHeight) = (Phase.Init, Rules.MapSizeWidth, Rules.MapSizeHeight);
         contestants.AddRange(Players);
-        while (contestants.Count < Rules.ScenePlayerCount) contestants.Add(Server.Get<Residents>().Invite(contestants));
+        while (contestants.Count < Rules.ScenePlayerCount) contestants.Add(Invite(contestants));
         foreach (var (number, player) in contestants.Index()) info.Players.Add(player.Uid, Enlist(player, number / TeamSize + 1));
         ChooseHost(Guests.FirstOrDefault());
         Push("room.fishio.info_push", info);
@@ -64,7 +64,7 @@ public sealed partial class FishRoom : RoundsRoom
     protected override void OnLeft(Player player)
     {
         if (host == player) ChooseHost(Guests.FirstOrDefault());
-        var other = Server.Get<Residents>().Invite(contestants);
+        var other = Invite(contestants);
         contestants[contestants.IndexOf(player)] = other;
         var left = info.Players[player.Uid];
         info.Players.Remove(player.Uid);

@@ -8,7 +8,7 @@ using TeamMate = DefProto.GameTeam.Types.TeamMate;
 namespace Server;
 
 /// <summary>One race on one course, and with the same runners as many as they like.</summary>
-internal sealed class Race
+internal sealed class Race : IOccupation
 {
     private const int PlainGift = 100002;
     private const int QuickGift = 100005;
@@ -50,9 +50,12 @@ internal sealed class Race
         Teams = [.. teams.OrderBy(team => team.Id).Select((team, index) => new RaceTeam(team.Id, index + 1, team.Players))];
         scene.Get<RaceTrack>().Race = this;
         steps = server.Clock.Every(StepTime, Step);
+        foreach (var resident in Runners.Select(runner => runner.Player).OfType<Resident>()) resident.Occupation = this;
     }
 
     public Scene Scene { get; }
+
+    bool IOccupation.Keeps(Resident resident) => resident.Scene == Scene;
 
     public IReadOnlyList<RaceTeam> Teams { get; }
 
@@ -191,10 +194,8 @@ internal sealed class Race
         foreach (var runner in Runners)
         {
             if (runner.Player is not Resident resident) continue;
-            resident.IsBusy = false;
             resident.Transform = runner.Before ?? resident.Transform;
-            if (runner.Home is { } home) server.Get<Residents>().SendHome(resident, home);
-            else server.Get<Scenes>().Leave(resident);
+            server.Get<Residents>().SendHome(resident);
         }
     }
 

@@ -10,9 +10,6 @@ internal sealed class Runner(Player player, bool isBlue)
     /// <summary>Whoever logs in again is another <see cref="Server.Player"/> with the same uid.</summary>
     public Player Player { get; set; } = player;
 
-    /// <summary>Where a resident came from, and goes back to.</summary>
-    public Scene? Home { get; } = player.Scene;
-
     /// <summary>Where the player stood in the park.</summary>
     public PlayerTransform? Before { get; set; }
 

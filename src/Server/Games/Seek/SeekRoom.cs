@@ -12,8 +12,11 @@ public sealed partial class SeekRoom : RoundsRoom
     private const int StageTime = 2000;
     private const int CoolDown = 10000;
 
-    /// <summary>For so long somebody else may still press another of a kind of which the last has just been found.</summary>
-    private const int Lateness = 1000;
+    /// <summary>
+    /// For so long somebody else may still press another of a kind of which the last has just been found: on a slow line the news and
+    /// the press take half of it.
+    /// </summary>
+    private const int Lateness = 2000;
 
     /// <summary>Time for the 3, 2, 1.</summary>
     private static readonly TimeSpan StartTime = TimeSpan.FromSeconds(4);

@@ -60,6 +60,8 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         var start = player.Transform.Position;
         var offset = state.FallOffset;
         var end = DestinationTrans.Transform.Position + new Vector3(offset?.X ?? 0, 0, offset?.Y ?? 0);
+        // Soon the whole park lies below, with the target in it.
+        if (player.isSelf) CameraController.Instance?.TurnSlowly((end - start) with { Y = 0 }, pitch: 30);
         var middle = (start + end) / 2 + new Vector3(0, MiddleHeight, 0);
         for (var timer = 0f; ;)
         {
@@ -98,6 +100,8 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         // A flight is seen to its end, also by those who look away meanwhile.
         if (player is OtherPlayer other) other.SetLimitOptimizeState(true);
         player.SitDown(PlayerHookTrans.Transform, Posture.Standing);
+        var way = DestinationTrans.Transform.Position - player.Transform.Position;
+        if (player.isSelf) CameraController.Instance?.LookForward(way with { Y = 0 }, 15);
         player.ResetTriggerAnim("CannonFire");
         player.ResetTriggerAnim("CannonLand");
     }

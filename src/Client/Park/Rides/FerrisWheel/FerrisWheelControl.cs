@@ -17,6 +17,9 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
     public FerrisWheelSeatMarkingItem[] SeatMarkingArray = [];
     public SceneObject? m_ColiderObj;
 
+    /// <summary>What would stand between a rider and their camera.</summary>
+    public SceneObject[] RearSide = [];
+
     private FerrisWheelState? m_FerrisWheelState;
 
     public void SetWhellState(bool syncAnimation)
@@ -36,6 +39,12 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
     {
         if (m_FerrisWheelState is { } state && m_Animator is { } animator)
             animator.Play(animator.StateName(), 0, (float)(state.Angle / 360));
+    }
+
+    protected override void OnFrame()
+    {
+        var isRiding = GameManager.Instance.selfPlayer is { IsCarried: true } self && self.Object.GetAbove<FerrisWheelControl>() == this;
+        foreach (var part in RearSide) part.IsActive = !isRiding;
     }
 
     protected override void OnStart()

@@ -4,7 +4,12 @@ namespace Client;
 [RunsAt(RunsAtAttribute.BeforeCamera)]
 public sealed class FerrisWheelSeatMarkingItem : Component
 {
+    private const float CameraDistance = 4.4f;
+
     public SceneObject[] m_SeatTrans = [];
+
+    /// <summary>For who rides alone.</summary>
+    public SceneObject? MiddleSeat;
 
     /// <summary>Where riders are put down.</summary>
     public SceneObject? m_StartEndTrans;
@@ -46,7 +51,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         {
             if (GameManager.Instance.GetPlayer(m_PlayersList[i]) is not { } rider) continue;
             if ((m_IsJoin || !m_RecordLastPlayersList.Contains(m_PlayersList[i]) || !rider.IsCarried) && i < m_SeatTrans.Length)
-                Seat(rider, m_SeatTrans[i]);
+                Seat(rider, m_PlayersList.Count == 1 && MiddleSeat is { } middle ? middle : m_SeatTrans[i]);
             riders[m_PlayersList[i]] = rider.playerData;
         }
         if (m_PlayersList.Contains(OwnUid)) RideAlong(riders);
@@ -66,6 +71,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         if (rider is SelfPlayer self)
         {
             self.SetControllerEnabled(true);
+            CameraController.Instance?.ResetCameraDistance();
             GameManager.Instance.EndTask(this);
         }
         rider.GetUp(m_StartEndTrans?.Transform.Position);
@@ -95,8 +101,9 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         self.SetControllerEnabled(false);
         self.ForceSetPosition(default);
         GameManager.Instance.BeginTask(this, Controls.Moving);
-        // One gets on from the park's side; that is also the one worth looking at.
-        CameraController.Instance?.TurnSlowly(-Transform.Forward);
+        // One gets on from the park's side; that is also the one worth looking at, behind the faces of those who ride.
+        CameraController.Instance?.SetCameraDistance(CameraDistance);
+        CameraController.Instance?.TurnSlowly(-Transform.Forward, pitch: 6);
     }
 
     private void RideAlong(Dictionary<long, PlayerData> riders)

@@ -105,6 +105,9 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
     {
         group.animation?.Play($"MegaDropSit{group.id + 1}", 0, Math.Min(late / ClipTime, 1));
         (group.needFire, group.fireTimeStamp) = (false, -1);
+        // The higher they come, the more they see of the ground.
+        if (group.chairs.Find(chair => chair.player is { isSelf: true }) is { } own)
+            CameraController.Instance?.TurnSlowly(-own.player!.Transform.Forward, pitch: 60);
         this.After((int)Math.Max(0, TopTime - late), () =>
         {
             var thrown = group.onReachTopCallback;

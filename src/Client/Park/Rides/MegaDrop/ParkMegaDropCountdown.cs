@@ -4,11 +4,14 @@ namespace Client;
 public sealed class ParkMegaDropCountdown : UITopWindow<ParkMegaDropCountdown.Arg>
 {
     private const float duration = 0.3f;
+    private const float NumberWidth = 240;
+    private const float NumberHeight = 220;
     private const string LastSeconds = "Assets/Art_Demo/Environment/Parkour/Sound/countdown_1.mp3";
     private const string Go = "Assets/Art_Demo/Environment/Parkour/Sound/countdown_2.mp3";
 
     public Text CountDownText;
     public Text ContentText;
+    public UIRect Card;
 
     private Arg arg = new();
     private Transform animTrans;
@@ -21,6 +24,9 @@ public sealed class ParkMegaDropCountdown : UITopWindow<ParkMegaDropCountdown.Ar
     {
         this.arg = arg ?? new Arg();
         ContentText.Value = this.arg.Content;
+        // A number alone needs less room.
+        ContentText.Object.IsActive = this.arg.Content.Length > 0;
+        if (!ContentText.Object.IsActive) Card.Size = new Vector2(NumberWidth, NumberHeight);
         animTrans = CountDownText.Transform;
         animTrans.LocalScale = Vector3.One;
         timer = 0;

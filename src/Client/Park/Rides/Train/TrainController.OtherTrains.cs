@@ -21,8 +21,8 @@ public sealed partial class TrainController : IRide<TrainStationState>
         {
             if (currentOtherTrains.ContainsKey(id) || known.BeginTimestamp < now || MakeTrain() is not { } made) continue;
             made.trainId = id;
-            made.uid1 = known.PlayerId.ElementAtOrDefault(0);
-            made.uid2 = known.PlayerId.ElementAtOrDefault(1);
+            // Whoever rides alone has the second seat for themselves, too.
+            (made.uid1, made.uid2) = known.PlayerId is [var first, var second] ? (first, second) : (0, known.PlayerId.FirstOrDefault());
             currentOtherTrains.Add(id, made);
             At(known.BeginTimestamp, () =>
             {

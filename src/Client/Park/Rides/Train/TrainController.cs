@@ -114,6 +114,8 @@ public sealed partial class TrainController
         (made.p1Name, made.p2Name) = (player1?.playerData.nick_name ?? "", player2?.playerData.nick_name ?? "");
         Seat(player2, made.seat2);
         Seat(player1, made.seat1);
+        // From the sea's side and a little ahead, so that nobody hides their friend; the station stands behind them.
+        if (made.seat2?.Transform is { } seat) CameraController.Instance?.LookForward(seat.Right - 0.8f * seat.Forward, 10);
         ShowRestingTrain();
         EmptyPhotoFolder();
         CheckStartSelfTrain();
@@ -180,7 +182,7 @@ public sealed partial class TrainController
             ShowRestingTrain();
         }
         LookToPhotos();
-        UIManager.Instance.ShowMsgBox("您可以前往拍照亭查看相片", "好的");
+        GameManager.Instance.AskWhenFree(this, () => UIManager.Instance.ShowMsgBox("您可以前往拍照亭查看相片", "好的"));
         RemovePhotoMask();
         GameManager.Instance.EndTask(this);
     }

@@ -5,17 +5,7 @@ namespace Client;
 /// <summary>Another player's dog: it goes where the server says, and guesses the way between two news.</summary>
 public sealed class OtherPetDog : ParkPetDogBase
 {
-    private const float MoveChangeRate = 10;
-    private const float FarNews = 3;
-    private const float FarGuess = 5;
-    private const float LongStep = 1;
-    private const float Stuck = 0.2f;
-
-    /// <summary>After so long without a word it stands, as its owner would.</summary>
-    private const float LongestGuess = 0.8f;
-
-    private Vector3 targetPosition;
-    private float silence;
+    private readonly Pursuit pursuit = new();
 
     /// <summary>The owner.</summary>
     [NotASetting]
@@ -24,24 +14,27 @@ public sealed class OtherPetDog : ParkPetDogBase
     public override void UpdateData(SCPetUpdate update)
     {
         base.UpdateData(update);
+        if (update.Transform is not null && syncWithService)
+            pursuit.Hear(m_PetDogUpdateData.position, m_PetDogUpdateData.rotation, m_PetDogUpdateData.speed, m_PetDogUpdateData.speedV);
         if (update.ActionId != NoAction) PlayParkAction(update.ActionId);
     }
 
     public override void ContinueSyncWithService()
     {
         base.ContinueSyncWithService();
-        targetPosition = Transform.LocalPosition;
+        pursuit.Begin(Transform.LocalPosition);
     }
 
     public override void ForceSetPosition(Vector3 position)
     {
         base.ForceSetPosition(position);
-        targetPosition = m_PetDogUpdateData.position = position;
+        m_PetDogUpdateData.position = position;
+        pursuit.Begin(position);
     }
 
     protected override void rotate()
     {
-        if (syncWithService && newUpdate) Transform.LocalRotation = Angle.Yaw(m_PetDogUpdateData.rotation);
+        if (syncWithService && pursuit.IsTurning) Transform.LocalRotation = pursuit.Turn(Transform.LocalRotation, World.Time.Delta);
     }
 
     protected override void move()
@@ -52,29 +45,9 @@ public sealed class OtherPetDog : ParkPetDogBase
             return;
         }
         if (!syncWithService) return;
-        var place = Transform.LocalPosition;
-        if (!newUpdate && _speed == 0 && m_PetDogUpdateData.speed == 0 && grounded && Maths.Near(place, m_PetDogUpdateData.position))
-            return;
-
-        var isFresh = newUpdate;
-        newUpdate = false;
-        silence = isFresh ? 0 : silence + World.Time.Delta;
-        targetPosition = isFresh ? m_PetDogUpdateData.position : targetPosition + Transform.Forward * (_speed * World.Time.Delta);
-        var gap = targetPosition - place;
-        if ((isFresh && gap.Length() > FarNews) || (gap with { Y = 0 }).Length() > FarGuess)
-        {
-            Jump();
-            _verticalVelocity = -4;
-        }
-        else
-        {
-            var step = gap * Math.Clamp(World.Time.Delta * MoveChangeRate, 0, 1) + new Vector3(0, _verticalVelocity * World.Time.Delta, 0);
-            _controller.Move(step);
-            if (isFresh && step.Length() > LongStep && Vector3.Distance(Transform.LocalPosition, place) < Stuck) Jump();
-        }
-        _speed = silence < LongestGuess ? m_PetDogUpdateData.speed : 0;
+        if (!pursuit.IsMoving && _speed == 0 && pursuit.IsOnFeet && Maths.Near(Transform.LocalPosition, m_PetDogUpdateData.position)) return;
+        pursuit.Walk(_controller, _verticalVelocity, World.Time.Delta);
+        _speed = pursuit.IsMoving ? m_PetDogUpdateData.speed : 0;
         PlayRunAnim(_speed > 0, false);
     }
-
-    private void Jump() => _controller.Teleport(Transform.Parent?.ToWorld(targetPosition) ?? targetPosition);
 }

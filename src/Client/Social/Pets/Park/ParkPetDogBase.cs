@@ -32,8 +32,6 @@ public abstract class ParkPetDogBase : PetDogBase
 
     protected PetDogUpdateData m_PetDogUpdateData { get; } = new();
 
-    protected bool newUpdate { get; set; } = true;
-
     protected bool syncWithService { get; private set; } = true;
 
     protected bool skipMoveUpdate { get; set; }
@@ -62,16 +60,11 @@ public abstract class ParkPetDogBase : PetDogBase
         if (update.Transform is not { } transform) return;
         if (transform.Position is { } place) m_PetDogUpdateData.position = place;
         (m_PetDogUpdateData.rotation, m_PetDogUpdateData.speed, m_PetDogUpdateData.speedV) = (transform.Rotation, transform.Speed, transform.SpeedV);
-        newUpdate = true;
     }
 
     public virtual void PauseSyncWithService() => syncWithService = false;
 
-    public virtual void ContinueSyncWithService()
-    {
-        newUpdate = false;
-        syncWithService = true;
-    }
+    public virtual void ContinueSyncWithService() => syncWithService = true;
 
     public virtual void ForceSetPosition(Vector3 position)
     {

@@ -3,10 +3,13 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Ground in cells, any number above each other. Neighbours are linked where one can walk from one to the other.
+/// The ground on which one can walk, in cells, any number above each other. Neighbours are linked where one can walk from one to the
+/// other. It never changes, so that all who walk in scenes of one kind share it.
 /// </summary>
-internal sealed partial class NavGrid
+public sealed partial class Ground
 {
+    public const uint AllAreas = uint.MaxValue;
+
     private const int None = -1;
     private const byte NoLink = 255;
 
@@ -18,7 +21,7 @@ internal sealed partial class NavGrid
     /// <summary>The first piece of ground of each column, and one more for the end of the last.</summary>
     private readonly int[] starts;
 
-    private Ground[] grounds;
+    private Piece[] pieces;
 
     /// <summary>Four for each piece of ground, toward +x, +z, -x, -z: which of the next column's pieces it leads to.</summary>
     private byte[] links = [];
@@ -29,39 +32,50 @@ internal sealed partial class NavGrid
     /// <summary>Which pieces hang together; 0 for those too small to matter.</summary>
     private int[] islands = [];
 
+    private readonly IReadOnlyDictionary<string, int> areas;
+
     private int columns;
     private int count;
 
-    public NavGrid(Vector2 origin, float cell, int width, int depth)
+    internal Ground(Vector2 origin, float cell, int width, int depth, IReadOnlyDictionary<string, int> areas)
     {
+        this.areas = areas;
         (this.origin, this.cell, this.width, this.depth) = (origin, cell, width, depth);
         strides = [1, width, -1, -width];
         starts = new int[width * depth + 1];
-        grounds = new Ground[width * depth];
+        pieces = new Piece[width * depth];
     }
 
     /// <summary>Goes on to the next column, row by row: what is added now lies there.</summary>
-    public void BeginColumn() => starts[columns++] = count;
+    internal void BeginColumn() => starts[columns++] = count;
 
-    public void Add(in NavBaker.Spot spot)
+    internal void Add(in NavBaker.Spot spot)
     {
-        if (count == grounds.Length) Array.Resize(ref grounds, count * 5 / 4 + 16);
-        grounds[count++] = new Ground(columns - 1, spot.Y, (Half)spot.RiseX, (Half)spot.RiseZ, (byte)spot.Area);
+        if (count == pieces.Length) Array.Resize(ref pieces, count * 5 / 4 + 16);
+        pieces[count++] = new Piece(columns - 1, spot.Y, (Half)spot.RiseX, (Half)spot.RiseZ, (byte)spot.Area);
     }
 
     /// <summary>Finds out what hangs together, once all ground is there.</summary>
-    public void Finish(float step, float smallestIsland)
+    internal void Finish(float step, float smallestIsland)
     {
         starts[^1] = count;
+        Array.Resize(ref pieces, count);
         links = new byte[count * 4];
         islands = new int[count];
         Link(step);
         FindIslands((int)(smallestIsland / (cell * cell)));
     }
 
+    /// <summary>The areas from a named one upward in their order; none when no ground has that name.</summary>
+    public uint AreasFrom(string name) => areas.TryGetValue(name, out var index) ? AllAreas << index : 0;
+
+    /// <summary>The point of the ground that is nearest to another point, if one lies within a distance.</summary>
+    public bool FindNearest(Vector3 point, float distance, out Vector3 found, uint within = AllAreas) =>
+        FindNearest(point, distance, within, out found) >= 0;
+
     /// <summary>The ground nearest to a point, or -1.</summary>
     /// <param name="island">Only ground that hangs together with this; 0 for any.</param>
-    public int FindNearest(Vector3 point, float distance, uint within, out Vector3 found, int island = 0)
+    private int FindNearest(Vector3 point, float distance, uint within, out Vector3 found, int island = 0)
     {
         found = point;
         var best = None;
@@ -88,7 +102,7 @@ internal sealed partial class NavGrid
         {
             for (var i = starts[column]; i < starts[column + 1]; i++)
             {
-                if (islands[i] == 0 || island != 0 && islands[i] != island || !grounds[i].IsWithin(within)) continue;
+                if (islands[i] == 0 || island != 0 && islands[i] != island || !pieces[i].IsWithin(within)) continue;
                 var on = Closest(i, point);
                 var away = Vector3.DistanceSquared(on, point);
                 if (away > nearest || best >= 0 && away == nearest) continue;
@@ -99,7 +113,7 @@ internal sealed partial class NavGrid
 
     private Vector2 Middle(int ground)
     {
-        var column = grounds[ground].Column;
+        var column = pieces[ground].Column;
         return new Vector2(origin.X + (column % width + 0.5f) * cell, origin.Y + (column / width + 0.5f) * cell);
     }
 
@@ -109,7 +123,7 @@ internal sealed partial class NavGrid
         var middle = Middle(ground);
         var x = Math.Clamp(point.X - middle.X, -cell / 2, cell / 2);
         var z = Math.Clamp(point.Z - middle.Y, -cell / 2, cell / 2);
-        ref readonly var at = ref grounds[ground];
+        ref readonly var at = ref pieces[ground];
         return new Vector3(middle.X + x, at.Y + (float)at.RiseX * x + (float)at.RiseZ * z, middle.Y + z);
     }
 
@@ -118,7 +132,7 @@ internal sealed partial class NavGrid
         Array.Fill(links, NoLink);
         for (var i = 0; i < count; i++)
         {
-            ref readonly var at = ref grounds[i];
+            ref readonly var at = ref pieces[i];
             var x = at.Column % width;
             if (x + 1 < width) Join(i, at.Column + 1, 0, at.Y + (float)at.RiseX * cell / 2, step);
             if (x > 0) Join(i, at.Column - 1, 2, at.Y - (float)at.RiseX * cell / 2, step);
@@ -133,7 +147,7 @@ internal sealed partial class NavGrid
         var least = step + 0.01f;
         for (var i = 0; i < Math.Min(starts[column + 1] - starts[column], NoLink); i++)
         {
-            ref readonly var next = ref grounds[starts[column] + i];
+            ref readonly var next = ref pieces[starts[column] + i];
             var rise = (float)((side & 1) == 0 ? next.RiseX : next.RiseZ);
             var gap = MathF.Abs(next.Y + (side < 2 ? -rise : rise) * cell / 2 - edge);
             if (gap > least) continue;
@@ -144,7 +158,7 @@ internal sealed partial class NavGrid
 
     /// <summary>The ground that one comes to on a side, or -1.</summary>
     private int Next(int from, int side) =>
-        links[from * 4 + side] is not NoLink and var piece ? starts[grounds[from].Column + strides[side]] + piece : None;
+        links[from * 4 + side] is not NoLink and var piece ? starts[pieces[from].Column + strides[side]] + piece : None;
 
     private void FindIslands(int smallest)
     {
@@ -172,7 +186,7 @@ internal sealed partial class NavGrid
             if (islands[i] < 0) islands[i] = 0;
     }
 
-    private readonly record struct Ground(int Column, float Y, Half RiseX, Half RiseZ, byte Area)
+    private readonly record struct Piece(int Column, float Y, Half RiseX, Half RiseZ, byte Area)
     {
         public bool IsWithin(uint areas) => (areas >> Area & 1) != 0;
     }

@@ -2,23 +2,25 @@ using System.Numerics;
 
 namespace Engine;
 
-internal sealed partial class NavGrid
+public sealed partial class Ground
 {
     /// <summary>How far the ends of a path may lie from the ground.</summary>
     private const float Reach = 2;
 
+    /// <summary>How far those who stand somewhere may be from the ground.</summary>
+    private const float Step = 0.4f;
+
     // PERF: overrating what is left to go finds long ways eight times as fast, and makes them 2 % longer.
     private const float Haste = 1.1f;
 
-    private readonly PriorityQueue<int, float> open = new();
-    private float[] costs = [];
-    private int[] before = [];
-    private int[] searched = [];
-    private readonly List<int> way = [];
-    private int search;
+    /// <summary>What the last search has left to write on; each that runs at the same time has its own.</summary>
+    private Notes? spare;
 
-    /// <summary>Fills in the corners of the shortest way; false when it ends elsewhere than asked for, or nowhere.</summary>
-    public bool FindPath(Vector3 from, Vector3 to, List<Vector3> corners, uint within)
+    /// <summary>
+    /// Finds the way between two points on the ground, or within 2 of it, as the corners where it turns, both ends
+    /// included. When the goal can't be reached, the way ends near it and the answer is false.
+    /// </summary>
+    public bool FindPath(Vector3 from, Vector3 to, List<Vector3> corners, uint within = AllAreas)
     {
         corners.Clear();
         var start = FindNearest(from, Reach, within, out from);
@@ -31,23 +33,38 @@ internal sealed partial class NavGrid
         corners.Add(from);
         if (!Sees(start, from, goal, end, within))
         {
-            var last = Search(start, goal, within);
+            var notes = Interlocked.Exchange(ref spare, null) ?? new Notes(count);
+            var last = Search(notes, start, goal, within);
             if (last != goal)
             {
                 isReached = false;
                 end = Closest(last, end);
             }
-            Pull(start, from, last, end, within, corners);
+            Pull(notes, start, from, last, end, within, corners);
+            spare = notes;
         }
         corners.Add(end);
         return isReached;
     }
 
-    /// <summary>Searches from cell to cell; answers the goal, or what came closest to it.</summary>
-    private int Search(int start, int goal, uint within)
+    /// <summary>
+    /// Whether one can walk straight to a place beside another one, and where the ground is there. Up to a seat, which stands on no ground,
+    /// one walks from any side.
+    /// </summary>
+    public bool CanStep(Vector3 from, Vector3 to, out Vector3 found)
     {
-        if (costs.Length == 0) (costs, before, searched) = (new float[count], new int[count], new int[count]);
-        search++;
+        // It may lie on a slope.
+        var goal = FindNearest(to, Step + Vector3.Distance(from, to) / 2, AllAreas, out found);
+        if (goal < 0 || Vector3.Distance(found with { Y = 0 }, to with { Y = 0 }) > cell) return false;
+        var start = FindNearest(from, Step, AllAreas, out from);
+        return start < 0 || Sees(start, from, goal, found, AllAreas);
+    }
+
+    /// <summary>Searches from cell to cell; answers the goal, or what came closest to it.</summary>
+    private int Search(Notes notes, int start, int goal, uint within)
+    {
+        var (open, costs, before, searched) = (notes.Open, notes.Costs, notes.Before, notes.Searched);
+        var search = ++notes.Search;
         open.Clear();
         costs[start] = 0;
         before[start] = None;
@@ -73,7 +90,7 @@ internal sealed partial class NavGrid
 
             void Try(int next, float length)
             {
-                if (!grounds[next].IsWithin(within)) return;
+                if (!pieces[next].IsWithin(within)) return;
                 var cost = costs[at] + length;
                 if (searched[next] == search && costs[next] <= cost) return;
                 searched[next] = search;
@@ -88,7 +105,7 @@ internal sealed partial class NavGrid
     /// <summary>The least number of cells between two pieces of ground, those across a corner counted by their length.</summary>
     private float Left(int from, int to)
     {
-        var (a, b) = (grounds[from].Column, grounds[to].Column);
+        var (a, b) = (pieces[from].Column, pieces[to].Column);
         var x = Math.Abs(a % width - b % width);
         var z = Math.Abs(a / width - b / width);
         return Math.Max(x, z) + 0.41421356f * Math.Min(x, z);
@@ -105,10 +122,11 @@ internal sealed partial class NavGrid
     }
 
     /// <summary>Draws the way tight: it turns only where the straight line is not free.</summary>
-    private void Pull(int start, Vector3 from, int last, Vector3 end, uint within, List<Vector3> corners)
+    private void Pull(Notes notes, int start, Vector3 from, int last, Vector3 end, uint within, List<Vector3> corners)
     {
+        var way = notes.Way;
         way.Clear();
-        for (var at = last; at != None; at = before[at]) way.Add(at);
+        for (var at = last; at != None; at = notes.Before[at]) way.Add(at);
         way.Reverse();
         var (anchor, place) = (start, from);
         for (var i = 1; i < way.Count; i++)
@@ -130,8 +148,8 @@ internal sealed partial class NavGrid
     /// <summary>Whether one can walk straight from one point to another.</summary>
     private bool Sees(int from, Vector3 start, int to, Vector3 end, uint within)
     {
-        var (x, z) = (grounds[from].Column % width, grounds[from].Column / width);
-        var (lastX, lastZ) = (grounds[to].Column % width, grounds[to].Column / width);
+        var (x, z) = (pieces[from].Column % width, pieces[from].Column / width);
+        var (lastX, lastZ) = (pieces[to].Column % width, pieces[to].Column / width);
         var sideX = lastX > x ? 0 : 2;
         var sideZ = lastZ > z ? 1 : 3;
         var (stepsX, stepsZ) = (Math.Abs(lastX - x), Math.Abs(lastZ - z));
@@ -162,10 +180,27 @@ internal sealed partial class NavGrid
                 stepsZ--;
                 nextZ += 1 / run.Y;
             }
-            if (at < 0 || !grounds[at].IsWithin(within)) return false;
+            if (at < 0 || !pieces[at].IsWithin(within)) return false;
         }
         return at == to;
 
         float Edge(float place, int index, bool forward) => MathF.Max(forward ? index + 1 - place / cell : place / cell - index, 0);
+    }
+
+    /// <summary>What a search notes down: how far it is to each piece, and from where one comes there.</summary>
+    private sealed class Notes(int pieces)
+    {
+        public PriorityQueue<int, float> Open { get; } = new();
+
+        public float[] Costs { get; } = new float[pieces];
+
+        public int[] Before { get; } = new int[pieces];
+
+        /// <summary>The search that has been at a piece last: what older ones have noted there counts no more.</summary>
+        public int[] Searched { get; } = new int[pieces];
+
+        public int Search { get; set; }
+
+        public List<int> Way { get; } = [];
     }
 }

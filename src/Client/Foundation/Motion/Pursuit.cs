@@ -1,0 +1,116 @@
+namespace Client;
+
+/// <summary>
+/// Where to show somebody whom another client moves. News of them come ten times a second, now early, now late: between two of them
+/// they go on as they last went, and each corrects their way a little, so that nobody stumbles.
+/// </summary>
+public sealed class Pursuit
+{
+    /// <summary>
+    /// Lines stutter for up to 0.6 s. Nobody goes on for longer without a word: they have lost their line, or do something else, and
+    /// would soon be far away.
+    /// </summary>
+    private const float LongestGuess = 0.7f;
+
+    /// <summary>News of somebody on their way are early or late by no more than this, and count only for so much.</summary>
+    private const float Jitter = 0.25f;
+    private const float NewsWeight = 0.25f;
+
+    /// <summary>The share of the way left, and of a turn, that is made up for in a second.</summary>
+    private const float Haste = 10;
+    private const float Turning = 20;
+
+    /// <summary>A shorter way says nothing of how steep it is.</summary>
+    private const float Shortest = 0.05f;
+
+    /// <summary>Whoever stands or walks presses down on the ground so fast; who jumps or falls has another speed.</summary>
+    private const float OnGround = -4;
+
+    private Vector3 told;
+    private Vector3 guess;
+    private Vector3 velocity;
+    private Quaternion rotation = Quaternion.Identity;
+    private float silence;
+
+    /// <summary>In units a second; whoever is faster says so.</summary>
+    private float pace = 4;
+    private bool isPut;
+
+    /// <summary>They go on, as far as is known.</summary>
+    public bool IsMoving => velocity != default && silence < LongestGuess;
+
+    /// <summary>They stand or walk where they are, whatever is below them here.</summary>
+    public bool IsOnFeet { get; private set; } = true;
+
+    /// <summary>They don't look yet where they are known to.</summary>
+    public bool IsTurning { get; private set; }
+
+    /// <summary>The last step leads to where they were put, whatever lies between.</summary>
+    public bool IsLeap { get; private set; }
+
+    /// <summary>They were put somewhere: nothing that was heard before counts.</summary>
+    public void Begin(Vector3 place)
+    {
+        told = guess = place;
+        velocity = default;
+        isPut = IsTurning = false;
+    }
+
+    /// <param name="age">How many seconds ago that was, when it is known.</param>
+    public void Hear(Vector3 place, Quaternion turned, Vector3 going, float age = 0)
+    {
+        pace = MathF.Max(pace, going.Length());
+        // Nobody gets so far between two pieces of news.
+        isPut |= Vector3.Distance(place, told) > pace * LongestGuess;
+        told = place;
+        place += going * age;
+        var isOnTheWay = IsMoving && going != default && Vector3.Distance(place, guess) < pace * Jitter;
+        guess = isOnTheWay ? Vector3.Lerp(guess, place, NewsWeight) : place;
+        (rotation, velocity, silence, IsTurning) = (turned, going, 0, true);
+    }
+
+    /// <summary>Of somebody who goes the way they look.</summary>
+    /// <param name="rise">How fast they jump or fall besides.</param>
+    public void Hear(Vector3 place, float yaw, float speed, float rise)
+    {
+        var (way, turned) = (place - told, Angle.Yaw(yaw));
+        IsOnFeet = rise is 0 or OnGround;
+        // Stairs go on.
+        var flat = new Vector2(way.X, way.Z).Length();
+        var slope = IsOnFeet && flat > Shortest ? Math.Clamp(way.Y / flat, -1, 1) : 0;
+        Hear(place, turned, (Vector3.Transform(Vector3.UnitZ, turned) + new Vector3(0, slope, 0)) * speed);
+        // A jump is over too soon to be corrected little by little.
+        guess.Y = place.Y;
+    }
+
+    /// <summary>Where they are to be seen after so many seconds more.</summary>
+    /// <param name="seen">Where they are seen now.</param>
+    public Vector3 Move(Vector3 seen, float seconds)
+    {
+        if (IsMoving) guess += velocity * seconds;
+        silence += seconds;
+        IsLeap = isPut;
+        isPut = false;
+        if (IsLeap) return guess;
+        return Maths.MoveTowards(seen, seen + (guess - seen) * MathF.Min(Haste * seconds, 1), 2 * pace * seconds);
+    }
+
+    /// <summary>
+    /// Has a character go there. On their feet they have found the way past everything themselves; only who is in the air may meet
+    /// something here before its news come.
+    /// </summary>
+    /// <param name="rise">How fast it jumps or falls besides.</param>
+    public void Walk(CapsuleCharacter character, float rise, float seconds)
+    {
+        var (at, from) = (character.Transform, character.Transform.LocalPosition);
+        var next = Move(from, seconds);
+        if (IsLeap || IsOnFeet) character.Teleport(at.Parent?.ToWorld(next) ?? next);
+        else character.Move(next - from + new Vector3(0, rise * seconds, 0));
+    }
+
+    public Quaternion Turn(Quaternion seen, float seconds)
+    {
+        IsTurning = Angle.Between(seen, rotation) > 1;
+        return IsTurning ? Quaternion.Slerp(seen, rotation, MathF.Min(Turning * seconds, 1)) : rotation;
+    }
+}

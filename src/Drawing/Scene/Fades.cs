@@ -1,0 +1,57 @@
+using System.Numerics;
+using Engine;
+
+namespace Drawing;
+
+/// <summary>What has made way before one camera, and how far: it turns to clear glass, and back, within a moment.</summary>
+internal sealed class Fades
+{
+    private const float Duration = 0.25f;
+
+    // Whoever is taken elsewhere sees everything there as it has to be.
+    private const float Jump = 3;
+
+    private readonly Dictionary<(Model Model, int Part), State> states = [];
+    private Vector3 lastEye;
+    private int lastFrame = -9;
+    private bool isNew;
+
+    /// <summary>Begins a frame.</summary>
+    public void Run(GameClock time, Vector3 eye)
+    {
+        if (time.Frame == lastFrame) return;
+        isNew = time.Frame > lastFrame + 1 || Vector3.Distance(eye, lastEye) > Jump;
+        (lastFrame, lastEye) = (time.Frame, eye);
+        if (isNew) states.Clear();
+        foreach (var (key, state) in states)
+        {
+            var step = time.Delta / Duration;
+            var shown = Math.Clamp(state.Goal, state.Shown - step, state.Shown + step);
+            if (shown >= 1) states.Remove(key);
+            else states[key] = new State(shown, 1);
+        }
+    }
+
+    /// <summary>How much is shown of a thing, or of one part.</summary>
+    public float ShareOf(in Sight sight, Model model, int part = -1)
+    {
+        var parts = model.Mesh!.Parts;
+        var isKnown = states.TryGetValue((model, part), out var state);
+        var goal = sight.ShareOf(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown);
+        if (!isKnown && goal == 1) return 1;
+        var shown = isKnown ? state.Shown : isNew ? goal : 1;
+        states[(model, part)] = new State(shown, goal);
+        return shown;
+    }
+
+    /// <summary>How much is shown of what is written on a thing, or hangs on it.</summary>
+    public float ShareOf(SceneObject thing)
+    {
+        if (states.Count == 0) return 1;
+        for (var at = thing; at is not null; at = at.Parent)
+            if (at.Get<Model>() is { } model) return states.TryGetValue((model, -1), out var state) ? state.Shown : 1;
+        return 1;
+    }
+
+    private readonly record struct State(float Shown, float Goal);
+}

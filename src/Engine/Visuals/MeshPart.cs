@@ -1,0 +1,6 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>A part of a mesh: its triangles, and the box around them.</summary>
+internal readonly record struct MeshPart(Range Indices, Vector3 Min, Vector3 Max);

@@ -1,0 +1,150 @@
+using System.Numerics;
+
+namespace Engine;
+
+public readonly partial struct Sight
+{
+    /// <summary>The radius of the ball right before the eye in which nothing stands: it would fill the picture.</summary>
+    private const float Lens = 1.5f;
+
+    /// <summary>So much is still seen of what covers somebody: one knows that it is there.</summary>
+    private const float Glass = 0.12f;
+
+    /// <summary>No click is meant for what lies nearer.</summary>
+    private const float Nearest = 1.6f;
+
+    /// <summary>What is larger, such as a ferris wheel, makes way in parts.</summary>
+    private const float House = 8;
+
+    // The ground hides nobody.
+    private const float Largest = 30;
+
+    /// <summary>What stands so near before somebody belongs to them: what they hold, or lean on.</summary>
+    private const float Reach = 0.35f;
+
+    /// <summary>What has made way comes back only when it is so much farther aside, or it would flicker at the edge.</summary>
+    private const float Patience = 1.3f;
+
+    /// <summary>Where a figure has to be seen, to the right and up. What hides no more than their feet is no hindrance.</summary>
+    private static readonly Vector2[] Figure = [new(0, 1.35f), new(-0.3f, 1.2f), new(0.3f, 1.2f), new(-0.2f, 0.7f), new(0.2f, 0.7f)];
+
+    /// <summary>Whether a click goes through a thing that it meets at a point.</summary>
+    public bool GoesThrough(SceneObject thing, Vector3 point)
+    {
+        if (Vector3.Distance(eye, point) < Nearest) return true;
+        Model? model = null;
+        for (var at = thing; at is not null && model is null; at = at.Parent) model = at.GetBelow<Model>();
+        if (model?.Mesh is not { } mesh || ShareOfOwner(thing) is not null) return false;
+        if (!IsHouse(model)) return ShareOf(model, mesh.Parts, false) < 1;
+        Matrix4x4.Invert(model.Transform.Matrix, out var inside);
+        var spot = Vector3.Transform(point, inside);
+        for (var i = 0; i < mesh.Parts.Length; i++)
+        {
+            var part = mesh.Parts[i];
+            var isThere = Vector3.Distance(spot, Vector3.Clamp(spot, part.Min, part.Max)) < 0.1f;
+            if (isThere && ShareOf(model, mesh.Parts.AsSpan(i, 1), false) < 1) return true;
+        }
+        return false;
+    }
+
+    /// <summary>Whether a thing makes way in parts.</summary>
+    internal static bool IsHouse(Model model)
+    {
+        model.GetBounds(model.Mesh!, out _, out var radius);
+        return radius > House;
+    }
+
+    /// <summary>How much is to be shown of a thing, or of some parts: less when it covers the figure, nothing right before the lens.</summary>
+    /// <param name="wasHindrance">It has made way already.</param>
+    internal float ShareOf(Model model, ReadOnlySpan<MeshPart> parts, bool wasHindrance)
+    {
+        model.GetBounds(model.Mesh!, out var center, out var radius);
+        if (DistanceTo(center) > radius + Width && Vector3.Distance(lens, center) > radius + Lens * Patience) return 1;
+        ref readonly var world = ref model.Transform.Matrix;
+        if (!Matrix4x4.Invert(world, out var inside)) return 1;
+        var scale = MathF.Cbrt(MathF.Abs(world.GetDeterminant()));
+        var patience = wasHindrance ? Patience : 1;
+        var from = Vector3.Transform(eye, inside);
+        Span<Vector3> ways = stackalloc Vector3[Figure.Length];
+        for (var i = 0; i < ways.Length; i++)
+        {
+            var way = place + right * (Figure[i].X * patience) + Vector3.UnitY * Figure[i].Y - eye;
+            way *= MathF.Max(1 - Reach / way.Length(), 0);
+            ways[i] = Vector3.TransformNormal(way, inside);
+        }
+        var up = Maths.Normalize(Vector3.TransformNormal(Vector3.UnitY, inside));
+        var ball = new Ball(Vector3.Transform(lens, inside), Lens * patience / scale, up);
+        var (mesh, share) = (model.Mesh!, 1f);
+        foreach (var part in parts)
+        {
+            if (Vector3.Distance(part.Min, part.Max) * scale > 2 * Largest) continue;
+            var corners = mesh.Indices.AsSpan(part.Indices);
+            if (ball.Meets(part) && ball.MeetsAny(mesh.Vertices, corners)) return 0;
+            foreach (var way in ways)
+                if (share == 1 && MeetsBox(from, way, part) && MeetsAny(from, way, mesh.Vertices, corners)) share = Glass;
+        }
+        return share;
+    }
+
+    private static bool MeetsBox(Vector3 from, Vector3 way, in MeshPart box)
+    {
+        var (a, b) = ((box.Min - from) / way, (box.Max - from) / way);
+        var (enter, leave) = (Vector3.Min(a, b), Vector3.Max(a, b));
+        return MathF.Max(MathF.Max(enter.X, enter.Y), MathF.Max(enter.Z, 0)) <= MathF.Min(MathF.Min(leave.X, leave.Y), MathF.Min(leave.Z, 1));
+    }
+
+    private static bool MeetsAny(Vector3 from, Vector3 way, Vertex[] vertices, ReadOnlySpan<ushort> corners)
+    {
+        for (var i = 0; i < corners.Length; i += 3)
+        {
+            var a = vertices[corners[i]].Position;
+            var (ab, ac) = (vertices[corners[i + 1]].Position - a, vertices[corners[i + 2]].Position - a);
+            var across = Vector3.Cross(way, ac);
+            var size = Vector3.Dot(ab, across);
+            if (MathF.Abs(size) < 1e-9f) continue;
+            var u = Vector3.Dot(from - a, across) / size;
+            if (u is < 0 or > 1) continue;
+            var turned = Vector3.Cross(from - a, ab);
+            var v = Vector3.Dot(way, turned) / size;
+            if (v >= 0 && u + v <= 1 && Vector3.Dot(ac, turned) / size is >= 0 and <= 1) return true;
+        }
+        return false;
+    }
+
+    /// <summary>The room before the lens as a mesh sees it.</summary>
+    private readonly record struct Ball(Vector3 Center, float Radius, Vector3 Up)
+    {
+        public bool Meets(in MeshPart box) => Vector3.Distance(Center, Vector3.Clamp(Center, box.Min, box.Max)) < Radius;
+
+        public bool MeetsAny(Vertex[] vertices, ReadOnlySpan<ushort> corners)
+        {
+            for (var i = 0; i < corners.Length; i += 3)
+            {
+                var (a, b, c) = (vertices[corners[i]].Position, vertices[corners[i + 1]].Position, vertices[corners[i + 2]].Position);
+                // Over a floor the camera may stand as low as it likes.
+                var normal = Maths.Normalize(Vector3.Cross(b - a, c - a));
+                if (Vector3.Dot(normal, Up) < 0.7f && Vector3.DistanceSquared(Center, Nearest(a, b, c, normal)) < Radius * Radius) return true;
+            }
+            return false;
+        }
+
+        /// <summary>The point of a triangle that is nearest to the middle of the ball.</summary>
+        private Vector3 Nearest(Vector3 a, Vector3 b, Vector3 c, Vector3 normal)
+        {
+            var on = Center - normal * Vector3.Dot(Center - a, normal);
+            var isInside = IsLeft(a, b) && IsLeft(b, c) && IsLeft(c, a);
+            if (isInside) return on;
+            var (ab, bc, ca) = (OnEdge(a, b), OnEdge(b, c), OnEdge(c, a));
+            var nearest = Vector3.DistanceSquared(ab, on) < Vector3.DistanceSquared(bc, on) ? ab : bc;
+            return Vector3.DistanceSquared(ca, on) < Vector3.DistanceSquared(nearest, on) ? ca : nearest;
+
+            bool IsLeft(Vector3 start, Vector3 end) => Vector3.Dot(Vector3.Cross(end - start, on - start), normal) >= 0;
+
+            Vector3 OnEdge(Vector3 start, Vector3 end)
+            {
+                var edge = end - start;
+                return start + edge * Math.Clamp(Vector3.Dot(on - start, edge) / MathF.Max(edge.LengthSquared(), 1e-12f), 0, 1);
+            }
+        }
+    }
+}

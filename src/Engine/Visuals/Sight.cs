@@ -1,0 +1,94 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>
+/// Whom a camera keeps in sight, and what makes way for them: things that cover them or come right before the lens, each as a whole,
+/// and people who stand between. What carries them never does, nor who rides along.
+/// </summary>
+public readonly partial struct Sight
+{
+    // Whoever stands beside or before them is no hindrance; who runs at their heels is.
+    private const float ArmLength = 0.3f;
+
+    // So near, a head would fill the picture; half a metre farther away it is all there. Others stand before all else, too,
+    // unless it is their friend who came nearer.
+    private const float TooNear = 1.9f;
+    private const float OthersTooNear = 2.9f;
+    private const float Fading = 0.5f;
+    private const float HeadHeight = 1.5f;
+
+    // A dog at their heels hides nobody.
+    private const float Small = 0.8f;
+
+    // Of somebody who fades not even the eyes or the shoes stay behind, far as they may be from the rest.
+    private const float Limbs = 2;
+
+    /// <summary>No figure is farther from the line of sight.</summary>
+    private const float Width = 1;
+
+    private readonly SceneObject subject;
+    private readonly SceneObject? carrier;
+    private readonly Vector3 eye;
+    private readonly Vector3 lens;
+    private readonly Vector3 place;
+    private readonly Vector3 right;
+
+    internal Sight(Camera camera, SceneObject subject)
+    {
+        (this.subject, carrier) = (subject, camera.Carrier);
+        (eye, right) = (camera.Transform.Position, camera.Transform.Right);
+        lens = eye + camera.Transform.Forward * Lens;
+        place = subject.Transform.Position;
+    }
+
+    internal Vector3 Eye => eye;
+
+    /// <summary>Whether somebody is no longer shown, as the camera has come too near to them.</summary>
+    public bool IsTooNear(SceneObject person) => NearnessOf(person) < 0.5f;
+
+    /// <summary>Whether something in a ball may have to make way.</summary>
+    internal bool Meets(Vector3 center, float radius) =>
+        DistanceTo(center) < radius + Width + Limbs || Vector3.Distance(eye, center) < radius + OthersTooNear + Limbs;
+
+    /// <summary>How much is shown of the one whom a thing belongs to; none when it is nobody's.</summary>
+    internal float? ShareOfOwner(SceneObject thing)
+    {
+        CapsuleCharacter? owner = null;
+        for (var at = thing; at is not null; at = at.Parent)
+        {
+            if (at == subject) return NearnessOf(subject);
+            if (at == carrier) return 1;
+            owner ??= at.Get<CapsuleCharacter>();
+        }
+        if (owner is null) return null;
+        var nearness = NearnessOf(owner.Object);
+        if (IsSmall(owner)) return nearness;
+        // Seen from above, who runs behind them hides them with their head.
+        var foot = owner.Transform.Position;
+        var aside = MathF.Min(DistanceTo(foot + Vector3.UnitY, ArmLength), DistanceTo(foot + Vector3.UnitY * HeadHeight, ArmLength));
+        return MathF.Min(nearness, Math.Clamp((aside - 0.25f) * 4, 0.25f, 1));
+    }
+
+    private static bool IsSmall(CapsuleCharacter person) => MathF.Max(person.Height, 2 * person.Radius) < Small;
+
+    /// <summary>How much is shown of somebody by their distance alone.</summary>
+    private float NearnessOf(SceneObject person)
+    {
+        var isNoOther = person == subject || person.Get<CapsuleCharacter>() is { } other && IsSmall(other);
+        var least = isNoOther ? TooNear : Math.Clamp(HeadDistance(place) - Fading, TooNear, OthersTooNear);
+        return Math.Clamp((HeadDistance(person.Transform.Position) - least) / Fading, 0, 1);
+    }
+
+    private float HeadDistance(Vector3 foot) => Vector3.Distance(eye, foot + Vector3.UnitY * HeadHeight);
+
+    /// <summary>How far a point is from the line between the eye and the one whom it sees.</summary>
+    /// <param name="end">So far before them the line ends.</param>
+    private float DistanceTo(Vector3 point, float end = 0)
+    {
+        var way = place + Vector3.UnitY - eye;
+        way *= MathF.Max(1 - end / MathF.Max(way.Length(), 1e-3f), 0);
+        var share = Math.Clamp(Vector3.Dot(point - eye, way) / MathF.Max(way.LengthSquared(), 1e-6f), 0, 1);
+        return Vector3.Distance(point, eye + way * share);
+    }
+}

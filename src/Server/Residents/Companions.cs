@@ -1,0 +1,103 @@
+using DefProto;
+using Engine;
+
+namespace Server;
+
+/// <summary>How residents keep company with players who talk with them: they walk along, and stand at their side.</summary>
+public sealed class Companions : Feature
+{
+    /// <summary>They go along with whom they talk to, unless they are left behind so far.</summary>
+    private const float Farthest = 30;
+
+    /// <summary>So far apart two stand who talk.</summary>
+    private const float ArmLength = 1.5f;
+    private const float AtSide = 0.4f;
+
+    /// <summary>They join a talk until there are so many: enough for two pairs.</summary>
+    private const int MostTogether = 4;
+
+    private const float Near = 2.5f;
+
+    /// <summary>They think about it for so many steps.</summary>
+    private const int Shyness = 12;
+
+    /// <summary>They turn to a friend who stands further aside than so many degrees.</summary>
+    private const float WideLook = 30;
+
+    private const float FastestWalk = 4.5f;
+
+    private readonly VoiceChannels talks;
+
+    public Companions(ParkServer server) : base(server)
+    {
+        talks = server.Get<VoiceChannels>();
+        server.Clock.Every(VoiceChannels.StepTime, () => talks.All, KeepCompany);
+    }
+
+    private void KeepCompany(VoiceChannel talk)
+    {
+        Welcome(talk);
+        foreach (var resident in talk.Members.OfType<Resident>().Where(resident => resident is { IsBusy: false, Errand: null }).ToArray())
+            WalkAlong(talk, resident);
+    }
+
+    /// <summary>A player who stops beside somebody while they talk already draws them in.</summary>
+    private void Welcome(VoiceChannel talk)
+    {
+        if (talk.Members.Count >= MostTogether || Server.Random.Next(Shyness) > 0) return;
+        if (talk.Members.Find(member => member is not Resident) is not { Transform.Speed: 0 } friend) return;
+        var neighbour = talk.Scene.Players.OfType<Resident>()
+            .FirstOrDefault(
+                resident =>
+                    resident is { IsBusy: false, Errand: null }
+                        && Distance(resident, friend) < Near
+                        && !talks.IsTalking(resident)
+                        && !Server.Get<Contests>().IsBound(resident));
+        if (neighbour is not null) talks.Add(talk, neighbour);
+    }
+
+    private void WalkAlong(VoiceChannel talk, Resident resident)
+    {
+        // They stay with those who are together: at the side of who walks off, they would keep them in the talk.
+        var friends = talk.Members.FindAll(member => member is not Resident);
+        var friend = friends.MinBy(
+            friend => (!friends.Exists(other => other != friend && Distance(friend, other) < VoiceChannels.Farewell), Distance(friend, resident)));
+        if (friend is null || Distance(friend, resident) > Farthest || Server.Get<Contests>().IsBound(resident))
+        {
+            talks.Leave(resident);
+            return;
+        }
+        // Nobody walks away in the middle of a word.
+        Server.Get<Residents>().Keep(resident);
+        // Two who fight need their room.
+        if (friends.Exists(Server.Get<Duels>().Holds)) return;
+        var others = talk.Scene.FindStanders(resident);
+        if (resident.Goal is null && Distance(friend, resident) < ArmLength * 2 && Standing.IsWellPlaced(resident.Position, others))
+        {
+            Listen(talk, resident, friend);
+            return;
+        }
+        // Where they will be when the resident is there. On a ride's blocks or over the water there is no place beside them.
+        var with = friend.Stander;
+        with = with with { Place = with.Place + with.Ahead * (friend.Transform.Speed * (float)VoiceChannels.StepTime.TotalSeconds) };
+        var place = Standing.FindBeside(talk.Scene.Map.Ground, with, ArmLength, resident.Position, others);
+        if (place is not { } there || Vector3.Distance(there, resident.Position) < AtSide)
+        {
+            resident.Goal = null;
+            Listen(talk, resident, friend);
+            return;
+        }
+        (resident.Goal, resident.Speed) = (there, Math.Clamp(Vector3.Distance(there, resident.Position) * 2, ArmLength, FastestWalk));
+    }
+
+    /// <summary>Stands there and looks at the friend.</summary>
+    private static void Listen(VoiceChannel talk, Resident resident, Player friend)
+    {
+        var yaw = Angle.YawOf(friend.Position - resident.Position);
+        if (resident.Transform.Speed == 0 && Math.Abs(MathF.IEEERemainder(resident.Transform.Rotation - yaw, 360)) < WideLook) return;
+        resident.Transform = new PlayerTransform { Position = resident.Transform.Position, Rotation = yaw };
+        talk.Scene.Move(resident);
+    }
+
+    private static float Distance(Player one, Player other) => Vector3.Distance(one.Position, other.Position);
+}

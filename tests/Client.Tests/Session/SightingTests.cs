@@ -1,0 +1,126 @@
+using Opcode = DefProto.CSBoatOperate.Types.EOpCode;
+using Vector2 = System.Numerics.Vector2;
+
+namespace Client.Tests.Session;
+
+/// <summary>Friends are seen where they are, over lines that are slow, uneven and stutter.</summary>
+public sealed class SightingTests : IDisposable
+{
+    private const double Time = 30;
+
+    private readonly TestPark park = new();
+    private readonly Random random = new(1);
+
+    public static TheoryData<double> Lines => [0.05, 0.15, 0.3];
+
+    public void Dispose() => park.Dispose();
+
+    [Theory]
+    [MemberData(nameof(Lines))]
+    public void Who_walks(double delay)
+    {
+        var (anna, ben) = (park.Join("anna", delay), park.Join("ben", delay));
+        anna.Do(() => anna.Self!.ForceSetPosition(default));
+        park.Run(2);
+        ben.Do(() => ((OtherPlayer)ben.See(anna)!).SetLimitOptimizeState(true));
+        var sighting = new Sighting(park, () => anna.Self!.Transform.Position, () => ben.See(anna)!.Transform.Position, delay * 2);
+        Wander(way => anna.Do(() => anna.Self!.moveVector = way), () => anna.Self!.Transform.Position, 6);
+        sighting.Check(pace: 4, near: 0.5f);
+    }
+
+    [Theory]
+    [MemberData(nameof(Lines))]
+    public void Who_sails(double delay)
+    {
+        const int Id = 5;
+        var (anna, ben, carl) = (park.Join("anna", delay), park.Join("ben", delay), park.Join("carl", delay));
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tboat, Id, default, ben.Uid, 0));
+        park.Run(0.3);
+        ben.Do(() => GameService.Instance.OnSendCSFacilityReply(FacilityType.Tboat, Id, anna.Uid, true));
+        park.RunUntil(() => ben.Self!.IsInBoat && anna.Self!.IsInBoat);
+        anna.Do(() => Find(anna).Transform.Position = new Vector3(160, -14.6f, -70));
+        park.Run(2);
+        var sighting = new Sighting(park, () => Find(anna).Transform.Position, () => Find(carl).Transform.Position, delay * 2);
+        for (var time = 0.0; time < Time;)
+        {
+            Press(true);
+            time += Run(3);
+            Press(false);
+        }
+        sighting.Check(pace: Find(anna).ForwardSpeedMax, near: 1);
+
+        void Press(bool isPressed)
+        {
+            foreach (var player in new[] { anna, ben })
+                if (!isPressed || random.Next(5) > 0) player.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, isPressed));
+        }
+
+        static Boat Find(ParkPlayer player) => player.Do(() => player.World.FindAll<Boat>().First(boat => boat.ID == Id));
+    }
+
+    /// <summary>Also who is thrown down now and then.</summary>
+    [Theory]
+    [MemberData(nameof(Lines))]
+    public void Who_races(double delay)
+    {
+        var (anna, ben) = (park.Join("anna", delay), park.Join("ben", delay));
+        park.Play(SubGameType.BridgeRace, anna, ben);
+        park.RunUntil(() => Game(anna).GameActing);
+        var (self, seen) = (Game(anna).GetPlayer(anna.Uid)!, Game(ben).GetPlayer(anna.Uid)!);
+        var wheel = anna.World.FindFirst<BridgeRaceMachineWheel>()!.ID;
+        var sighting = new Sighting(park, () => self.Transform.Position, () => seen.Transform.Position, delay * 2);
+        var falls = 0;
+        Wander(
+            way =>
+            {
+                if (random.Next(4) == 0) anna.Do(() => GameService.Instance.BridgeRaceMachineHit(wheel, anna.Uid, new Vector3(way.X, 0, way.Y)));
+                if (anna.Do(self.inFreeze)) falls++;
+                anna.Do(() => Game(anna).mainUI!.MoveInput(way));
+            }, () => self.Transform.Position, 8);
+        Assert.NotEqual(0, falls);
+        sighting.Check(pace: 4, near: 0.5f);
+
+        static SubGameBridgeRace Game(ParkPlayer player) =>
+            player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>())!;
+    }
+
+    /// <summary>One aims at fish: they are seen where they have got to since, to less than their length.</summary>
+    [Theory]
+    [MemberData(nameof(Lines))]
+    public void Who_swims(double delay)
+    {
+        var rules = park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0];
+        (rules.GameTime, rules.ScenePlayerCount) = (100, 2);
+        var (anna, ben) = (park.Join("anna", delay), park.Join("ben", delay));
+        park.Play(SubGameType.FishIO, anna, ben);
+        park.RunUntil(() => Game(anna).IsGaming && Game(ben).IsGaming);
+        park.Run(2);
+        var self = Game(anna).SelfFish!;
+        var seen = Game(ben).FishDict[self.fishData.Id];
+        var start = self.Transform.Position;
+        var sighting = new Sighting(park, () => self.Transform.Position, () => seen.Transform.Position, Math.Max(delay * 2 - 0.3, 0));
+        Wander(way => anna.Do(() => self.HandleInput(way)), () => new Vector3(self.Transform.Position.X - start.X, 0, self.Transform.Position.Y - start.Y), 60);
+        sighting.Check(self.fishData.CurrentSpeed, near: self.basicSize);
+
+        static SubGameFishIO Game(ParkPlayer player) =>
+            player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>())!;
+    }
+
+    /// <summary>Goes this way and that way as players do, and stops now and then.</summary>
+    private void Wander(Action<Vector2> steer, Func<Vector3> place, float far)
+    {
+        for (var time = 0.0; time < Time; time += Run(1.5))
+        {
+            var (at, angle) = (new Vector2(place().X, place().Z), random.NextSingle() * MathF.Tau);
+            steer(at.Length() > far ? -Vector2.Normalize(at) : random.Next(5) == 0 ? default : new Vector2(MathF.Cos(angle), MathF.Sin(angle)));
+        }
+        steer(default);
+    }
+
+    private double Run(double atMost)
+    {
+        var time = 0.3 + atMost * random.NextDouble();
+        park.Run(time);
+        return time;
+    }
+}
