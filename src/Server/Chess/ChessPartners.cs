@@ -1,4 +1,5 @@
 using DefProto;
+using Color = DefProto.Gobang.Types.Color;
 using Operation = DefProto.ChessboardState.Types.Operation;
 using PieceType = DefProto.ChessboardState.Types.PieceType;
 
@@ -82,17 +83,31 @@ public sealed class ChessPartners : Feature
         }
         var other = board.State.PlayerId[1 - seat];
         var isOwnTurn = board.LastMover is { } last ? last != seat : seat == Chessboard.Black;
-        if (!isOwnTurn || board.IsHolding(other) || FiveInARow.Choose(board, ColorOf(seat), Server.Random) is not { } point)
+        if (!isOwnTurn || board.IsHolding(other) || board.IsFull)
         {
             Again(0);
             return;
         }
-        Server.Clock.After(TimeSpan.FromSeconds(0.8 + Server.Random.NextDouble() * 1.6), () => Begin(scene, board, partner, point));
+        var (x, y) = Read(board).Choose(seat == Chessboard.White ? Color.Cwhite : Color.Cblack, Server.Random);
+        Server.Clock.After(
+            TimeSpan.FromSeconds(0.8 + Server.Random.NextDouble() * 1.6),
+            () => Begin(scene, board, partner, (x - Chessboard.LastLine, y - Chessboard.LastLine)));
 
         void Again(int steps) => Server.Clock.After(StepTime, () => Think(scene, board, partner, steps));
     }
 
-    private static bool IsOver(Chessboard board) => board.IsFull || FiveInARow.FindWinner(board) != PieceType.PtIdle;
+    private static bool IsOver(Chessboard board) => board.IsFull || Read(board).FindWinner() != Color.Cidle;
+
+    /// <summary>The chessmen, as those see them who think about the next one.</summary>
+    private static GobangBoard Read(Chessboard board)
+    {
+        var read = new GobangBoard(2 * Chessboard.LastLine + 1);
+        foreach (var piece in board.State.Pieces.Values)
+            read.Put(
+                (int)piece.Pos.X + Chessboard.LastLine, (int)piece.Pos.Y + Chessboard.LastLine,
+                piece.PieceType == PieceType.PtWhite ? Color.Cwhite : Color.Cblack);
+        return read;
+    }
 
     private static PieceType ColorOf(int seat) => seat == Chessboard.White ? PieceType.PtWhite : PieceType.PtBlack;
 
@@ -135,8 +150,8 @@ public sealed class ChessPartners : Feature
     private void End(Scene scene, Chessboard board, Resident partner, int seat)
     {
         var withGuest = HasGuest(scene, board);
-        var winner = FiveInARow.FindWinner(board);
-        if (withGuest) Say(partner, winner == PieceType.PtIdle ? Draws : winner == ColorOf(seat) ? Wins : Losses);
+        var winner = Read(board).FindWinner();
+        if (withGuest) Say(partner, winner == Color.Cidle ? Draws : winner == Color.Cwhite == (seat == Chessboard.White) ? Wins : Losses);
         Server.Clock.After(TimeSpan.FromSeconds(6), () =>
         {
             if (board.SeatOf(partner.Uid) is null) return;

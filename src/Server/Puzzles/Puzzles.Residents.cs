@@ -15,8 +15,6 @@ public sealed partial class Puzzles
 
     private static readonly TimeSpan BreathTime = TimeSpan.FromSeconds(0.4);
 
-    private static readonly TimeSpan MateStep = TimeSpan.FromMilliseconds(200);
-
     public override void OnOpened(Scene scene) => Server.Get<Residents>().Post(scene, AtTent, "方方", "圆圆");
 
     /// <summary>Beside whoever the guide book leads there.</summary>

@@ -17,7 +17,8 @@ public sealed partial class Residents
 
     private const float Nearest = 3;
 
-    private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(200);
+    /// <summary>As often as players tell where they are: on stairs, less would be seen as steps in the air.</summary>
+    internal static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(100);
 
     /// <summary>How long somebody sits alone before a resident comes along, and before another does when that one was held up.</summary>
     private static readonly TimeSpan LonelyTime = TimeSpan.FromSeconds(2);

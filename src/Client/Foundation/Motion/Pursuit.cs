@@ -26,7 +26,6 @@ public sealed class Pursuit
     /// <summary>Whoever stands or walks presses down on the ground so fast; who jumps or falls has another speed.</summary>
     private const float OnGround = -4;
 
-    private Vector3 told;
     private Vector3 guess;
     private Vector3 velocity;
     private Quaternion rotation = Quaternion.Identity;
@@ -35,6 +34,9 @@ public sealed class Pursuit
     /// <summary>In units a second; whoever is faster says so.</summary>
     private float pace = 4;
     private bool isPut;
+
+    /// <summary>Where they were last known to be.</summary>
+    public Vector3 Told { get; private set; }
 
     /// <summary>They go on, as far as is known.</summary>
     public bool IsMoving => velocity != default && silence < LongestGuess;
@@ -51,7 +53,7 @@ public sealed class Pursuit
     /// <summary>They were put somewhere: nothing that was heard before counts.</summary>
     public void Begin(Vector3 place)
     {
-        told = guess = place;
+        Told = guess = place;
         velocity = default;
         isPut = IsTurning = false;
     }
@@ -61,8 +63,8 @@ public sealed class Pursuit
     {
         pace = MathF.Max(pace, going.Length());
         // Nobody gets so far between two pieces of news.
-        isPut |= Vector3.Distance(place, told) > pace * LongestGuess;
-        told = place;
+        isPut |= Vector3.Distance(place, Told) > pace * LongestGuess;
+        Told = place;
         place += going * age;
         var isOnTheWay = IsMoving && going != default && Vector3.Distance(place, guess) < pace * Jitter;
         guess = isOnTheWay ? Vector3.Lerp(guess, place, NewsWeight) : place;
@@ -73,7 +75,7 @@ public sealed class Pursuit
     /// <param name="rise">How fast they jump or fall besides.</param>
     public void Hear(Vector3 place, float yaw, float speed, float rise)
     {
-        var (way, turned) = (place - told, Angle.Yaw(yaw));
+        var (way, turned) = (place - Told, Angle.Yaw(yaw));
         IsOnFeet = rise is 0 or OnGround;
         // Stairs go on.
         var flat = new Vector2(way.X, way.Z).Length();

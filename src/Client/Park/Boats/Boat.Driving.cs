@@ -121,7 +121,8 @@ public sealed partial class Boat
         if (syncDelta < SyncInterval) return;
         syncDelta -= SyncInterval;
         var way = Vector3.Abs(place - boatData.Pos);
-        if (MathF.Max(way.X, MathF.Max(way.Y, way.Z)) < Noticeable && MathF.Abs(Angle.Difference(yaw, Angle.Of(boatData.Rot).Y)) < Noticeable
+        if (MathF.Max(way.X, MathF.Max(way.Y, way.Z)) < Noticeable
+            && MathF.Abs(Angle.Difference(yaw, Angle.Of(boatData.Rot).Y)) < Noticeable
             && MathF.Abs(speed - boatData.Speed) < Noticeable) return;
         GameService.Instance.SyncBoatPosition(place, yaw, speed);
         (boatData.Pos, boatData.Rot, boatData.Speed) = (place, Transform.Rotation, speed);

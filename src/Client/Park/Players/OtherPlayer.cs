@@ -96,10 +96,10 @@ public sealed class OtherPlayer : Player
             _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
             return;
         }
-        var isThere = Maths.Near(playerData.position, Transform.LocalPosition);
+        var isThere = Maths.Near(pursuit.Told, Transform.LocalPosition);
         if (IsInOptimizeMode)
         {
-            if (!isThere) Transform.LocalPosition = playerData.position;
+            if (!isThere) Transform.LocalPosition = pursuit.Told;
             return;
         }
         if (isThere && !pursuit.IsMoving && _speed == 0 && grounded) return;

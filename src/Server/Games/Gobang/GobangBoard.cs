@@ -2,11 +2,9 @@ using Color = DefProto.Gobang.Types.Color;
 
 namespace Server;
 
-/// <summary>The stones on a board of 15 by 15, and what good play makes of them.</summary>
-internal sealed class GobangBoard
+/// <summary>The stones on a board, where five in a row win, and what good play makes of them.</summary>
+internal sealed class GobangBoard(int size = 15)
 {
-    public const int Size = 15;
-
     private const int Five = 5;
 
     private static readonly (int X, int Y)[] Directions = [(1, 0), (0, 1), (1, 1), (1, -1)];
@@ -16,7 +14,7 @@ internal sealed class GobangBoard
     private static readonly int[] Others = [7, 15, 400, 1_800, 100_000];
     private static readonly int[] OnlyFours = [7, 0, 0, 0, 100_000];
 
-    private readonly Color[,] points = new Color[Size, Size];
+    private readonly Color[,] points = new Color[size, size];
 
     public bool IsFull => points.Cast<Color>().All(point => point != Color.Cidle);
 
@@ -37,6 +35,15 @@ internal sealed class GobangBoard
         return [];
     }
 
+    /// <summary>The colour that has five in a row, or none.</summary>
+    public Color FindWinner()
+    {
+        for (var x = 0; x < size; x++)
+            for (var y = 0; y < size; y++)
+                if (points[x, y] != Color.Cidle && FindLine(x, y).Count > 0) return points[x, y];
+        return Color.Cidle;
+    }
+
     /// <summary>A good place for the next stone of a colour.</summary>
     /// <param name="attention">How often the other's rows are seen before they are four long, 0 to 1.</param>
     public (int X, int Y) Choose(Color color, Random random, double attention = 1)
@@ -44,9 +51,9 @@ internal sealed class GobangBoard
         var others = random.NextDouble() < attention ? Others : OnlyFours;
         var best = new List<(int X, int Y)>();
         var most = -1;
-        for (var x = 0; x < Size; x++)
+        for (var x = 0; x < size; x++)
         {
-            for (var y = 0; y < Size; y++)
+            for (var y = 0; y < size; y++)
             {
                 if (points[x, y] != Color.Cidle) continue;
                 var worth = Judge(x, y, color, others);
@@ -62,9 +69,9 @@ internal sealed class GobangBoard
         return best[random.Next(best.Count)];
     }
 
-    private static int FromMiddle((int X, int Y) place) => Math.Max(Math.Abs(place.X - Size / 2), Math.Abs(place.Y - Size / 2));
+    private int FromMiddle((int X, int Y) place) => Math.Max(Math.Abs(place.X - size / 2), Math.Abs(place.Y - size / 2));
 
-    private static bool IsOn(int x, int y) => x is >= 0 and < Size && y is >= 0 and < Size;
+    private bool IsOn(int x, int y) => x >= 0 && x < size && y >= 0 && y < size;
 
     private Color? Get(int x, int y) => IsOn(x, y) ? points[x, y] : null;
 

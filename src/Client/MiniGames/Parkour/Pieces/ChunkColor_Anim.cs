@@ -45,7 +45,21 @@ public sealed class ChunkColor_Anim : ChunkSwitch
         animator.Speed = speed * (1 + Math.Clamp(behind * playing.Length, -0.5f, 0.5f));
     }
 
-    /// <summary>Mates are seen to come when it has glided on. As there is nothing else to stand on, it is below them for their own eyes.</summary>
+    protected override void OnSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
+    {
+        base.OnSwitchOn(player, obj, machineData);
+        animator.Speed = 0;
+    }
+
+    protected override void OnSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
+    {
+        base.OnSwitchOff(player, obj, machineData);
+        animator.Speed = speed;
+    }
+
+    /// <summary>
+    /// Mates are seen to come when it has glided on. There is nothing else to stand on: for their own eyes it is below them.
+    /// </summary>
     private Player? FindMate() => EnterPlayers.Any(player => player.isSelf)
         ? null
         : GameManager.Instance.OtherPlayers.Values.FirstOrDefault(
@@ -64,17 +78,5 @@ public sealed class ChunkColor_Anim : ChunkSwitch
             animator.Evaluate(0);
             if (GapTo(mate).X < gap) return;
         }
-    }
-
-    protected override void OnSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
-    {
-        base.OnSwitchOn(player, obj, machineData);
-        animator.Speed = 0;
-    }
-
-    protected override void OnSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
-    {
-        base.OnSwitchOff(player, obj, machineData);
-        animator.Speed = speed;
     }
 }

@@ -115,7 +115,7 @@ public sealed partial class TrainController
         Seat(player2, made.seat2);
         Seat(player1, made.seat1);
         // From the sea's side and a little ahead, so that nobody hides their friend; the station stands behind them.
-        if (made.seat2?.Transform is { } seat) CameraController.Instance?.LookForward(seat.Right - 0.8f * seat.Forward, 10);
+        if (made.seat2?.Transform is { } seat) CameraController.Instance?.LookForward(seat.Right - 0.8f * seat.Forward, 5);
         ShowRestingTrain();
         EmptyPhotoFolder();
         CheckStartSelfTrain();
