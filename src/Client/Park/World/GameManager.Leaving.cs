@@ -122,7 +122,7 @@ public sealed partial class GameManager
 
     private void Show(SCUserSceneInvite invite)
     {
-        DataManager.Instance.UpdateSceneInvitee(null);
+        DataManager.Instance.TakeCall(invite);
         if (invite.Scene?.SceneType == "house")
         {
             LobbyCalls.Show(invite);
@@ -141,7 +141,7 @@ public sealed partial class GameManager
                     new() { BtnTxtInfo = "稍等一下" },
                 ],
                 UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue),
-            HasCome);
+            () => invite.IsOver || HasCome());
 
         bool HasCome() => GetPlayer(invite.InviterUid) is not null;
     }
