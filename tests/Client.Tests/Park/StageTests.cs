@@ -183,6 +183,30 @@ public sealed class StageTests
         }
     }
 
+    [Fact]
+    public void Who_comes_when_the_stage_they_were_called_to_has_closed_finds_everybody_in_the_woods()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = OpenStage(park);
+        park.RunUntil(() => ben.Self is not null && Place(ben) == SceneType.StageScene);
+        var carl = park.Join("carl");
+        ben.Do(() => GameService.Instance.CSUserSceneInvite(ben.Uid, carl.Uid, new DefProto.Scene { SceneType = "stage" }, ""));
+        park.RunUntil(() => carl.World.FindFirst<UIMsgSecondaryBtnItem>() is not null);
+        anna.Do(() => GameService.Instance.ControlStage(isOpen: false));
+        park.RunUntil(() => ben.Self is not null && Place(ben) == SceneType.MainScene);
+        carl.Answer("立即前往");
+        park.RunUntil(() => carl.Self is not null && carl.See(ben) is not null);
+
+        // Whoever stands before a dark stage all the same finds the way.
+        carl.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
+        park.RunUntil(() => carl.Self is not null && Place(carl) == SceneType.StageScene);
+        carl.Press("传送");
+        carl.Press("森林广场");
+        park.RunUntil(() => carl.Self is not null && carl.See(ben) is not null);
+
+        static SceneType Place(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneType());
+    }
+
     /// <summary>Walks into the wall round the stage, until a question holds the player.</summary>
     private static void WalkUp(TestPark park, ParkPlayer player, Vector3 from, float ahead)
     {
