@@ -207,6 +207,25 @@ public sealed class StageTests
         static SceneType Place(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneType());
     }
 
+    [Fact]
+    public void A_double_click_gives_a_singer_one_vote()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = OpenStage(park);
+        park.RunUntil(() => ben.Self is not null && ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
+        ben.Do(() => GameService.Instance.EnterStage());
+        park.RunUntil(() => anna.Self is not null && anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
+        anna.Do(() => UIManager.Instance.ClearPopUpWindows());
+        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIStageActivityVoteSb));
+        park.Run(0.5);
+        anna.Hand.PressTwice(((StageActivityVoteSbPanel)anna.Window!).OnClickVote);
+        Assert.Equal(1, Votes());
+        anna.Press("投一票");
+        Assert.Equal(2, Votes());
+
+        int Votes() => anna.Do(() => StageActivityManager.Instance.CurrentStageActivity.Of(ben.Uid).CurrentVote);
+    }
+
     /// <summary>Walks into the wall round the stage, until a question holds the player.</summary>
     private static void WalkUp(TestPark park, ParkPlayer player, Vector3 from, float ahead)
     {
