@@ -95,7 +95,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     {
         if (!MayWear(player, request.Avatar)) return NotYours;
         // Who leaves before their client has learned of the role has not chosen it.
-        if (player.Account.User.Roles.Count == 0) Server.Accounts.Save(player.Uid, ClientData, new ClientSave { IsToChooseAvatar = true });
+        if (player.Account.User.Roles.Count == 0)
+            Server.Accounts.Save(player.Uid, ClientData, new ClientSave(Kept(player)) { IsToChooseAvatar = true });
         var role = new Role { Uid = player.Uid, Avatar = request.Avatar, NickName = Name(request.NickName) };
         Server.Accounts.Change(player.Account, user =>
         {
@@ -133,7 +134,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     [Route("user.client.load")]
     public SCUserClientLoad Load(Player player, CSUserClientLoad request) =>
-        new() { Save = Server.Accounts.Load<ClientSave>(player.Uid, ClientData) };
+        new() { Save = Kept(player) };
 
     [Route("user.client.save", Keeps = true)]
     public SCUserClientSave Save(Player player, CSUserClientSave request)
@@ -168,6 +169,14 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         // Who comes back from a game is among the friends whom they left.
         (player.FirstScene, player.FirstSceneUid) = (scene.Type, scene.Uid);
     }
+
+    /// <summary>Whether a new player still chooses who to be, and by what name.</summary>
+    internal bool IsChoosing(Player player) => Kept(player).IsToChooseAvatar;
+
+    /// <summary>What a player's client keeps here. To whom all is new, no page of the guide is news.</summary>
+    private ClientSave Kept(Player player) =>
+        Server.Accounts.Load<ClientSave>(player.Uid, ClientData)
+            ?? new ClientSave { ParkGuideViewedMaxId = { Server.Get<GuideBook>().NewestPages } };
 
     /// <summary>Free looks are everybody's; others belong to whoever has bought them, until their time is over.</summary>
     internal bool MayWear(Player player, int avatar)

@@ -13,6 +13,9 @@ public sealed class MessageTests
     {
         using var park = new TestPark(residents: 2);
         var anna = park.Join("anna");
+        park.Wait(40);
+        Assert.False(anna.Do(() => MainUI.Instance!.m_ChatRedObj.IsActive));
+        park.Wait(20);
         park.RunUntil(() => anna.Do(() => MainUI.Instance!.m_ChatRedObj.IsActive));
         anna.Press(anna.Do(() => MainUI.Instance!).OnClickSocialize);
         park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
@@ -387,6 +390,7 @@ public sealed class MessageTests
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
+        park.Wait(70);
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(1);
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UISocialize));
