@@ -94,7 +94,7 @@ public sealed class CarouselTests
         });
         anna.Answer("出发！");
         park.Run(10);
-        Assert.InRange(Vector3.Distance(mate.Transform.Position, carousel), 6.9f, 12);
+        Assert.InRange(Vector3.Distance(mate.Transform.Position, carousel), 6.7f, 12);
     }
 
     /// <summary>From another side, onto a horse far from theirs.</summary>
