@@ -112,14 +112,13 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     [Route("login.role.update", Keeps = true)]
     public Answer<CSRoleUpdate> UpdateRole(Player player, CSRoleUpdate request)
     {
-        // Whose look has run out in the meantime keeps it on, and may take another name in it.
-        if (player.Account.User.Roles is not [var role, ..]
-            || request.Role is not { } wanted
-            || (wanted.Avatar != role.Avatar && !MayWear(player, wanted.Avatar)))
-            return NotYours;
+        if (player.Account.User.Roles is not [var role, ..] || request.Role is not { } wanted) return NotYours;
+        // Who says nothing of their look keeps it; also who wears one that has run out in the meantime, and takes another name in it.
+        var look = wanted.Avatar != 0 ? wanted.Avatar : role.Avatar;
+        if (look != role.Avatar && !MayWear(player, look)) return NotYours;
         Server.Accounts.Change(player.Account, user =>
         {
-            user.Roles[0].Avatar = wanted.Avatar;
+            user.Roles[0].Avatar = look;
             if (wanted.NickName.Length > 0) Rename(user, Name(wanted.NickName));
             if (request.Sex != UserSex.UsUnknown) user.Sex = request.Sex;
         });
