@@ -199,18 +199,9 @@ public sealed partial class Residents : Feature
             && resident is { IsBusy: false, IsPosted: false, Errand: null, Scene: not null }
             && !Server.Get<VoiceChannels>().IsTalking(resident);
 
-    /// <summary>
-    /// How somebody looks who lives here, whether they are met or write: neither like players who have not chosen yet, nor like
-    /// their neighbours. Those of the park have the first looks, all others the last.
-    /// </summary>
-    internal int LookOf(string name)
-    {
-        var rows = Server.Tables.Get<TableAvatar>()?.Rows ?? [];
-        if (rows.Count == 0) return 0;
-        var looks = rows.Skip(rows.Count > 1 ? 1 : 0).Select(row => row.ID).ToList();
-        var index = Math.Max(0, Array.FindIndex(Character.All, who => who.Name == name));
-        return index < Names.Length ? looks[index % looks.Count] : looks[^(1 + (Character.All.Length - 1 - index) % looks.Count)];
-    }
+    /// <summary>How somebody looks who lives here, whether they are met or write.</summary>
+    internal int LookOf(string name) =>
+        Server.Tables.Get<TableAvatar>()?.Find((Array.Find(Character.All, who => who.Name == name) ?? Character.All[0]).Look)?.ID ?? 0;
 
     private Resident Make(string name, long uid)
     {
