@@ -58,6 +58,26 @@ public sealed class LongListTests
         Assert.Equal(-60, (read.Transform.Position.Y - place) / (list.View.Transform.Scale.Y), 1f);
     }
 
+    [Fact]
+    public void What_is_read_stays_when_entries_come_before_it_and_the_last_is_long()
+    {
+        using var world = new TestWorld();
+        var list = Open(world);
+        Show(3, keepsPlace: false);
+        list.GoTo(2);
+        list.View.Scrolled -= 200;
+        world.Run();
+        var below = Below(2);
+        Show(8, keepsPlace: true);
+        list.GoTo(7, below);
+        Assert.Equal(below, Below(7), 1f);
+
+        void Show(int count, bool keepsPlace) => list.Show(
+            count, (row, index) => row.Get<UIRect>()!.Size = new Vector2(0, index == count - 1 ? 700 : 120), null, keepsPlace);
+
+        float Below(int index) => -list.Rows[index].Get<UIRect>()!.Offset.Y - list.View.Scrolled;
+    }
+
     private static LongList Open(TestWorld world)
     {
         var canvas = new SceneObject("canvas");

@@ -35,6 +35,21 @@ public class NuisanceTests
         }
     }
 
+    [Fact]
+    public void Nobody_is_struck_by_whom_they_have_blocked_and_nobody_pays_for_it()
+    {
+        using var test = new TestServer();
+        var (bad, victim) = (test.Connect(), test.Connect());
+        var (badUid, uid) = (bad.Enter("坏").User.Uid, victim.Enter("阿星").User.Uid);
+        foreach (var player in new[] { bad, victim }) player.Join();
+        var hammer = new CSGoodsBuyAndUse { Id = 200001, Amount = 1, Type = DefProto.Type.Eprops, TargetPlayerId = uid };
+        var left = bad.Ask<SCGoodsBuyAndUse>("room.goods.use", hammer).GoldCoin;
+        victim.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = badUid });
+        Assert.Equal("OBE-103", bad.Refused<SCGoodsBuyAndUse>("room.goods.use", hammer));
+        Assert.Equal(left, (ulong)test.Park.Find(badUid)!.Account.Gold);
+        Assert.Single(test.Park.Find(uid)!.State.Props);
+    }
+
     /// <summary>Each invitation opens a window.</summary>
     [Fact]
     public void Nobody_is_invited_without_a_pause_or_by_whom_they_have_blocked()

@@ -56,6 +56,15 @@ public sealed partial class AccountStore
         return query.ExecuteScalar() as long? ?? 0;
     }
 
+    /// <summary>The number of the last letter that somebody had got from another at a time; 0 for none.</summary>
+    public long LastLetter(long reader, long sender, long time)
+    {
+        using var query = Command(
+            "SELECT MAX(id) FROM messages WHERE sender = $sender AND receiver = $reader AND time <= $time",
+            ("$sender", sender), ("$reader", reader), ("$time", time));
+        return query.ExecuteScalar() as long? ?? 0;
+    }
+
     public int CountUnread(long reader, long sender, Contact known)
     {
         using var query = Command(

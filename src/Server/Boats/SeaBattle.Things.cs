@@ -13,7 +13,7 @@ public sealed partial class SeaBattle
     private const int GivesBuff = 1;
     private const int GivesWeapon = 2;
 
-    private static readonly float SeaLevel = SceneMap.Of("ParkScene").Find("Sea").Transform.Position.Y;
+    private static readonly float SeaLevel = SceneMap.Of("ParkScene").Find("env/Sea").Transform.Position.Y;
 
     private static readonly Refusal NothingThere = new("OBE-304", "somebody else has it already");
 

@@ -49,12 +49,12 @@ public sealed partial class SeaBattle : Ride
 
     internal override bool MayHear(Player player, string room) => player.Scene?.Get<Sea>().Find(player)?.Channel == room;
 
-    /// <summary>Otherwise nobody knows why the boat goes in circles, and nobody could bring it home.</summary>
+    internal override IEnumerable<Player> MatesOf(Player player) => player.Scene?.Get<Sea>().Find(player)?.Players ?? [];
+
+    /// <summary>Otherwise nobody could bring the boat home.</summary>
     internal override void OnSilent(Player player)
     {
-        if (player.Scene?.Get<Sea>() is not { } sea || sea.Find(player) is not { } crew) return;
-        HandOver(sea, crew, player);
-        Notices.MentionSilence(player, crew.Players);
+        if (player.Scene?.Get<Sea>() is { } sea && sea.Find(player) is { } crew) HandOver(sea, crew, player);
     }
 
     public override void OnClosed(Scene scene) => scenes.Remove(scene);

@@ -36,6 +36,9 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
         Push(scene, board);
     }
 
+    internal override IEnumerable<Player> MatesOf(Player player) =>
+        player.Scene is { } scene ? Find(scene, player)?.State.PlayerId.Values.Select(scene.Find).OfType<Player>() ?? [] : [];
+
     public override void Describe(Scene scene, SCFacilityStatePush states)
     {
         foreach (var board in Boards(scene)) states.Chessboards.Add(board.Id, board.State);

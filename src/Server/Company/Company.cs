@@ -48,6 +48,8 @@ public sealed class Company(ParkServer server) : Feature(server)
         other?.Push("game.user.block_push", Lists(request.PlayerUid));
         foreach (var one in new[] { player, other })
             if (one is not null) Server.Get<VoiceRooms>().Learn(one);
+        if (request.Operate != CSBlockUser.Types.Operate.Remove && FindAnyone(request.PlayerUid) is { } blocked)
+            Server.Get<VoiceChannels>().Part(player, blocked);
         return new SCBlockUser();
     }
 
@@ -65,9 +67,13 @@ public sealed class Company(ParkServer server) : Feature(server)
             Scene = new DefProto.Scene { Id = player.Scene?.Uid ?? 0, SceneType = request.Scene?.SceneType ?? player.Scene?.Type ?? "" },
             IsOnline = guest is not null && !BlockedWith(player).Contains(guest.Uid),
         };
-        if (guest is not null && MayAsk(player, guest)) Call(guest, invite);
+        if (guest is not null && MayAsk(player, guest)) Call(player, guest, invite);
         return invite;
     }
+
+    /// <summary>Nobody need come any more to where a friend was.</summary>
+    public override void OnLeaving(Scene scene, Player player) =>
+        Server.Get<Questions>().End(question => question is SceneInvitation && question.From == player, Denial.Left, player);
 
     public override void Describe(Player player, SCLogin login) => login.Blacklist.Add(Lists(player.Uid).Blacklist);
 
@@ -79,8 +85,9 @@ public sealed class Company(ParkServer server) : Feature(server)
         Server.Accounts.Load<BlackList>(player.Uid, "blocked") is { } lists ? [.. lists.BanList, .. lists.ByOtherBanList] : [];
 
     /// <summary>Calls somebody to where a friend is. They are asked when they are free; who plays elsewhere reads of it at once.</summary>
-    internal static void Call(Player guest, SCUserSceneInvite invite)
+    internal void Call(Player player, Player guest, SCUserSceneInvite invite)
     {
+        Server.Get<Questions>().Ask(new SceneInvitation(player, guest), SceneInvitation.LongestAbsence);
         guest.Push("room.user.scene_invite_push", invite);
         if (guest.Scene is not { IsPublic: true }) Notices.Mention(guest, $"{invite.InviterName}邀请你一起玩，回到乐园就能找到TA");
     }

@@ -9,21 +9,14 @@ namespace Server;
 /// </summary>
 public sealed partial class Contests
 {
-    /// <summary>Changing from one place to the other takes a moment.</summary>
-    private static readonly TimeSpan MostAway = TimeSpan.FromSeconds(10);
-
     /// <summary>A player who hosts and begins nothing for so long lets the others wait.</summary>
     private static readonly TimeSpan MostIdle = TimeSpan.FromMinutes(1.5);
 
-    private readonly Dictionary<Player, DateTimeOffset> visits = [];
     private Player? host;
     private long opener;
 
     /// <summary>Who is to host by the players' own wish: one of them, or 0 for a resident.</summary>
     private long? preferred;
-
-    /// <summary>The players in the woods and at the stage.</summary>
-    private IEnumerable<Player> Visitors => Server.Players.Where(player => IsPlace(player.Scene));
 
     internal bool IsHost(Player player) => host is not null && host.Uid == player.Uid;
 
@@ -40,28 +33,6 @@ public sealed partial class Contests
         Remove(team, player.Uid);
         PushTeams([team]);
     }
-
-    private void See(Player player)
-    {
-        if (player is Resident) return;
-        // Whoever follows their friends while teams form has as long to join one as they had.
-        if (phase == Phase.Ready && !visits.ContainsKey(player)) since = Server.Clock.Now;
-        visits[player] = Server.Clock.Now;
-    }
-
-    private void Forget()
-    {
-        foreach (var player in Visitors) See(player);
-        foreach (var (player, last) in visits.ToArray())
-        {
-            if (Server.Clock.Now - last <= MostAway) continue;
-            visits.Remove(player);
-            // Whoever comes back is called to a team again.
-            invited.Remove(player.Uid);
-        }
-    }
-
-    private bool IsHere(long uid) => visits.Keys.Any(player => player.Uid == uid) || IsPlace(Server.Get<Residents>().Find(uid)?.Scene);
 
     /// <summary>A resident hosts from now on, until a player wants to.</summary>
     private void HandOn()
@@ -85,12 +56,12 @@ public sealed partial class Contests
                 ?? (players.Count > 1 ? players.FirstOrDefault(player => player.Uid == opener && FindTeam(player) is null) : null);
         next ??= resident ?? players.FirstOrDefault();
         if (next == host) return;
+        // Who led until now has as long to join a team as the others had.
+        if (host is not null && visits.TryGetValue(host, out var visit)) visit.FreeSince = Server.Clock.Now;
         host = next;
         sentOff.Clear();
         if (!isPlayed)
         {
-            // Who led until now has as long to join a team as the others had.
-            since = Server.Clock.Now;
             DropAbsent();
             MakeRoom();
         }

@@ -1,4 +1,3 @@
-using System.Text.RegularExpressions;
 using DefProto;
 using Phase = DefProto.Game.Types.Event;
 
@@ -17,32 +16,7 @@ public sealed partial class Contests
     /// <summary>The team into which each player was called.</summary>
     private readonly Dictionary<long, long> invited = [];
     private Game.Types.Type last;
-    private Game.Types.Type wanted;
-
-    /// <summary>A player would rather have another kind than the one that teams form for, or another host.</summary>
-    private bool isAsked;
-
     private bool hasGreeted;
-
-    /// <summary>A player says what they would like; the resident who hosts listens.</summary>
-    /// <returns>False when it was about something else.</returns>
-    internal bool Hear(Player player, string text)
-    {
-        if (!IsPlace(player.Scene)) return false;
-        // "能不能" and "行不行" ask, they don't decline.
-        if (text.Contains("主持")) return HearOfHosting(player, !Regex.Replace(text, @"(.)不\1", "").Contains('不'));
-        if (text.Contains("舞台")) return HearOfStage(text);
-        if (host is not Resident) return false;
-        var kind = kinds.Values.FirstOrDefault(kind => text.Contains(kind.Name[..2]));
-        // Newcomers don't know yet what else there is.
-        if (kind is null && Regex.IsMatch(text, "换.{0,2}(玩法|游戏)")) kind = kinds[After(last)];
-        if (kind is null) return false;
-        (wanted, isAsked) = (kind.Type, kind != rules);
-        // Who has promised it leads it, too.
-        preferred ??= 0;
-        Say($"没问题，下一场就是{kind.Name}！");
-        return true;
-    }
 
     /// <summary>
     /// Brings everybody who lives here to where this phase has them: on the stage while it is open and nothing is played, else
@@ -50,13 +24,12 @@ public sealed partial class Contests
     /// </summary>
     private void Gather()
     {
-        var atStage = phase is Phase.End or Phase.Ready && Server.Get<Stages>().IsOpen;
-        var scene = FindPlace(atStage ? "stage" : "main");
+        var scene = FindPlace(IsAtStage ? "stage" : "main");
         foreach (var camper in Server.Get<Campers>().All.ToArray())
         {
             var isNew = camper.Scene != scene;
             var (place, radius) = SpotOf(camper);
-            if (isNew || (!atStage && Vector3.Distance(camper.Position, place) > radius))
+            if (isNew || (!IsAtStage && Vector3.Distance(camper.Position, place) > radius))
             {
                 Server.Get<Residents>().Place(camper, scene, Woods.Around(Server.Random, place, radius * 0.7f));
                 // Or they would be on their way home, through the bars of a prison, too, before the phase has them do anything.
@@ -74,38 +47,6 @@ public sealed partial class Contests
         (Phase.Show, { } team) when team.Id == result!.DefeatId => (Woods.Prison, 6),
         _ => (Woods.Square, 13),
     };
-
-    private bool HearOfHosting(Player player, bool wants)
-    {
-        if (wants ? host is not Resident : host != player) return false;
-        isAsked = wants;
-        if (!wants)
-        {
-            HandOn();
-            return true;
-        }
-        preferred = player.Uid;
-        Say($"好呀，{player.Account.User.NickName}，马上换你来主持！");
-        return true;
-    }
-
-    private bool HearOfStage(string text)
-    {
-        var opens = !Server.Get<Stages>().IsOpen;
-        if (host is null || text.IndexOfAny(opens ? ['开', '上', '去'] : ['关', '回', '离']) < 0) return false;
-        if (phase is not (Phase.End or Phase.Ready)) Say("先把这一场比完，舞台等会儿再说～");
-        else if (host is not Resident) Say($"现在由{host.Account.User.NickName}主持，点“{(opens ? '开' : '关')}舞台”就行！");
-        else LeadToStage(opens);
-        return true;
-    }
-
-    private void LeadToStage(bool opens)
-    {
-        Say(opens ? "舞台亮灯啦，大家跟我来！" : "舞台关灯啦，我们回林子里去～");
-        // No countdown begins while they are on their way.
-        since = Server.Clock.Now;
-        Server.Clock.After(TimeSpan.FromSeconds(2), () => Server.Get<Stages>().Switch(opens));
-    }
 
     /// <summary>The resident who hosts speaks, or another one while a player does.</summary>
     private void Say(string text)
@@ -129,8 +70,8 @@ public sealed partial class Contests
             Join(free, free.Scene!, new CSTeamJoin { Id = team.Id });
             return;
         }
-        if (Server.Clock.Now - since < Patience) return;
-        var guest = Visitors.FirstOrDefault(player => player != host && FindTeam(player) is null && !invited.ContainsKey(player.Uid));
+        var guest = Visitors.FirstOrDefault(
+            player => player != host && FindTeam(player) is null && !invited.ContainsKey(player.Uid) && HasHad(player, Patience));
         // Those who have come together play together.
         var caller = Mates().Where(entry => entry.Team.Players.Count < MostMates)
             .OrderByDescending(entry => invited.ContainsValue(entry.Team.Id) || entry.Team.Players.Any(mate => Server.Find(mate.PlayerId) is not null))
@@ -146,17 +87,17 @@ public sealed partial class Contests
     private void Lead()
     {
         var waited = Server.Clock.Now - since;
-        var isStageOpen = Server.Get<Stages>().IsOpen;
         switch (phase)
         {
-            case Phase.End when waited > FirstPause && Visitors.Any():
+            case Phase.End when Visitors.Any() && Visitors.All(player => HasHad(player, FirstPause)):
                 Announce();
                 break;
-            case Phase.Ready when isAsked && (waited > Patience || PlayersSing):
+            case Phase.Ready when isAsked && waited > Patience:
                 End();
                 break;
-            // It begins as soon as a player is in a team that can play, and the others have had time to read what it is and to join.
-            case Phase.Ready when waited > (!isStageOpen && Visitors.All(player => player == host || FindTeam(player) is not null) ? Patience : ReadingTime)
+            // It begins as soon as a player is in a team that can play, and the others have had time to read what it is and to join; at the
+            // stage they may want to sing first.
+            case Phase.Ready when Visitors.All(player => HasHad(player, IsAtStage || FindTeam(player) is null ? ReadingTime : Patience))
                 && Visitors.Any(player => FindTeam(player) is ({ Players.Count: >= FewestMates }, _)):
                 if (Start() is null) Say("准备好了吗？马上开始！");
                 break;
@@ -177,17 +118,16 @@ public sealed partial class Contests
 
     private void Announce()
     {
-        Open(wanted != Game.Types.Type.Unknown ? wanted : After(last));
+        Open(Next.Type);
         wanted = Game.Types.Type.Unknown;
         Say($"{rules!.Name}开始组队啦！");
         if (!hasGreeted) Server.Clock.After(TimeSpan.FromSeconds(4), () => Say("想换玩法、上舞台或当主持，跟我说！"));
         hasGreeted = true;
     }
 
-    private static Game.Types.Type After(Game.Types.Type kind) => kind switch
-    {
-        Game.Types.Type.PickApple => Game.Types.Type.Ghost,
-        Game.Types.Type.Ghost => Game.Types.Type.StarLight,
-        _ => Game.Types.Type.PickApple,
-    };
+    /// <summary>What players have asked for, or else the one whose turn it is.</summary>
+    private ContestRules Next => kinds.GetValueOrDefault(wanted) ?? After(last);
+
+    private ContestRules After(Game.Types.Type kind) =>
+        kinds.Values.Where(next => next.Type > kind).MinBy(next => next.Type) ?? kinds.Values.MinBy(next => next.Type)!;
 }

@@ -57,7 +57,7 @@ public sealed partial class Contests
             new TeamMate { PlayerId = player.Uid, NickName = role?.NickName ?? player.Account.User.NickName, Avatar = role?.Avatar ?? 0 });
         PushTeams(before is null ? [team] : [before, team]);
         MakeRoom();
-        if (phase == Phase.Ready && host is Resident && PlayersSing) Notices.Mention(player, "等唱歌的人下台，比赛就开始");
+        if (phase == Phase.Ready && host is Resident && Visitors.Any(IsSinging)) Notices.Mention(player, "等唱歌的人下台，比赛就开始");
         return new SCTeamJoin();
     }
 

@@ -30,12 +30,14 @@ public sealed partial class Contests : Feature
     private GameStartData? start;
     private GameResultData? result;
     private List<ContestTeam> standing = [];
+
+    /// <summary>When the phase began. Who needs more time than that, <see cref="IsTaken"/> knows.</summary>
     private DateTimeOffset since;
+
     private long lastId;
 
     public Contests(ParkServer server) : base(server)
     {
-        since = server.Clock.Now;
         songs = new Sayings(server.Random, Songs);
         server.Clock.Every(StepTime, Step);
     }
@@ -73,7 +75,7 @@ public sealed partial class Contests : Feature
     {
         if (IsPlace(scene))
         {
-            See(player);
+            Arrive(player);
             ChooseHost();
             scene.Info.HostPlayerUid = host?.Uid ?? 0;
             player.Push("room.team.update_push", new SCTeamInfo { Teams = { teams.Values } });
@@ -92,7 +94,7 @@ public sealed partial class Contests : Feature
     {
         var contest = phase switch
         {
-            Phase.End => $"下一场是{kinds[wanted != Game.Types.Type.Unknown ? wanted : After(last)].Name}",
+            Phase.End => $"下一场是{Next.Name}",
             Phase.Ready => $"{rules!.Name}正在组队",
             _ => $"{rules!.Name}火热进行中",
         };
@@ -106,8 +108,6 @@ public sealed partial class Contests : Feature
     internal void OnStage()
     {
         sentOff.Clear();
-        // Whoever hosts has as long to begin something as after a contest.
-        if (phase == Phase.End) since = Server.Clock.Now;
         Gather();
         TellOthers();
     }
@@ -158,22 +158,17 @@ public sealed partial class Contests : Feature
 
     private void Step()
     {
-        Forget();
+        LookRound();
         if (visits.Count == 0)
         {
             Abandon();
             return;
         }
         ChooseHost();
-        // Whoever speaks to everybody has not forgotten them.
-        if (phase == Phase.End && Server.Get<Broadcasts>().IsOn) since = Server.Clock.Now;
-        // Nobody is called away in the middle of their song.
-        if (phase is Phase.End or Phase.Ready && PlayersSing) since = Server.Clock.Now;
         var now = Server.Clock.Milliseconds;
         switch (phase)
         {
-            case Phase.End when host is not Resident && preferred != 0 && Server.Clock.Now - since > MostIdle
-                && !Server.Get<Stages>().IsOpen:
+            case Phase.End when host is not (null or Resident) && preferred != 0 && HasHad(host, MostIdle):
                 HandOn();
                 break;
             case Phase.Ready:
@@ -322,7 +317,6 @@ public sealed partial class Contests : Feature
     private void Abandon()
     {
         host = null;
-        since = Server.Clock.Now;
         if (phase != Phase.End) End();
         Server.Get<Stages>().Switch(false);
     }

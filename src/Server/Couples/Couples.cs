@@ -78,7 +78,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             return new SCCoupleInvite();
         if (player.Scene is { } scene && partner.Scene != scene)
         {
-            Company.Call(partner, new SCUserSceneInvite
+            Server.Get<Company>().Call(player, partner, new SCUserSceneInvite
             {
                 InviterUid = player.Uid,
                 InviterName = player.Account.User.NickName,
@@ -165,6 +165,8 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         if (Find(scene, player) is { } ceremony)
             End(scene, ceremony, new SCCouplePush { State = State.Failed, Reason = $"{player.Account.User.NickName}离开了" }, leaver: player);
     }
+
+    internal override IEnumerable<Player> MatesOf(Player player) => player.Scene is { } scene ? Find(scene, player)?.Pair ?? [] : [];
 
     /// <summary>A ceremony concerns nobody but the two.</summary>
     public override void Describe(Scene scene, SCFacilityStatePush states) { }

@@ -8,7 +8,6 @@ namespace Server;
 public sealed class HouseGuests(ParkServer server) : Feature(server)
 {
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(2);
-    private static readonly TimeSpan LongestAbsence = TimeSpan.FromHours(1);
 
     /// <summary>By the guest's uid: the lobby to which they are on their way.</summary>
     private readonly Dictionary<long, House> expected = [];
@@ -44,7 +43,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
         // One question at a time is enough.
         if (IsAsked(player, guest)) return new SCHouseGuestInvite { IsInvited = true };
         var call = new LobbyInvitation(player, guest, house.Game);
-        Questions.Ask(call, LongestAbsence);
+        Questions.Ask(call, SceneInvitation.LongestAbsence);
         Server.Clock.After(Patience, () =>
         {
             if (Questions.Has<LobbyInvitation>(asked => asked == call)) call.GiveUp();

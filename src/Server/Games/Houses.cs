@@ -169,10 +169,7 @@ public sealed class Houses : Feature, IOccupation
         room.House.OnLeft(room, player);
     }
 
-    internal override void OnSilent(Player player)
-    {
-        if (Find(player) is { } house) Notices.MentionSilence(player, house.Members);
-    }
+    internal override IEnumerable<Player> MatesOf(Player player) => Find(player)?.Members ?? [];
 
     internal override bool MayHear(Player player, string room) => Find(player)?.VoiceRoom == room;
 

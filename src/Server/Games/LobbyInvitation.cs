@@ -13,18 +13,20 @@ internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame g
 
     public void GiveUp()
     {
-        Tell(Denial.Late, by: null);
+        Answer(Denial.Late);
         IsLate = true;
     }
 
     public override void Tell(Denial how, Player? by)
     {
-        if (by == From || IsLate) return;
-        Notices.Mention(From, To.Account.User.NickName + how switch
-        {
-            Denial.Late => "没有回应",
-            Denial.Left => "离开了",
-            _ => "现在来不了，等会儿再叫TA吧",
-        });
+        if (how != Denial.Refused) SceneInvitation.Withdraw(this);
+        if (by != From && !IsLate) Answer(how);
     }
+
+    private void Answer(Denial how) => Notices.Mention(From, To.Account.User.NickName + how switch
+    {
+        Denial.Late => "没有回应",
+        Denial.Left => "离开了",
+        _ => "现在来不了，等会儿再叫TA吧",
+    });
 }

@@ -168,8 +168,9 @@ public sealed class Goods(ParkServer server) : Feature(server)
         scene.Happen(
             new Event { TypeId = what, FromUid = from.Uid, TargetUid = target.Uid, Item = new Item { TypeId = id, Amount = (int)amount } });
 
-    private static Player? FindTarget(Player player, Scene scene, TableProps row, long uid) =>
-        row.TargetType == OnSomebody ? scene.Find(uid) : player;
+    /// <summary>Nobody is struck by whom they have blocked.</summary>
+    private Player? FindTarget(Player player, Scene scene, TableProps row, long uid) =>
+        row.TargetType != OnSomebody ? player : Server.Get<Company>().BlockedWith(player).Contains(uid) ? null : scene.Find(uid);
 
     private TableAvatar? FindAvatar(int id) => Server.Tables.Get<TableAvatar>()?.Find(id) is { Price: > 0 } row ? row : null;
 

@@ -19,6 +19,10 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
 
     private readonly Dictionary<long, HashSet<FacilityType>> played = [];
 
+    /// <summary>The highest page of each kind.</summary>
+    internal Dictionary<int, int> NewestPages =>
+        Pages.Where(IsOn).GroupBy(page => page.Type).ToDictionary(kind => kind.Key, kind => kind.Max(page => page.ID));
+
     private List<TableParkGuide> Pages => Server.Tables.Get<TableParkGuide>()?.Rows ?? [];
 
     [Route("game.parkguide.info")]
@@ -121,11 +125,8 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
     private ParkGuide.Types.Info Describe(Book book)
     {
         var info = new ParkGuide.Types.Info();
-        foreach (var page in Pages.Where(IsOn))
-        {
-            info.Clauses.Add(page.ID, Describe(book, page));
-            info.ParkGuideMaxId[page.Type] = Math.Max(page.ID, info.ParkGuideMaxId.TryGetValue(page.Type, out var newest) ? newest : 0);
-        }
+        info.ParkGuideMaxId.Add(NewestPages);
+        foreach (var page in Pages.Where(IsOn)) info.Clauses.Add(page.ID, Describe(book, page));
         foreach (var task in Server.Tables.Get<TableParkGuideTask>()?.Rows ?? []) info.Tasks.Add(task.ID, Describe(book, task));
         return info;
     }

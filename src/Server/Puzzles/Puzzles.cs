@@ -62,6 +62,8 @@ public sealed partial class Puzzles : Ride
 
     internal override bool MayHear(Player player, string room) => Find(player)?.Channel == room;
 
+    internal override IEnumerable<Player> MatesOf(Player player) => Find(player)?.Sides.Select(side => side.Player) ?? [];
+
     public override void Describe(Player player, DefProto.Player record) => record.EliminateLevel = LevelOf(player);
 
     [Route("room.eliminate.start")]

@@ -134,17 +134,27 @@ public sealed partial class Residents : Feature
             || !welcomes.Add((host.Uid, player.Uid)))
             return;
         greeting.Add(host);
+        Greet(scene, host, player);
+    }
+
+    private void Greet(Scene scene, Resident host, Player player) =>
         Server.Clock.After(TimeSpan.FromSeconds(4 + Server.Random.Next(4)), () =>
         {
+            var isHere = player.Scene == scene && host.Scene == scene;
+            // Whoever still chooses a look may take another name, too.
+            if (isHere && Server.Get<Sessions>().IsChoosing(player))
+            {
+                Greet(scene, host, player);
+                return;
+            }
             greeting.Remove(host);
-            if (player.Scene != scene || host.Scene != scene) return;
+            if (!isHere) return;
             Face(host, player.Position);
             Wave(host);
             Server.Get<Chat>().Say(
                 host, string.Format(Character.Of(host.Account.User.NickName).Hello, player.Account.User.NickName),
                 CSSceneChat.Types.Type.Scene, isAsked: false);
         });
-    }
 
     /// <summary>
     /// Somebody who takes an empty seat at a mini-game. No player has their name, nobody there has their look as far as there are enough,

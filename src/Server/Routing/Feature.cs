@@ -26,6 +26,9 @@ public abstract class Feature(ParkServer server)
     /// <summary>Nothing has come from a player for a quarter of a minute. Their line may be cut, and may come back.</summary>
     internal virtual void OnSilent(Player player) { }
 
+    /// <summary>Those who play with a player here, and wait for them. The player may be among them.</summary>
+    internal virtual IEnumerable<Player> MatesOf(Player player) => [];
+
     /// <summary>Someone stands in a scene. Pushes from here reach them after the reply to their join.</summary>
     public virtual void OnJoined(Scene scene, Player player) { }
 

@@ -33,12 +33,13 @@ public sealed class SceneMap
     /// <summary>All that is in the scene, each before what belongs to it.</summary>
     public IReadOnlyList<SceneObject> Things { get; }
 
-    /// <summary>Something by its name, or by a path that begins with the name: "ParkCarousel/Exit".</summary>
+    /// <summary>Something by a name that nothing else has, or by a path that begins with one: "ParkCarousel/Exit".</summary>
     public SceneObject Find(string path)
     {
         var end = path.IndexOf('/');
-        var first = Things.FirstOrDefault(thing => thing.Name == (end < 0 ? path : path[..end]));
-        return (end < 0 ? first : first?.Find(path[(end + 1)..])) ?? throw new InvalidOperationException($"There is no \"{path}\" in the scene.");
+        var named = Things.Where(thing => thing.Name == (end < 0 ? path : path[..end])).Take(2).ToList();
+        if (named is [var first] && (end < 0 ? first : first.Find(path[(end + 1)..])) is { } found) return found;
+        throw new InvalidOperationException($"There is {(named.Count > 1 ? "more than one" : "no")} \"{path}\" in the scene.");
     }
 
     /// <summary>Where one stands on a thing.</summary>

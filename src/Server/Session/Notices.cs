@@ -22,10 +22,12 @@ public sealed class Notices(ParkServer server) : Feature(server)
         player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = text });
 
     /// <summary>Those who wait for a player should know that it is the line.</summary>
-    internal static void MentionSilence(Player player, IEnumerable<Player> mates)
+    internal override void OnSilent(Player player)
     {
-        foreach (var mate in mates)
-            if (mate != player) Mention(mate, $"{player.Account.User.NickName}的网络断了，等TA回来……");
+        var mates = new HashSet<Player>();
+        Server.Tell(feature => mates.UnionWith(feature.MatesOf(player)));
+        mates.Remove(player);
+        foreach (var mate in mates) Mention(mate, $"{player.Account.User.NickName}的网络断了，等TA回来……");
     }
 
     public override void OnJoined(Scene scene, Player player)

@@ -95,7 +95,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     {
         if (!MayWear(player, request.Avatar)) return NotYours;
         // Who leaves before their client has learned of the role has not chosen it.
-        if (player.Account.User.Roles.Count == 0) Server.Accounts.Save(player.Uid, ClientData, new ClientSave { IsToChooseAvatar = true });
+        if (player.Account.User.Roles.Count == 0)
+            Server.Accounts.Save(player.Uid, ClientData, new ClientSave(Kept(player)) { IsToChooseAvatar = true });
         var role = new Role { Uid = player.Uid, Avatar = request.Avatar, NickName = Name(request.NickName) };
         Server.Accounts.Change(player.Account, user =>
         {
@@ -111,14 +112,13 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     [Route("login.role.update", Keeps = true)]
     public Answer<CSRoleUpdate> UpdateRole(Player player, CSRoleUpdate request)
     {
-        // Whose look has run out in the meantime keeps it on, and may take another name in it.
-        if (player.Account.User.Roles is not [var role, ..]
-            || request.Role is not { } wanted
-            || (wanted.Avatar != role.Avatar && !MayWear(player, wanted.Avatar)))
-            return NotYours;
+        if (player.Account.User.Roles is not [var role, ..] || request.Role is not { } wanted) return NotYours;
+        // Who says nothing of their look keeps it; also who wears one that has run out in the meantime, and takes another name in it.
+        var look = wanted.Avatar != 0 ? wanted.Avatar : role.Avatar;
+        if (look != role.Avatar && !MayWear(player, look)) return NotYours;
         Server.Accounts.Change(player.Account, user =>
         {
-            user.Roles[0].Avatar = wanted.Avatar;
+            user.Roles[0].Avatar = look;
             if (wanted.NickName.Length > 0) Rename(user, Name(wanted.NickName));
             if (request.Sex != UserSex.UsUnknown) user.Sex = request.Sex;
         });
@@ -134,7 +134,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     [Route("user.client.load")]
     public SCUserClientLoad Load(Player player, CSUserClientLoad request) =>
-        new() { Save = Server.Accounts.Load<ClientSave>(player.Uid, ClientData) };
+        new() { Save = Kept(player) };
 
     [Route("user.client.save", Keeps = true)]
     public SCUserClientSave Save(Player player, CSUserClientSave request)
@@ -169,6 +169,14 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         // Who comes back from a game is among the friends whom they left.
         (player.FirstScene, player.FirstSceneUid) = (scene.Type, scene.Uid);
     }
+
+    /// <summary>Whether a new player still chooses who to be, and by what name.</summary>
+    internal bool IsChoosing(Player player) => Kept(player).IsToChooseAvatar;
+
+    /// <summary>What a player's client keeps here. To whom all is new, no page of the guide is news.</summary>
+    private ClientSave Kept(Player player) =>
+        Server.Accounts.Load<ClientSave>(player.Uid, ClientData)
+            ?? new ClientSave { ParkGuideViewedMaxId = { Server.Get<GuideBook>().NewestPages } };
 
     /// <summary>Free looks are everybody's; others belong to whoever has bought them, until their time is over.</summary>
     internal bool MayWear(Player player, int avatar)

@@ -90,7 +90,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
             Announce(player);
             Server.Get<PenPals>().Miss(
                 player, book.Where(entry => entry.Value is { IsFriend: true, IsBlocked: false }).Select(entry => entry.Key));
-            if (book.Count == 0) Server.Get<PenPals>().Welcome(scene, player);
+            if (book.Count == 0) Server.Get<PenPals>().Welcome(player);
         }
         foreach (var (uid, contact) in book)
             if (contact.Asks && !HasBlocked(player.Uid, uid) && Find(uid) is { } person) Tell(player, person);

@@ -61,8 +61,9 @@ public sealed class Letters(ParkServer server) : Feature(server)
     public void Read(Player player, ImRead request)
     {
         if (Friends.Find(request.Account) is not { } person || !Friends.AreFriends(player.Uid, person.Uid)) return;
-        if (Newest(player, person) is not { } newest) return;
-        Friends.Change(player.Uid, person.Uid, contact => (contact.LastRead, contact.ReadUpTo) = (newest.Id, 0));
+        var read = Server.Accounts.LastLetter(player.Uid, person.Uid, request.Time > 0 ? request.Time : long.MaxValue);
+        if (read == 0) return;
+        Friends.Change(player.Uid, person.Uid, contact => (contact.LastRead, contact.ReadUpTo) = (Math.Max(read, contact.LastRead), 0));
     }
 
     [Route("im.message.media")]

@@ -11,6 +11,7 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     private const string AccountStart = "resident:";
     private const string Kept = "visit";
     private static readonly TimeSpan ADay = TimeSpan.FromHours(20);
+    private static readonly TimeSpan FirstLook = TimeSpan.FromMinutes(1);
     private static readonly TimeSpan Typing = TimeSpan.FromSeconds(1.5);
 
     private static readonly string[] Whereabouts = ["在哪", "哪里找你", "在干嘛", "在做什么", "干什么呢"];
@@ -69,15 +70,21 @@ public sealed class PenPals(ParkServer server) : Feature(server)
         }
     }
 
-    /// <summary>The first friend of whoever is new, and their first letter.</summary>
-    internal void Welcome(Scene scene, Player player)
+    /// <summary>The first friend of whoever is new, and their first letter: once they have looked around.</summary>
+    internal void Welcome(Player player) => Server.Clock.After(FirstLook, () =>
     {
+        if (Server.Find(player.Uid) != player) return;
         var host = Describe(0);
-        if (InPark(host, scene) is null) return;
+        if (Server.Get<Friends>().AreFriends(player.Uid, host.Uid)) return;
+        if (InPark(host, player.Scene) is null || Server.Get<Sessions>().IsChoosing(player))
+        {
+            Welcome(player);
+            return;
+        }
         Server.Get<Friends>().Join(player.Uid, host.Uid);
         Write(
-            player, host, TimeSpan.FromSeconds(6), "欢迎来到星屿游苑！我是小满。告诉你一个小秘密：走到三个项目的入口看一看，就能免费挑一套新形象！打开图鉴，点“带我去”，它会领着你走。有什么想问的，随时写信给我～");
-    }
+            player, host, TimeSpan.FromSeconds(1), "欢迎来到星屿游苑！我是小满。告诉你一个小秘密：走到三个项目的入口看一看，就能免费挑一套新形象！打开图鉴，点“带我去”，它会领着你走。有什么想问的，随时写信给我～");
+    });
 
     /// <summary>A friend writes to whoever comes on another day.</summary>
     internal void Miss(Player player, IEnumerable<long> friends)

@@ -11,7 +11,7 @@ public sealed class Broadcasts : Feature
 
     public Broadcasts(ParkServer server) : base(server) => server.Clock.Every(CheckTime, EndForgotten);
 
-    internal bool IsOn => Server.Get<Scenes>().All.Any(scene => scene.Get<State>().Speaker is not null);
+    internal bool IsSpeaking(Player player) => player.Scene?.Get<State>().Speaker == player;
 
     [Route("room.voice.global")]
     public Answer<SCSceneVoiceGlobal> Switch(Player player, Scene scene, CSSceneVoiceGlobal request)

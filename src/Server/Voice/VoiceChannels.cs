@@ -105,6 +105,14 @@ public sealed partial class VoiceChannels : Feature
         if (Of(resident)?.Members.Exists(member => member is not Resident && !company.Contains(member)) == true) Leave(resident);
     }
 
+    /// <summary>Takes somebody out of the talk with a player who wants to hear nothing of them.</summary>
+    internal void Part(Player player, Player blocked)
+    {
+        if (Of(blocked) is not { } channel || !channel.Members.Contains(player)) return;
+        blocked.Push("room.voice.exit_push", new SCSceneVoiceExit { ChannelUid = channel.Uid });
+        Leave(blocked);
+    }
+
     internal void Leave(Player player)
     {
         if (Of(player) is not { } channel) return;

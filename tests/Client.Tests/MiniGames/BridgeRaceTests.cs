@@ -90,7 +90,9 @@ public sealed class BridgeRaceTests : IDisposable
         }
 
         IEnumerable<long> Arrows() => anna.Do(
-            () => World.Current.FindAll<BridgeRaceBridge>().Where(bridge => bridge.nodeGuide!.IsActive).Select(bridge => bridge.bridgeId).ToList());
+            () => World.Current.FindAll<BridgeRaceBridge>().Where(bridge => bridge.nodeGuide!.IsActive)
+                .Select(bridge => bridge.bridgeId)
+                .ToList());
     }
 
     [Fact]

@@ -496,6 +496,21 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Of_two_friends_who_call_somebody_both_are_heard()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Enter(park, anna, SubGameType.Billiard);
+        Enter(park, carl, SubGameType.BombCat);
+        Enter(park, ben);
+        foreach (var friend in (ParkPlayer[])[anna, carl]) friend.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        ben.Answer("稍等一下");
+        park.Run(1);
+        ben.Answer("立即前往");
+        park.RunUntil(() => new[] { anna, carl }.Any(friend => Seated(friend).Contains(ben.Uid)));
+    }
+
+    [Fact]
     public void Who_talks_is_heard_by_the_friend_who_calls_them_from_a_lobby_where_they_were_alone()
     {
         using var park = new TestPark();

@@ -64,13 +64,13 @@ public sealed class MatchThreeTests : IDisposable
         park.RunUntil(() => Coins(mover) != coins);
         Assert.Equal(coins - price, Coins(mover));
         park.Run(8);
-        other.Press("close");
-        park.Run(1);
 
         mover.Press(won.OnClickNext);
         park.Run(0.5);
         Assert.True(Screen(mover)._waitOtherPlayerSelect.IsActive);
-        other.Press(lost.OnClickNext);
+        // Nobody has to refuse a present before they can go on.
+        Assert.False(lost._buttonObj.IsActive);
+        other.Press("再来一局", GiftWindow(other));
         park.RunUntil(() => Info(mover).State == State.SInit);
         var (screen, board) = (Screen(mover), mover.Do(() => LevelManager.Instance!));
         // Nothing of the last game stands there while the next one gets ready.

@@ -37,6 +37,31 @@ public sealed class CarouselTests
         Assert.Empty(cleo.Do(() => ParkDataManager.Instance.Carousels[4001].PlayerId));
     }
 
+    [Fact]
+    public void A_boxing_glove_meets_a_rider_on_their_horse()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.WalkInto("ParkCarouselCollider");
+        anna.Answer("出发！");
+        park.RunUntil(() => anna.Self!.IsPlayRideAnim);
+        park.Run(3);
+        ben.Do(() => PropsManager.Instance.UseProp(200003, 1, anna.Uid));
+        foreach (var witness in new[] { anna, ben })
+        {
+            var nearest = float.MaxValue;
+            park.RunUntil(() => witness.World.FindFirst<GloveProp>() is not null);
+            while (witness.World.FindFirst<GloveProp>() is { } glove)
+            {
+                var rider = witness.Do(() => GameManager.Instance.GetPlayer(anna.Uid))!;
+                nearest = MathF.Min(nearest, Vector3.Distance(glove.Box.Transform.Position, Seat(rider) + Vector3.UnitY));
+                park.Run();
+            }
+            Assert.InRange(nearest, 0, 1);
+            if (witness == anna) ben.Do(() => PropsManager.Instance.UseProp(200003, 1, anna.Uid));
+        }
+    }
+
     /// <summary>The ride never ends by itself.</summary>
     [Fact]
     public void Escape_leads_down_from_the_horse()

@@ -30,6 +30,23 @@ public sealed class GoodsTests
         Assert.Equal(Look, ben.See(anna)!.avatarID);
     }
 
+    /// <summary>Neither waits for the other's answer.</summary>
+    [Fact]
+    public void A_look_and_a_name_that_are_chosen_at_once_both_stay()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", delay: 0.4, jitter: 0), park.Join("ben"));
+        var look = anna.Self!.avatarID == 300001 ? 300002 : 300001;
+        anna.Do(() => GameManager.Instance.ChangeAvatar(look));
+        park.Run(0.1);
+        anna.Do(() => GameManager.Instance.ChangeName("安娜"));
+        park.Run(0.1);
+        anna.Do(() => GameManager.Instance.ChangeSex(DefProto.UserSex.UsFemale));
+        park.Run(2);
+        foreach (var seen in new[] { anna.Self!, ben.See(anna)! })
+            Assert.Equal((look, "安娜"), (seen.avatarID, seen.playerData.nick_name));
+    }
+
     [Fact]
     public void A_resident_puts_on_the_look_that_they_are_given()
     {

@@ -48,11 +48,11 @@ public sealed class GuideTests
             prizes[1].mainController.OnConfirm();
         });
         park.Run(0.5);
-        Assert.Equal([false, true], new[] { 300005, 300006 }.Select(look => anna.Do(() => DataManager.Instance.IsAvatarAvailable(look))));
-        anna.Do(() => GameService.Instance.ParkGuideFacilityTaskClaim(1, 300005));
-        anna.Do(() => GameService.Instance.ParkGuideFacilityTaskClaim(2, 300007));
+        Assert.Equal([false, true], new[] { 300006, 300007 }.Select(look => anna.Do(() => DataManager.Instance.IsAvatarAvailable(look))));
+        anna.Do(() => GameService.Instance.ParkGuideFacilityTaskClaim(1, 300006));
+        anna.Do(() => GameService.Instance.ParkGuideFacilityTaskClaim(2, 300005));
         park.Run(0.5);
-        Assert.Equal([false, false], new[] { 300005, 300007 }.Select(look => anna.Do(() => DataManager.Instance.IsAvatarAvailable(look))));
+        Assert.Equal([false, false], new[] { 300005, 300006 }.Select(look => anna.Do(() => DataManager.Instance.IsAvatarAvailable(look))));
         Assert.False(anna.Do(() => ParkDataManager.Instance.ParkGuideCanGetReward));
     }
 

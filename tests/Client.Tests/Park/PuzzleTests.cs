@@ -145,6 +145,19 @@ public sealed class PuzzleTests
         Assert.Equal(SceneType.ParkScene, ben.Do(() => SceneMan.Instance.GetCurrentSceneType()));
     }
 
+    [Fact]
+    public void Whose_mate_loses_the_line_reads_why_nobody_helps()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        Invite(park, anna, ben);
+        anna.Answer("从头开始");
+        park.RunUntil(() => InfoOf(anna) is not null && InfoOf(ben) is not null);
+        ben.Road!.Cut(25);
+        park.Wait(12);
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben的网络断了，等TA回来……"));
+    }
+
     [Theory]
     [InlineData(0.02)]
     [InlineData(0.3)]

@@ -125,7 +125,7 @@ public sealed class ResidentTests
         var anna = park.Join("anna");
         var look = anna.Do(
             () => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.nick_name == "小满").playerData.avatar);
-        park.Run(8);
+        park.Wait(70);
         anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
         park.FindLobby(anna);
         park.Wait(90);
@@ -174,7 +174,7 @@ public sealed class ResidentTests
     {
         using var park = new TestPark(residents: 2);
         var anna = park.Join("anna");
-        park.Run(8);
+        park.Wait(70);
         park.Leave(anna);
         park.Clock.Advance(TimeSpan.FromDays(1));
         anna = park.Join("anna");

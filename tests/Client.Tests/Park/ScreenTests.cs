@@ -316,7 +316,7 @@ public sealed class ScreenTests
         anna.Press("找人");
         park.Run(0.5);
         var window = Assert.IsType<FindPlayerController>(anna.Window);
-        anna.Hand.Write(window.input, "car");
+        anna.Hand.Write(window.input, "CAR");
         var row = window.list.Rows.Select(row => row.Get<FindPlayerItemController>()!).Single(row => row.nameText.Value == "carla");
         anna.Press(row.OnClickFollow);
         park.Run(0.5);

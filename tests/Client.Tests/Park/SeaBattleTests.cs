@@ -281,7 +281,7 @@ public sealed class SeaBattleTests
     {
         using var park = new TestPark(residents: 8);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(121, -14.1f, -64.5f)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(125, -14.1f, -64)));
         Board(park, anna, anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First(uid => uid != ben.Uid)));
         park.Run(25);
         Assert.Contains(ben.Do(() => ben.World.FindAll<Boat>()), boat => boat.IsBoating && boat.ID != BoatId);

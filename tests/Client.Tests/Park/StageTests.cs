@@ -134,6 +134,109 @@ public sealed class StageTests
         long[] Singers() => ben.Do(() => DataManager.Instance.stagePlayers.ToArray());
     }
 
+    [Fact]
+    public void Whom_a_full_stage_refuses_reads_so_and_walks_on()
+    {
+        using var park = new TestPark(residents: 12);
+        var scenes = park.Server.Get<Server.Scenes>();
+        var (_, ben) = OpenStage(park);
+        park.RunUntil(() => ben.Self is not null && ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
+        WalkUp(park, ben, new Vector3(0, 0, 22), 1);
+        var (stage, others) = (scenes.All.First(scene => scene.Type == "stage"), scenes.All.First(scene => scene.Type == "park").Players.Take(10));
+        foreach (var other in others.ToArray())
+            park.Server.Do(() => park.Server.Get<Server.Stages>().Enter(other, stage, new DefProto.CSStageEnter()));
+        ben.Press("是");
+        park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "当前舞台人数过多"));
+        Assert.False(ben.Self!.IsFrozen);
+        Assert.InRange(ben.Self.Transform.Position.Y, -0.02f, 0.1f);
+    }
+
+    [Fact]
+    public void Who_is_sent_off_while_asked_whether_to_leave_the_stage_has_nothing_to_answer_and_reads_it_each_time()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = OpenStage(park);
+        park.RunUntil(() => ben.Self is not null && ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
+        StepUp();
+        WalkUp(park, ben, new Vector3(0, 1.2f, 27), -1);
+        SendOff();
+        park.Run(0.5);
+        Assert.Null(ben.Window);
+        Assert.False(ben.Self!.IsFrozen);
+        // The answer was on its way when they were sent off.
+        ben.Do(() => GameService.Instance.ExitStage());
+        park.Run(3);
+        StepUp();
+        SendOff();
+
+        void StepUp()
+        {
+            ben.Do(() => GameService.Instance.EnterStage());
+            park.RunUntil(() => anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
+            park.Run(0.5);
+        }
+
+        void SendOff()
+        {
+            anna.Do(() => GameService.Instance.KickStage(ben.Uid));
+            park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "你被主持人请离舞台"));
+        }
+    }
+
+    [Fact]
+    public void Who_comes_when_the_stage_they_were_called_to_has_closed_finds_everybody_in_the_woods()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = OpenStage(park);
+        park.RunUntil(() => ben.Self is not null && Place(ben) == SceneType.StageScene);
+        var carl = park.Join("carl");
+        ben.Do(() => GameService.Instance.CSUserSceneInvite(ben.Uid, carl.Uid, new DefProto.Scene { SceneType = "stage" }, ""));
+        park.RunUntil(() => carl.World.FindFirst<UIMsgSecondaryBtnItem>() is not null);
+        anna.Do(() => GameService.Instance.ControlStage(isOpen: false));
+        park.RunUntil(() => ben.Self is not null && Place(ben) == SceneType.MainScene);
+        carl.Answer("立即前往");
+        park.RunUntil(() => carl.Self is not null && carl.See(ben) is not null);
+
+        // Whoever stands before a dark stage all the same finds the way.
+        carl.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
+        park.RunUntil(() => carl.Self is not null && Place(carl) == SceneType.StageScene);
+        carl.Press("传送");
+        carl.Press("森林广场");
+        park.RunUntil(() => carl.Self is not null && carl.See(ben) is not null);
+
+        static SceneType Place(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneType());
+    }
+
+    [Fact]
+    public void A_double_click_gives_a_singer_one_vote()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = OpenStage(park);
+        park.RunUntil(() => ben.Self is not null && ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
+        ben.Do(() => GameService.Instance.EnterStage());
+        park.RunUntil(() => anna.Self is not null && anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
+        anna.Do(() => UIManager.Instance.ClearPopUpWindows());
+        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIStageActivityVoteSb));
+        park.Run(0.5);
+        anna.Hand.PressTwice(((StageActivityVoteSbPanel)anna.Window!).OnClickVote);
+        Assert.Equal(1, Votes());
+        anna.Press("投一票");
+        Assert.Equal(2, Votes());
+
+        int Votes() => anna.Do(() => StageActivityManager.Instance.CurrentStageActivity.Of(ben.Uid).CurrentVote);
+    }
+
+    /// <summary>Walks into the wall round the stage, until a question holds the player.</summary>
+    private static void WalkUp(TestPark park, ParkPlayer player, Vector3 from, float ahead)
+    {
+        player.Do(() => UIManager.Instance.ClearPopUpWindows());
+        player.Do(() => player.Self!.ForceSetPosition(from));
+        park.Run(0.1);
+        player.Do(() => player.Self!.moveVector = new System.Numerics.Vector2(0, ahead));
+        park.RunUntil(() => player.Self!.IsFrozen);
+        player.Do(() => player.Self!.moveVector = default);
+    }
+
     /// <summary>Two friends come to the woods, and the one who hosts there leads all to the stage.</summary>
     private static (ParkPlayer Host, ParkPlayer Friend) OpenStage(TestPark park)
     {

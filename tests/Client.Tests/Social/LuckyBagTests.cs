@@ -119,7 +119,8 @@ public sealed class LuckyBagTests
         park.RunUntil(() => anna.Window is not UIParkourBoxGet);
         park.Run(0.5);
         Assert.Null(anna.Window);
-        park.RunUntil(() => State()!.CurPoint == 0);
+        // They talk on meanwhile, which counts for the next one.
+        park.RunUntil(() => State()!.CurPoint < 10);
         Assert.All(State()!.BoxAmount.Values, amount => Assert.Equal(0, amount));
 
         SCBlindboxState? State() => anna.Do(() => BlindBoxDataManager.Instance.SCBlindboxState);

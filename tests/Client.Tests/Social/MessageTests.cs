@@ -13,6 +13,9 @@ public sealed class MessageTests
     {
         using var park = new TestPark(residents: 2);
         var anna = park.Join("anna");
+        park.Wait(40);
+        Assert.False(anna.Do(() => MainUI.Instance!.m_ChatRedObj.IsActive));
+        park.Wait(20);
         park.RunUntil(() => anna.Do(() => MainUI.Instance!.m_ChatRedObj.IsActive));
         anna.Press(anna.Do(() => MainUI.Instance!).OnClickSocialize);
         park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
@@ -158,6 +161,27 @@ public sealed class MessageTests
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.RunUntil(() => ben.See(anna) is not null);
         park.Run(1);
+        Assert.Empty(ben.World.FindAll<UIMsgSecondaryConfirm>());
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Nobody_is_called_to_a_friend_who_is_not_there_any_more(bool isAsked)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => ben.See(anna) is null);
+        if (!isAsked) ben.Do(() => MainUI.Instance!.OnClickSocialize());
+        park.Run(1);
+        anna.Do(() => GameService.Instance.CSUserSceneInvite(anna.Uid, ben.Uid, new DefProto.Scene { SceneType = "main" }, "ben"));
+        park.Run(3);
+        Assert.Equal(isAsked, ben.World.FindAll<UIMsgSecondaryConfirm>().Any());
+        park.Leave(anna);
+        park.Run(1);
+        if (!isAsked) ben.Do(ben.Window!.Close);
+        park.Run(3);
         Assert.Empty(ben.World.FindAll<UIMsgSecondaryConfirm>());
     }
 
@@ -412,6 +436,68 @@ public sealed class MessageTests
         park.Run(1);
         Assert.Empty(Texts(anna, "ben"));
         Assert.Empty(Texts(ben, "anna"));
+    }
+
+    /// <summary>Also one that came while they were away.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_letter_that_is_taken_back_unread_leaves_no_mark(bool isAway)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Befriend(park, anna, ben);
+        if (isAway) park.Leave(anna);
+        Send(ben, "anna", "写错了");
+        park.Run(1);
+        if (isAway) anna = park.Join("anna");
+        park.RunUntil(() => anna.Do(() => MainUI.Instance!.m_ChatRedObj.IsActive));
+        ben.Do(() => ImManager.Instance.RevokeMessage(SocialChatMsgDataManager.Instance.GetData("anna").Single()));
+        park.RunUntil(() => anna.Do(() => !MainUI.Instance!.m_ChatRedObj.IsActive));
+    }
+
+    [Fact]
+    public void A_letter_that_comes_as_the_window_closes_is_still_unread()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", delay: 0.3, jitter: 0), park.Join("ben", delay: 0));
+        Befriend(park, anna, ben);
+        Send(ben, "anna", "在吗");
+        park.Run(1);
+        OpenLetters(park, anna, "ben");
+        Send(ben, "anna", "我在摩天轮下面");
+        park.Run(0.1);
+        anna.Do(() => anna.Window!.Close());
+        park.Run(2);
+        park.Leave(anna);
+        anna = park.Join("anna");
+        park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.GetChatRedNum("ben")) == 1);
+    }
+
+    /// <summary>That nothing was ever written with one friend says nothing of the next.</summary>
+    [Fact]
+    public void Older_letters_come_whoever_was_looked_at_before()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        foreach (var friend in new[] { ben, cleo }) Befriend(park, anna, friend);
+        for (var i = 0; i < 6; i++)
+        {
+            Send(cleo, "anna", $"{i}");
+            park.Run(0.5);
+        }
+        park.Leave(anna);
+        anna = park.Join("anna", delay: 0.3, jitter: 0);
+        anna.Press(anna.Do(() => MainUI.Instance!).OnClickSocialize);
+        park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 2 });
+        var window = (UISocialize)anna.Window!;
+        foreach (var friend in new[] { "ben", "cleo" })
+        {
+            anna.Do(() => window.Select(friend));
+            park.Run(0.1);
+        }
+        // Few letters leave room: the rest comes by itself.
+        park.RunUntil(() => Texts(anna, "cleo").Length == 6);
     }
 
     /// <summary>Between the letters stands the time, which changes its place as older ones come.</summary>

@@ -54,6 +54,20 @@ public sealed class VoiceTests
     }
 
     [Fact]
+    public void Who_is_blocked_leaves_the_talk_and_the_others_go_on()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        park.RunUntil(() => Room(anna) is { } room && room == Room(ben) && room == Room(cleo));
+        ben.Do(() => GameService.Instance.BanPlayer(anna.Uid, true, "test"));
+        park.RunUntil(() => Room(anna) is null);
+        park.Run(5);
+        Assert.Null(Room(anna));
+        Assert.NotNull(Room(ben));
+        Assert.Equal(Room(ben), Room(cleo));
+    }
+
+    [Fact]
     public void A_resident_in_the_talk_comes_along_and_rides_with_whoever_invites_them()
     {
         using var park = new TestPark(residents: 1);

@@ -139,7 +139,8 @@ public sealed class UIRoot : Component, IClearable
     {
         for (var i = layer?.Children.Count - 1 ?? -1; i >= 0; i--)
             // What only stands beside another window leaves that one to the player.
-            if (layer!.Children[i].Get<UIPopWindow>() is { IsLeaving: false } window and not UISubPopWindow { HasVeil: false }) return window;
+            if (layer!.Children[i].Get<UIPopWindow>() is { IsLeaving: false } window and not UISubPopWindow { HasVeil: false })
+                return window;
         return null;
     }
 }

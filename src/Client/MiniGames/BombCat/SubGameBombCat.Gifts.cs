@@ -50,7 +50,8 @@ public sealed partial class SubGameBombCat
             if (row.ID == ShakeGift) cat?.PlayIdelAnim();
             return;
         }
-        if (BombCatInfoData?.Phase == Phase.Settle && lateGifts == 0) World.Current.FindFirst<SubGameBombCatCameraControl>()?.SetGiftPos(true);
+        if (BombCatInfoData?.Phase == Phase.Settle && lateGifts == 0)
+            World.Current.FindFirst<SubGameBombCatCameraControl>()?.SetGiftPos(true);
         if (cat is null || gift.giftObj is not { } effect) return;
         effect.SetParent(cat.Object.Parent);
         if (row.Type != GiftAtCat)

@@ -17,8 +17,8 @@ public sealed partial class SubGameBridgeRace
         var (level, own, canLay) = (GetPlayerLevelID(self), GetPlayerLevelTeamBridge(self), self.GetBrickCount() > 0);
         foreach (var bridge in allBridges)
         {
-            bridge.ShowGuide(
-                GameActing && bridge.levelID == level && (own is null ? canLay && bridge.teamID == 0 : own == bridge && (canLay || own.IsFinished())));
+            var leadsOn = own is null ? canLay && bridge.teamID == 0 : own == bridge && (canLay || own.IsFinished());
+            bridge.ShowGuide(GameActing && bridge.levelID == level && leadsOn);
         }
     }
 

@@ -13,7 +13,7 @@ public static class LobbyCalls
         Ask(
             call, $"{call.InviterName}邀请您前往{SubGameManager.NameOf(game)}", "立即前往", "稍等一下",
             () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, true, place => Follow(call, game, place)),
-            () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, false));
+            () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, false), () => call.IsOver);
     }
 
     /// <summary>Goes where the friend is; who would not meet them may wait for others in a lobby of their own.</summary>
@@ -30,11 +30,13 @@ public static class LobbyCalls
 
     /// <summary>Whose own game begins meanwhile can't come, and the friend hears of it. Nor need they, once the friend has come to them.</summary>
     private static void Ask(
-        SCUserSceneInvite call, string question, string yes, string no, Action onYes, Action? onNo = null) => QuestionEnd.When(
-        UIManager.Instance.ShowSecondaryConfirm(
+        SCUserSceneInvite call, string question, string yes, string no, Action onYes, Action? onNo = null, Func<bool>? isOver = null)
+    {
+        var box = UIManager.Instance.ShowSecondaryConfirm(
             "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no, OnBtnClickAction = onNo }],
-            UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, onNo),
-        () =>
-            FormTeamDataManager.Instance is { IsSearching: true } or { IsInGame: true }
-                || FormTeamDataManager.Instance.GetPlayerDataByUid(call.InviterUid) is not null);
+            UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, onNo);
+        QuestionEnd.When(box, () => isOver?.Invoke() == true
+            || FormTeamDataManager.Instance is { IsSearching: true } or { IsInGame: true }
+            || FormTeamDataManager.Instance.GetPlayerDataByUid(call.InviterUid) is not null);
+    }
 }

@@ -113,12 +113,12 @@ public class UIFormTeam : UIPopWindow
     /// <summary>Who sits here may be called to another game. Two who ask each other in would wait for nothing, else.</summary>
     protected override void OnFrame()
     {
-        if (DataManager.Instance.SceneInvitee is not { Scene.SceneType: "house" } call
+        if (DataManager.Instance.LobbyInvitee is not { } call
             || hasEnterGame
             || leaveQuestion.IsAlive()
             || UIRoot.Front is not (null or UILobbyInvite))
             return;
-        DataManager.Instance.UpdateSceneInvitee(null);
+        DataManager.Instance.TakeCall(call);
         LobbyCalls.Show(call);
     }
 

@@ -4,9 +4,7 @@ public sealed class NewUserNoticeControllerSample : Sample
 {
     public void FirstPage() => Open(0);
 
-    public void SecondPage() => Open(1);
-
-    public void LastPage() => Open(2);
+    public void LastPage() => Open(1);
 
     private static void Open(int page) => UIManager.Instance.OpenPopWindow(UIDef.UINewUserNotice, window =>
     {

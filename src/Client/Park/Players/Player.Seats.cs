@@ -32,7 +32,7 @@ public abstract partial class Player
         if (exit is { } place)
         {
             // Abreast of a friend, not before their camera. Everybody else is soon where they have put themselves.
-            StandAt(FindRoom(place, this is SelfPlayer ? Transform.Forward : default));
+            StandAt(FindRoom(place));
             ShowWayFrom(from);
         }
         ContinueSyncWithService();

@@ -22,16 +22,7 @@ public sealed partial class GameService
             SlotsId = slotsId,
             AirdropBoxId = boxId,
         };
-        GameManager.Instance.BeginTask(request);
-        Ask<SCFacilityStart>("room.facility.start", request, reply =>
-        {
-            succ?.Invoke(reply);
-            GameManager.Instance.EndTask(request);
-        }, (code, message) =>
-        {
-            err?.Invoke(code, message);
-            GameManager.Instance.EndTask(request);
-        });
+        AskAndStay("room.facility.start", request, succ, err);
     }
 
     /// <summary>Takes a place on a seat that has so many.</summary>

@@ -39,7 +39,7 @@ public sealed class FindPlayerController : UIPopWindow
         var team = data.GetTeamPlayerId(data.selfTeamID);
         var found = GameManager.Instance.OtherPlayers.Values
             .Select(player => player.playerData)
-            .Where(player => player.nick_name.Contains(filter, StringComparison.Ordinal))
+            .Where(player => player.nick_name.Contains(filter, StringComparison.OrdinalIgnoreCase))
             .OrderByDescending(player => team?.Contains(player.uid) ?? player.uid == data.CPId)
             .ThenBy(player => player.uid)
             .ToList();

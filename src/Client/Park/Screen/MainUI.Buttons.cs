@@ -23,10 +23,8 @@ public sealed partial class MainUI
     {
         canCancel = true,
         currentAvatar = DataManager.Instance.roleData?.avatar ?? 0,
-        onSelectedCallback = avatar =>
-        {
-            if (avatar != DataManager.Instance.roleData?.avatar) GameManager.Instance.ChangeAvatar(avatar);
-        },
+        // Also the look that is worn: another one may still be on its way.
+        onSelectedCallback = GameManager.Instance.ChangeAvatar,
     });
 
     public void OnClickSearch() => UIManager.Instance.OpenPopWindow(UIDef.UIFindPlayer);

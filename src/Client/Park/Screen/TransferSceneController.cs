@@ -23,23 +23,19 @@ public sealed class TransferSceneController : UIPopWindow
         Close();
         var data = DataManager.Instance;
         var world = GameManager.Instance;
+        var gathering = ActivityManager.Instance.Gathering;
         switch (Here)
         {
+            case SceneType.StageScene when gathering != Here:
+            case SceneType.ParkScene or SceneType.PetHomeScene:
+                world.SwitchScene(gathering, 0, null);
+                break;
             case SceneType.MainScene or SceneType.StageScene:
                 if (world.selfPlayer is not { } self || self.Transform.Position.X <= GhostArea) return;
                 if (data.activityRole == ActivityRole.Player && data.activityState is ActivityState.Gaming or ActivityState.Result)
                     world.SelfGoHome();
                 else if (data.activityRole != ActivityRole.Player || data.activityState != ActivityState.Show)
                     world.SelfGetHomeImmediately();
-                break;
-            case SceneType.ParkScene or SceneType.PetHomeScene:
-                // What the controllers there have last heard of the woods; the player's own state is not known outside them.
-                var (isOpen, phase) =
-                    SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { } park ? (park.lastStageOpenState, park.lastActState)
-                    : SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>() is { } home ? (home.lastStageOpenState, home.lastActState)
-                    : (data.stageOpen, data.activityState);
-                var isContest = phase is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
-                world.SwitchScene(isOpen && !isContest ? SceneType.StageScene : SceneType.MainScene, 0, null);
                 break;
         }
     }

@@ -62,7 +62,7 @@ public sealed class SceneStageController : SceneController
     private void SwitchOnStage(SelfPlayer self, Collider wall)
     {
         var isOn = DataManager.Instance.IsPlayerOnStage(self.playerData.uid);
-        Ask(isOn ? "是否离开舞台" : "是否登上舞台", answer =>
+        Ask(isOn ? "是否离开舞台" : "是否登上舞台", isOver: () => DataManager.Instance.IsPlayerOnStage(self.playerData.uid) != isOn, answer =>
         {
             if (!self.IsAlive) return;
             if (answer is not 0)
@@ -72,9 +72,7 @@ public sealed class SceneStageController : SceneController
             }
             else if (isOn)
             {
-                // Who walked on until the answer comes would run into the next wall, and be asked again.
-                GameManager.Instance.BeginTask(this);
-                GameService.Instance.ExitStage(() => GameManager.Instance.EndTask(this), (_, _) => GameManager.Instance.EndTask(this));
+                GameService.Instance.ExitStage();
                 TrackChoice(isOn, false);
                 TrackPlace(false);
             }
@@ -90,7 +88,7 @@ public sealed class SceneStageController : SceneController
     private void TryToSitDown(SelfPlayer self, Collider place)
     {
         if (place.Object.GetAbove<GuestChair>() is not { } chair) return;
-        Ask("是否要登上嘉宾席?", answer =>
+        Ask("是否要登上嘉宾席?", isOver: () => !chair.Object.IsActive, answer =>
         {
             if (!self.IsAlive || answer is not 0) return;
             self.ForceSetPosition(chair.SitPosition);
@@ -111,32 +109,28 @@ public sealed class SceneStageController : SceneController
 
     private static string Digit(bool on) => (on ? 1 : 0).ToString();
 
-    /// <summary>Asks a question that holds the player until it is answered.</summary>
-    private static void Ask(string question, Action<object> onAnswer)
+    /// <summary>Asks a question that holds the player until it is answered, or over.</summary>
+    private static void Ask(string question, Func<bool> isOver, Action<object> onAnswer)
     {
-        if (UIManager.Instance.ShowMsgBox(question, "是|否", onAnswer) is { } box) GameManager.Instance.BeginTask(box);
+        if (UIManager.Instance.ShowMsgBox(question, "是|否", onAnswer) is not { } box) return;
+        GameManager.Instance.BeginTask(box);
+        QuestionEnd.When(box, isOver);
     }
 
-    private void StepOn(SelfPlayer self)
-    {
-        GameManager.Instance.BeginTask(this);
-        GameService.Instance.EnterStage(
-            () =>
-            {
-                GameManager.Instance.EndTask(this);
-                if (!self.IsAlive) return;
-                self.StandAmongOthers(inStagePos);
-                self.ForceSetRotation(-180);
-                TrackPlace(true);
-            },
-            (_, _) =>
-            {
-                GameManager.Instance.EndTask(this);
-                if (!self.IsAlive) return;
-                PutBack(self, isOn: false);
-                Util.ShowFlyText("当前舞台人数过多");
-            });
-    }
+    private void StepOn(SelfPlayer self) => GameService.Instance.EnterStage(
+        () =>
+        {
+            if (!self.IsAlive) return;
+            self.StandAmongOthers(inStagePos);
+            self.ForceSetRotation(-180);
+            TrackPlace(true);
+        },
+        (_, _) =>
+        {
+            if (!self.IsAlive) return;
+            PutBack(self, isOn: false);
+            Util.ShowFlyText("当前舞台人数过多");
+        });
 
     /// <summary>
     /// Out of the wall, to the side that the player came from: onto the stage, not into it, or onto the lawn.

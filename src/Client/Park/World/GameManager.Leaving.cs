@@ -122,7 +122,7 @@ public sealed partial class GameManager
 
     private void Show(SCUserSceneInvite invite)
     {
-        DataManager.Instance.UpdateSceneInvitee(null);
+        DataManager.Instance.TakeCall(invite);
         if (invite.Scene?.SceneType == "house")
         {
             LobbyCalls.Show(invite);
@@ -141,7 +141,7 @@ public sealed partial class GameManager
                     new() { BtnTxtInfo = "稍等一下" },
                 ],
                 UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue),
-            HasCome);
+            () => invite.IsOver || HasCome());
 
         bool HasCome() => GetPlayer(invite.InviterUid) is not null;
     }
@@ -149,8 +149,12 @@ public sealed partial class GameManager
     /// <param name="sceneUid">Where the friend is: there may be several of that kind.</param>
     private void Follow(SceneType kind, long sceneUid)
     {
+        var gathering = ActivityManager.Instance.Gathering;
         if (kind == SceneType.PetHomeScene && PetDataManager.Instance.PartnerWalksDog)
             Util.ShowFlyText($"{PetDataManager.Instance.DogName}正在与{DataManager.Instance.CPName}散步！");
+        // Since the friend called, everybody may have gone on from the stage to the woods, or there.
+        else if (kind is SceneType.MainScene or SceneType.StageScene && kind != gathering)
+            SwitchScene(gathering, 0, null);
         else
             SwitchScene(kind, sceneUid, null);
     }

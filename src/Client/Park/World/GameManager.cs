@@ -57,36 +57,15 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     }
 
     /// <summary>Changes who the user is, on the server and in the scene.</summary>
-    public void ChangeAvatar(int avatar)
-    {
-        if (DataManager.Instance.roleData is not { } role) return;
-        var oldAvatar = role.avatar;
-        GameService.Instance.UpdateRole(role.uid, role.nick_name, avatar, newRole =>
-        {
-            DataManager.Instance.UpdateRoleData(newRole);
-            selfPlayer?.SetName(newRole.nick_name);
-            if (avatar != oldAvatar)
-            {
-                TrackPointManager.TrackPoint(TrackPointManager.EVENT_CHANGE_AVATR, ("avatar", avatar), ("old_avatar", oldAvatar));
-                selfPlayer?.SetAvatar(avatar, false);
-                SoundManager.Instance.Play("look");
-            }
-            KeepLook(avatar);
-            EventDispatcher.Instance.DispatchEvent(
-                EventType.AvatarChanged,
-                new RoleData { uid = DataManager.Instance.uid, avatar = avatar, nick_name = newRole.nick_name });
-        });
-    }
+    public void ChangeAvatar(int avatar) => ChangeRole("", avatar);
 
     /// <summary>Changes what the others read over the user's head, here and in all parks to come.</summary>
     public void ChangeName(string name)
     {
         HostAppInfo.Instance.nick_name = name;
         ClientSettings.Current.Host.KeepName(name);
-        if (DataManager.Instance.roleData is not { } role) return;
-        // At once: a look that is chosen now goes out with this name.
-        role.nick_name = name;
-        ChangeAvatar(role.avatar);
+        DataManager.Instance.roleData?.nick_name = name;
+        ChangeRole(name, 0);
     }
 
     /// <summary>Changes the boy or girl on the user's card, here and in all parks to come.</summary>
@@ -95,7 +74,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         DataManager.Instance.Sex = sex;
         ClientSettings.Current.Host.KeepSex(sex);
         selfPlayer?.playerData.isMale = sex == UserSex.UsMale;
-        ChangeAvatar(DataManager.Instance.roleData?.avatar ?? 0);
+        ChangeRole("", 0);
     }
 
     /// <summary>Tells the player something that ends the visit.</summary>
@@ -118,6 +97,32 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         World.Ended += EndTask;
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal)
             PlatformCompatManager.Instance.SetOrientation(ScreenOrientation.LandscapeLeft, true);
+    }
+
+    /// <summary>Says only what is new, and takes only that from the answer: something else may be on its way.</summary>
+    /// <param name="name">Empty to keep it.</param>
+    /// <param name="avatar">0 to keep it.</param>
+    private void ChangeRole(string name, int avatar)
+    {
+        if (DataManager.Instance.roleData is not { } role) return;
+        GameService.Instance.UpdateRole(role.uid, name, avatar, newRole =>
+        {
+            var oldAvatar = role.avatar;
+            if (name.Length == 0) newRole.nick_name = role.nick_name;
+            if (avatar == 0) newRole.avatar = oldAvatar;
+            DataManager.Instance.UpdateRoleData(newRole);
+            selfPlayer?.SetName(newRole.nick_name);
+            if (newRole.avatar != oldAvatar)
+            {
+                TrackPointManager.TrackPoint(TrackPointManager.EVENT_CHANGE_AVATR, ("avatar", newRole.avatar), ("old_avatar", oldAvatar));
+                selfPlayer?.SetAvatar(newRole.avatar, false);
+                SoundManager.Instance.Play("look");
+            }
+            KeepLook(newRole.avatar);
+            EventDispatcher.Instance.DispatchEvent(
+                EventType.AvatarChanged,
+                new RoleData { uid = DataManager.Instance.uid, avatar = newRole.avatar, nick_name = newRole.nick_name });
+        });
     }
 
     private static void OnLoginError(string code, string msg)

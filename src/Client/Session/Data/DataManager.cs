@@ -43,9 +43,6 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
 
     public override bool HandleBySelf => true;
 
-    /// <summary>The last invitation to another scene that the player has not answered yet.</summary>
-    public SCUserSceneInvite? SceneInvitee { get; private set; }
-
     public long CPId { get; private set; }
 
     public string CPName { get; private set; } = "";
@@ -215,8 +212,6 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         }
         EventDispatcher.Instance.DispatchEvent(EventType.StagePlayerChange, newUids, oldUids);
     }
-
-    public void UpdateSceneInvitee(SCUserSceneInvite? invite) => SceneInvitee = invite;
 
     public void SetHostUID(long hostUID)
     {

@@ -138,6 +138,25 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         return asked;
     }
 
+    /// <summary>
+    /// Asks the server while the player stands still: whatever it answers, and whether anybody listens to that or not, they are free
+    /// again by then.
+    /// </summary>
+    internal void AskAndStay<TReply>(string route, IMessage message, Action<TReply>? succ, Action<string, string>? error = null)
+        where TReply : IMessage<TReply>, new()
+    {
+        GameManager.Instance.BeginTask(message);
+        Ask<TReply>(route, message, reply =>
+        {
+            GameManager.Instance.EndTask(message);
+            succ?.Invoke(reply);
+        }, (code, text) =>
+        {
+            GameManager.Instance.EndTask(message);
+            error?.Invoke(code, text);
+        });
+    }
+
     /// <summary>The answer to a question is still to come.</summary>
     private bool IsDue(Question? question) => question is var (link, number) && link == _client && link.IsDue(number);
 

@@ -14,6 +14,22 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     private ActivityBase? currentActivity;
     private UIMsgBox? notice;
 
+    /// <summary>Where everybody from the woods is now: at the stage while it is open, unless a contest is played.</summary>
+    public SceneType Gathering
+    {
+        get
+        {
+            // What the controllers elsewhere have last heard of the woods; the player's own state is not known outside them.
+            var data = DataManager.Instance;
+            var (isOpen, phase) =
+                SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { } park ? (park.lastStageOpenState, park.lastActState)
+                : SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>() is { } home ? (home.lastStageOpenState, home.lastActState)
+                : (data.stageOpen, data.activityState);
+            var isContest = phase is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
+            return isOpen && !isContest ? SceneType.StageScene : SceneType.MainScene;
+        }
+    }
+
     private static SceneType Here => SceneMan.Instance.GetCurrentSceneType();
 
     private bool PlaysOnHauntedGround => GetCurrentActivityType() == ActivityType.GhostChase

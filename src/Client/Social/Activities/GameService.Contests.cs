@@ -22,12 +22,14 @@ public sealed partial class GameService
         null);
 
     public void EnterStage(Action? succ = null, Action<string, string>? err = null) =>
-        Ask<SCStageEnter>("room.stage.enter", new CSStageEnter(), _ => succ?.Invoke(), err);
+        AskAndStay<SCStageEnter>("room.stage.enter", new CSStageEnter(), _ => succ?.Invoke(), err);
 
     public void ExitStage(Action? succ = null, Action<string, string>? err = null)
     {
-        ExitBySelf = true;
-        Ask<CSStageExit>("room.stage.exit", new CSStageExit(), _ => succ?.Invoke(), (code, message) =>
+        // Who has been sent off meanwhile leaves nothing any more.
+        ExitBySelf = DataManager.Instance.IsPlayerOnStage(DataManager.Instance.uid);
+        // Who walked on until the answer comes would run into the next wall, and be asked again.
+        AskAndStay<CSStageExit>("room.stage.exit", new CSStageExit(), _ => succ?.Invoke(), (code, message) =>
         {
             ExitBySelf = false;
             err?.Invoke(code, message);

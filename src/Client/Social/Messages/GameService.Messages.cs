@@ -23,7 +23,7 @@ public sealed partial class GameService
     public void RevokeMessage(string id, Action succ, Action<string, string> err) =>
         Ask<ImDone>("im.message.revoke", new ImRevoke { Id = id }, _ => succ(), err);
 
-    public void TellMessagesRead(string account) => Notify("im.message.read", new ImRead { Account = account });
+    public void TellMessagesRead(string account, long time) => Notify("im.message.read", new ImRead { Account = account, Time = time });
 
     public void FetchMessageMedia(string url, Action<byte[]> done) =>
         Ask<ImMedia>("im.message.media", new ImFetchMedia { Url = url }, reply => done(reply.Data.ToByteArray()), (_, _) => done([]));

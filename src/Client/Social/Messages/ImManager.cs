@@ -32,7 +32,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
         {
             var messages = page.Select(Read).OfType<ChatMsgData>().ToList();
             if (messages.Count > 0) SocialChatMsgDataManager.Instance.InsertHistoryChatMsgData(targetAccount, messages);
-            else EventDispatcher.Instance.DispatchEvent(EventType.IMChatResetRequestHistoryState);
+            else EventDispatcher.Instance.DispatchEvent(EventType.IMChatResetRequestHistoryState, targetAccount);
         });
     }
 
@@ -45,9 +45,10 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
 
     public void SendVoice(string targetAccount, byte[] voice, int flag) => Send(targetAccount, ImMessage.Types.Kind.Voice, "", voice, flag);
 
+    /// <param name="messageTime">That of the last message that the player has seen; 0 for none.</param>
     public void UploadReadMessage(string targetAccount, long messageTime)
     {
-        if (!IsOff) GameService.Instance.TellMessagesRead(targetAccount);
+        if (!IsOff && messageTime > 0) GameService.Instance.TellMessagesRead(targetAccount, messageTime);
     }
 
     /// <summary>Takes a message back that was sent a moment ago.</summary>
@@ -82,7 +83,10 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
 
     internal void OnMessageRevoke(ImMessage push)
     {
-        if (!IsOff && Read(push) is { } message) SocialChatMsgDataManager.Instance.RevokeChatMsgData(message.sendMessageAccount, message);
+        if (IsOff || Read(push) is not { } message) return;
+        SocialChatMsgDataManager.Instance.RevokeChatMsgData(message.sendMessageAccount, message);
+        // Only the server knows whether it had been read.
+        FetchSessions();
     }
 
     public void OnClear() { }

@@ -50,8 +50,9 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
                 if (session.NewestMsgTime <= before.NewestMsgTime) count = Math.Min(count, read.GetValueOrDefault(session.Account));
             }
             UpdateSessionData(session.Account, session);
-            SetChatRedNum(session.Account, IsInChat && session.Account == CurrentSelectAccount ? 0 : count);
+            unread[session.Account] = IsInChat && session.Account == CurrentSelectAccount ? 0 : count;
         }
+        EventDispatcher.Instance.DispatchEvent(EventType.IMChatRedUpdate);
         OnCSSocialFriendList();
     }
 
@@ -138,6 +139,7 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
     {
         sessions.Clear();
         shown.Clear();
+        unread.Clear();
         icons.Clear();
         IsInChat = false;
         CurrentSelectAccount = SearchKey = "";

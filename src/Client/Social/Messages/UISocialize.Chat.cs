@@ -11,7 +11,8 @@ public sealed partial class UISocialize
     private const int NextPage = 5;
     private const float PullDown = -1;
 
-    private bool isHistoryPending;
+    /// <summary>Whose older messages are on their way.</summary>
+    private readonly HashSet<string> awaited = [];
 
     /// <summary>The server has not said yet that this is all.</summary>
     private bool mayHaveOlder;
@@ -59,9 +60,8 @@ public sealed partial class UISocialize
 
     private void PullHistory(string before, int count)
     {
-        if (isHistoryPending) return;
-        isHistoryPending = true;
-        ImManager.Instance.PullMessageHistory(Sessions.CurrentSelectAccount, before, count);
+        var account = Sessions.CurrentSelectAccount;
+        if (awaited.Add(account)) ImManager.Instance.PullMessageHistory(account, before, count);
     }
 
     private void ShowMessages(bool keepsPlace = false)
@@ -70,8 +70,8 @@ public sealed partial class UISocialize
         chatList.Show(count, FillRow, KindOf, keepsPlace);
         if (count > 0 && !keepsPlace) chatList.GoTo(count - 1);
         // Told at once: whoever ends the game with the window open, or goes on to the next friend, has read them, too.
-        ImManager.Instance.UploadReadMessage(
-            Sessions.CurrentSelectAccount, Messages.GetLastChatMessageTime(Sessions.CurrentSelectAccount));
+        var seen = Messages.GetData(Sessions.CurrentSelectAccount).LastOrDefault(message => !message.isSendMsg);
+        ImManager.Instance.UploadReadMessage(Sessions.CurrentSelectAccount, seen?.timeStamp ?? 0);
     }
 
     private static string KindOf(int index) => Messages.GetData(index) switch
@@ -104,7 +104,7 @@ public sealed partial class UISocialize
     /// <summary>What was in view stays there, with the older messages above it.</summary>
     private void OnHistoryUpdate(string account, int count)
     {
-        isHistoryPending = false;
+        awaited.Remove(account);
         if (account != Sessions.CurrentSelectAccount) return;
         // Rows that say the time come and go; messages stay.
         var read = chatList.Rows.Values.FirstOrDefault(row => row.Get<ChatMsgItem>() is not null);
@@ -114,5 +114,9 @@ public sealed partial class UISocialize
         if (message is not null) chatList.GoTo(Messages.FindRow(message), below);
     }
 
-    private void OnNoHistory() => isHistoryPending = mayHaveOlder = false;
+    private void OnNoHistory(string account)
+    {
+        awaited.Remove(account);
+        if (account == Sessions.CurrentSelectAccount) mayHaveOlder = false;
+    }
 }

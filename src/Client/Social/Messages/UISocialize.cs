@@ -76,7 +76,6 @@ public sealed partial class UISocialize : UIPopWindow<string>
     {
         chatPanel.IsActive = Sessions.IsInChat = isShown;
         placeholder.IsActive = !isShown;
-        isHistoryPending = false;
         mayHaveOlder = isShown;
     }
 
@@ -104,7 +103,7 @@ public sealed partial class UISocialize : UIPopWindow<string>
         events.AddListener<string>(EventType.IMChatMessageUpdate, OnMessageUpdate);
         events.AddListener<string>(EventType.IMChatMessageUpdateNoMove, OnMessageUpdateNoMove);
         events.AddListener<string, int>(EventType.IMChatMessageHistoryUpdate, OnHistoryUpdate);
-        events.AddListener(EventType.IMChatResetRequestHistoryState, OnNoHistory);
+        events.AddListener<string>(EventType.IMChatResetRequestHistoryState, OnNoHistory);
     }
 
     /// <summary>Somebody new has written: only the server knows who they are.</summary>

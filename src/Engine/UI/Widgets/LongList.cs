@@ -55,13 +55,14 @@ public sealed class LongList : Component
     /// <param name="below">How far below the top.</param>
     public void GoTo(int index, float below = 0)
     {
-        // Rows on the way may turn out higher than thought; the second look is at true heights.
-        for (var look = 0; look < 2; look++)
+        // Rows may turn out higher than thought; the last look is at true heights.
+        for (var looks = heights.Count; looks >= 0; looks--)
         {
-            var top = 0f;
+            var (top, length) = (0f, Length());
             for (var i = 0; i < index; i++) top += heights[i] + Spacing;
-            View.Scrolled = Math.Clamp(top - below, 0, MathF.Max(Length() - Height, 0));
+            View.Scrolled = Math.Clamp(top - below, 0, MathF.Max(length - Height, 0));
             Arrange();
+            if (Length() == length) return;
         }
     }
 

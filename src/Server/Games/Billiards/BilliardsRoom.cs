@@ -284,8 +284,11 @@ public sealed partial class BilliardsRoom : GameRoom
         foreach (var player in Players)
             if (Thanks.AreDue(MatesOf(player.Uid).Where(mate => mate != gone), player.Uid) && OfferAtEnd(player) is { } offers)
                 end.Gifts[player.Uid] = offers;
-        foreach (var team in teams.Where(team => teams.Exists(other => other != team && other.Players.TrueForAll(player => player is Resident))))
-            foreach (var player in team.Players.Where(player => player is not Resident)) Server.Get<Billiards>().Learn(player, team == best);
+        if (teams.Exists(team => team.Players.TrueForAll(player => player is Resident)))
+        {
+            foreach (var player in Players.Where(player => player is not Resident))
+                Server.Get<Billiards>().Learn(player, best.Players.Contains(player));
+        }
         data.Phase = DefProto.Billiards.Types.Phase.End;
         Push("room.billiards.end", end);
         Settle(teams.SelectMany(team => team.Players.Select(player => new GameResult(player.Uid, Rank: team == best ? 1 : 2))));

@@ -112,7 +112,8 @@ public sealed partial class FishRoom
     {
         var range = Rules.FishMeatRange * dead.Record.FishScale;
         Add(Enumerable.Range(0, count).Select(number => (number == 0 && hasChest ? Chest : Meat,
-            Clamp(dead.Position + new Point(Random.NextSingle() - 0.5f, Random.NextSingle() - 0.5f) * 2 * range, Border))), hasChest ? TreatTime : MeatTime);
+            Clamp(dead.Position + new Point(Random.NextSingle() - 0.5f, Random.NextSingle() - 0.5f) * 2 * range, Border))),
+            hasChest ? TreatTime : MeatTime);
     }
 
     private void Add(IEnumerable<(int Kind, Point Place)> what, TimeSpan life)

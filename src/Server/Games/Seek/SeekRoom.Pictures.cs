@@ -47,9 +47,8 @@ public sealed partial class SeekRoom
         // Past the last level the hardest take turns.
         var row = level <= rows.Count ? rows[level - 1] : rows[^(1 + (level - rows.Count) % Math.Min(HardLevels, rows.Count))];
         // Whoever comes there, or plays matches, would soon know the words by heart. Both sides of a match seek the same.
-        var draw = House.Describe().QualifyingParam is { QualifyingEnterTimestamp: > 0 and var match } ? new Random((int)(match % int.MaxValue))
-            : level > rows.Count ? Random
-            : null;
+        var match = House.Describe().QualifyingParam?.QualifyingEnterTimestamp ?? 0;
+        var draw = match > 0 ? new Random((int)(match % int.MaxValue)) : level > rows.Count ? Random : null;
         Func<int, int> wordFor = draw is null ? word => word : Rephrase(draw);
         var start = Clock.Milliseconds + (long)StartTime.TotalMilliseconds;
         var made = new SCFindSomethingInfoPush
@@ -64,8 +63,8 @@ public sealed partial class SeekRoom
         foreach (var wanted in stages)
             if (wanted is { Length: > 0 })
             {
-                made.Stages.Add(
-                    new FindSomething.Types.Stage { Targets = { wanted.Select(pair => new Target { KeyId = wordFor(pair[0]), Count = pair[1] }) } });
+                var targets = wanted.Select(pair => new Target { KeyId = wordFor(pair[0]), Count = pair[1] });
+                made.Stages.Add(new FindSomething.Types.Stage { Targets = { targets } });
             }
 
         var pictures = made.Stages.SelectMany(stage => stage.Targets)

@@ -19,9 +19,9 @@ public sealed partial class ChunkController
         if (player.isSelf)
         {
             GameService.Instance.ParkourGameEnd();
-            var mate = Group.GetOtherPlayerId();
-            if (!Data.SelfTeamFinished && GameManager.Instance.GetPlayer(mate) is { } late && endChunk?.HasEnterPlayers.Contains(mate) == false)
-                Util.ShowFlyText($"等{late.playerData.nick_name}也跑到终点，才算到达！", 4);
+            var mate = GameManager.Instance.GetPlayer(Group.GetOtherPlayerId());
+            if (mate is not null && !Data.SelfTeamFinished && endChunk?.HasEnterPlayers.Contains(mate.playerData.uid) == false)
+                Util.ShowFlyText($"等{mate.playerData.nick_name}也跑到终点，才算到达！", 4);
             if (TableManager.Instance.GetParkourChunkByID(chunk.ChunkId) is { Photo: true })
                 GameManager.Instance.mainUI?.mainUIPhotograph.SetCameraObjState(true);
         }

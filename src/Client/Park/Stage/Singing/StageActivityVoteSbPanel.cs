@@ -14,6 +14,8 @@ public sealed class StageActivityVoteSbPanel : StagePlayersPanel
     public void OnClickVote()
     {
         if (!HasChosen()) return;
+        // Nobody but this game counts the votes: no answer that is still to come keeps a double click from giving two.
+        World.Ui.Cause?.RestWhile(() => false);
         Util.ShowFlyText(Contest.Vote(m_RecordPlayerId) ? $"已投给 {ChosenName}" : "您已经进行过投票了", HintTime);
         ShowRemaining();
     }

@@ -35,7 +35,7 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
                 player =>
                     !team.Contains(player.uid)
                         && player.uid != data.hostUID
-                        && player.nick_name.Contains(filterName, StringComparison.Ordinal))
+                        && player.nick_name.Contains(filterName, StringComparison.OrdinalIgnoreCase))
             .OrderBy(player => player.uid)
             .ToList();
         list.Show(players.Count, (row, index) => row.Get<AppleContestInvitedPlayerItemController>()!.InitData(players[index]));

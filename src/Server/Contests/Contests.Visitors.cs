@@ -1,0 +1,69 @@
+using Phase = DefProto.Game.Types.Event;
+
+namespace Server;
+
+/// <summary>
+/// The players who are there, and who of them still needs time. A contest goes on when nobody does: whatever else somebody has to do
+/// first belongs into <see cref="IsTaken"/>.
+/// </summary>
+public sealed partial class Contests
+{
+    /// <summary>Changing from one place to the other takes a moment.</summary>
+    private static readonly TimeSpan MostAway = TimeSpan.FromSeconds(10);
+
+    private readonly Dictionary<Player, Visit> visits = [];
+
+    /// <summary>The players in the woods and at the stage.</summary>
+    private IEnumerable<Player> Visitors => Server.Players.Where(player => IsPlace(player.Scene));
+
+    /// <summary>The stage is where everybody is now: it is open, and nothing is played.</summary>
+    private bool IsAtStage => phase is Phase.End or Phase.Ready && (stageNext ?? Server.Get<Stages>().IsOpen);
+
+    private bool IsHere(long uid) => visits.Keys.Any(player => player.Uid == uid) || IsPlace(Server.Get<Residents>().Find(uid)?.Scene);
+
+    /// <summary>Somebody has had so long to read, to choose and to join, since the phase began and since they were free to.</summary>
+    private bool HasHad(Player player, TimeSpan time) =>
+        visits.TryGetValue(player, out var visit) && Server.Clock.Now - (visit.FreeSince > since ? visit.FreeSince : since) > time;
+
+    /// <summary>Somebody does something else, and their time begins only after it.</summary>
+    private bool IsTaken(Player player) =>
+        // All are about to go to the stage, or back.
+        stageNext is not null
+            // Whoever holds the stage open has something going on.
+            || (player == host && IsAtStage)
+            // Nobody is called away in the middle of their song.
+            || IsSinging(player)
+            // Whoever speaks to everybody has not forgotten them.
+            || Server.Get<Broadcasts>().IsSpeaking(player);
+
+    private void Arrive(Player player)
+    {
+        if (player is not Resident) visits[player] = new Visit { LastSeen = Server.Clock.Now, FreeSince = Server.Clock.Now };
+    }
+
+    private void LookRound()
+    {
+        var now = Server.Clock.Now;
+        foreach (var player in Visitors)
+        {
+            if (!visits.ContainsKey(player)) Arrive(player);
+            visits[player].LastSeen = now;
+            if (IsTaken(player)) visits[player].FreeSince = now;
+        }
+        foreach (var (player, visit) in visits.ToArray())
+        {
+            if (now - visit.LastSeen <= MostAway) continue;
+            visits.Remove(player);
+            // Whoever comes back is called to a team again.
+            invited.Remove(player.Uid);
+        }
+    }
+
+    private sealed class Visit
+    {
+        public DateTimeOffset LastSeen { get; set; }
+
+        /// <summary>When they came, or were done with what they did before.</summary>
+        public DateTimeOffset FreeSince { get; set; }
+    }
+}

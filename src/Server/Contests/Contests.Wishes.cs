@@ -1,0 +1,79 @@
+using DefProto;
+using Phase = DefProto.Game.Types.Event;
+
+namespace Server;
+
+/// <summary>How the resident who hosts does what players ask for.</summary>
+public sealed partial class Contests
+{
+    private Game.Types.Type wanted;
+
+    /// <summary>A player would rather have another kind than the one that teams form for, or another host.</summary>
+    private bool isAsked;
+
+    /// <summary>Everybody has been told to come to the stage, or back, and the lights change in a moment.</summary>
+    private bool? stageNext;
+
+    /// <summary>A player says what they would like; the resident who hosts listens.</summary>
+    /// <returns>False when it was about something else.</returns>
+    internal bool Hear(Player player, string text)
+    {
+        if (!IsPlace(player.Scene)) return false;
+        var (wish, game) = HostPhrases.Understand(text, kinds.Values.Select(CallShort));
+        return wish switch
+        {
+            HostWish.Host => host is Resident && LetHost(player),
+            HostWish.NotHost => host == player && Resign(),
+            HostWish.OpenStage or HostWish.CloseStage => LightStage(wish == HostWish.OpenStage),
+            HostWish.OtherGame => host is Resident && Promise(After(last)),
+            HostWish.Game => host is Resident && Promise(kinds.Values.First(kind => CallShort(kind) == game)),
+            _ => false,
+        };
+    }
+
+    private static string CallShort(ContestRules kind) => kind.Name[..2];
+
+    private bool LetHost(Player player)
+    {
+        isAsked = true;
+        preferred = player.Uid;
+        Say($"好呀，{player.Account.User.NickName}，马上换你来主持！");
+        return true;
+    }
+
+    private bool Resign()
+    {
+        isAsked = false;
+        HandOn();
+        return true;
+    }
+
+    private bool Promise(ContestRules kind)
+    {
+        (wanted, isAsked) = (kind.Type, kind != rules);
+        // Who has promised it leads it, too.
+        preferred ??= 0;
+        Say($"没问题，下一场就是{kind.Name}！");
+        return true;
+    }
+
+    private bool LightStage(bool opens)
+    {
+        if (host is null || opens == Server.Get<Stages>().IsOpen) return false;
+        if (phase is not (Phase.End or Phase.Ready)) Say("先把这一场比完，舞台等会儿再说～");
+        else if (host is not Resident) Say($"现在由{host.Account.User.NickName}主持，点“{(opens ? '开' : '关')}舞台”就行！");
+        else LeadToStage(opens);
+        return true;
+    }
+
+    private void LeadToStage(bool opens)
+    {
+        Say(opens ? "舞台亮灯啦，大家跟我来！" : "舞台关灯啦，我们回林子里去～");
+        stageNext = opens;
+        Server.Clock.After(TimeSpan.FromSeconds(2), () =>
+        {
+            stageNext = null;
+            Server.Get<Stages>().Switch(opens);
+        });
+    }
+}

@@ -1,0 +1,42 @@
+using System.Text.RegularExpressions;
+
+namespace Server;
+
+/// <summary>What players say to the host in the woods, and what they want by it.</summary>
+public static class HostPhrases
+{
+    /// <summary>"能不能" and "行不行" ask, they don't decline.</summary>
+    private const string Not = @"(不(?!(?<=(?<verb>.)不)\k<verb>)|别)";
+
+    /// <summary>The first line that fits counts. Each has sentences that are meant by it; a test says them all.</summary>
+    public static IReadOnlyList<Phrase> All { get; } =
+    [
+        new(HostWish.NotHost, $"{Not}.{{0,4}}主持|主持(?!人).{{0,6}}{Not}|(?<!我)(你|们)来主持",
+            "我不想主持", "我不想当主持人", "别让我主持了", "主持太累，不干了", "你来主持吧"),
+        new(HostWish.None, "[谁你他她].{0,3}主持", "谁来主持？", "你主持得真好"),
+        new(HostWish.Host, "主持(?!人)|[当做]主持",
+            "我来主持", "能不能让我主持？", "让我主持行不行", "我想当主持人", "自己来主持", "我们来主持"),
+        new(HostWish.None, $"{Not}.{{0,4}}舞台", "我不想上舞台", "先别关舞台"),
+        new(HostWish.CloseStage, "[关离].{0,3}舞台|舞台.{0,2}[关回]", "关舞台", "离开舞台吧", "舞台关了吧", "从舞台回去"),
+        new(HostWish.OpenStage, "[开上去].{0,3}舞台|舞台.{0,2}开", "上舞台", "去舞台", "主持人，开一下舞台", "能不能上舞台唱歌", "把舞台打开"),
+        new(HostWish.OtherGame, $"换.{{0,2}}(玩法|游戏)|{Not}.{{0,3}}玩.{{0,3}}<game>",
+            "换个玩法", "能换一个游戏吗？", "主持人，换个玩法吧", "不想玩鬼抓人了"),
+        new(HostWish.Game, @"(玩|换|下一|[来玩]一?[场局次]).{0,4}<game>|[想要]<game>|^\W*<game>\w{0,2}?(比赛)?(吧|吗|好吗|好不好)?\W*$",
+            "玩明星闪耀吧", "我们玩鬼抓人好不好", "下一场摘苹果", "来一局鬼抓人", "想摘苹果", "明星闪耀！", "摘苹果比赛吧"),
+        new(HostWish.None, "", "等我换一个发型", "主持人真好看", "舞台上那个人是谁", "我在摘苹果", "你是大明星", "大家好"),
+    ];
+
+    /// <param name="games">What the games are called, in short.</param>
+    /// <returns>What somebody wants, and which of the games they mean, if any.</returns>
+    public static (HostWish Wish, string Game) Understand(string text, IEnumerable<string> games)
+    {
+        var called = $"(?<game>{string.Join('|', games.Select(Regex.Escape))})";
+        foreach (var phrase in All)
+            if (Regex.Match(text, phrase.Pattern.Replace("<game>", called, StringComparison.Ordinal)) is { Success: true } match)
+                return (phrase.Wish, match.Groups["game"].Value);
+        return default;
+    }
+
+    /// <param name="Said">How players say it.</param>
+    public sealed record Phrase(HostWish Wish, string Pattern, params string[] Said);
+}

@@ -1,0 +1,13 @@
+namespace Server;
+
+/// <summary>What a player may want of the host in the woods.</summary>
+public enum HostWish
+{
+    None,
+    Host,
+    NotHost,
+    OpenStage,
+    CloseStage,
+    Game,
+    OtherGame,
+}
