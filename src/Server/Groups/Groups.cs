@@ -74,7 +74,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         if (guest is Resident)
             Server.Clock.After(TimeSpan.FromSeconds(1.5 + Server.Random.NextDouble() * 2), () =>
         {
-            if (Questions.Take<TeamInvitation>(asked => asked == made) is not null) Agree(made);
+            if (Questions.Has<TeamInvitation>(asked => asked == made) && Agree(made) is not null) Questions.End(made, Denial.Busy);
         });
         return new SCGameTeamInvite();
     }
@@ -82,11 +82,11 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
     [Route("game.team.reply")]
     public Answer<SCGameTeamReply> Reply(Player player, CSGameTeamReply request)
     {
-        var asked = Questions.Take<TeamInvitation>(
+        var asked = Questions.Find<TeamInvitation>(
             invitation => invitation.To == player && invitation.Team.Id == request.TeamId && invitation.From.Uid == request.InviterId);
         if (asked is null) return request.IsAgree ? NotInvited : new SCGameTeamReply();
         if (request.IsAgree) return Agree(asked) is { } refusal ? refusal : new SCGameTeamReply();
-        asked.Tell(Denial.Refused, player);
+        Questions.End(asked, Denial.Refused, player);
         return new SCGameTeamReply();
     }
 
@@ -137,12 +137,14 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
     private void DropInvitations(MatchGroup group) =>
         Questions.End(question => question is TeamInvitation invitation && invitation.Team.Group == group, Denial.TakenBack, group.Owner);
 
+    /// <summary>Until it succeeds the invitation stands: a place that is taken now may be free again.</summary>
     private Refusal? Agree(TeamInvitation invitation)
     {
         var (team, guest) = (invitation.Team, invitation.To);
-        invitation.Answer(isAgreed: true);
         if (team.IsFull) return Full;
         if (FindTeam(guest) is not null) return InAnotherTeam;
+        Questions.Take<TeamInvitation>(asked => asked == invitation);
+        invitation.Answer(isAgreed: true);
         var others = team.Group.Members.ToList();
         team.Add(guest);
         foreach (var other in others) other.Push("game.team.info_push", team.Describe());
@@ -168,6 +170,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         }
         StopSearch(group);
         team.Remove(player);
+        foreach (var other in group.Members) Notices.Mention(other, $"{player.Account.User.NickName}离开了队伍");
         group.Push("game.team.info_push", team.Describe());
     }
 }

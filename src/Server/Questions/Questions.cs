@@ -17,12 +17,14 @@ internal sealed class Questions(ParkServer server) : Feature(server)
         Server.Clock.After(patience, () => End(question, Denial.Late));
     }
 
-    public bool Has<T>(Predicate<T> condition) where T : Question => open.OfType<T>().Any(question => condition(question));
+    public T? Find<T>(Predicate<T> condition) where T : Question => open.OfType<T>().FirstOrDefault(question => condition(question));
+
+    public bool Has<T>(Predicate<T> condition) where T : Question => Find(condition) is not null;
 
     /// <summary>The question that is answered now; it no longer stands. None when it has ended before.</summary>
     public T? Take<T>(Predicate<T> condition) where T : Question
     {
-        var found = open.OfType<T>().FirstOrDefault(question => condition(question));
+        var found = Find(condition);
         if (found is not null) open.Remove(found);
         return found;
     }

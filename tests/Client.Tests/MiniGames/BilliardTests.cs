@@ -129,6 +129,35 @@ public sealed class BilliardTests : IDisposable
         }
     }
 
+    /// <summary>The shot is on its way to the server, and nothing shows that yet.</summary>
+    [Fact]
+    public void A_second_touch_of_the_power_bar_leaves_the_shot_as_it_was_on_a_slow_line()
+    {
+        var (first, second) = Begin(0.4);
+        var (top, bottom) = (Bar(first).rest.Transform.Position, Bar(first).posEnd.Transform.Position);
+        Press(first, top);
+        park.Run(0.05);
+        Press(first, Vector3.Lerp(top, bottom, 0.7f));
+        park.Run(0.05);
+        first.World.Input.Frame.LeftButton = false;
+        park.Run(0.05);
+        Tap(first, top);
+        park.RunUntil(() => Cue(second).steps > 0);
+        Assert.InRange(Cue(second).steps, 34, 35);
+    }
+
+    [Fact]
+    public void Who_comes_back_as_their_turn_ends_reads_whose_it_is_now()
+    {
+        var (first, second) = Begin();
+        LoseLine(first, second, () => TimeLeft(second) < 0.1f);
+        park.RunUntil(() => Game(first).CurrentRoundId == 2);
+        park.Run(0.3);
+        var hud = first.Do(() => BilliardGameManager.Instance.gameControllerScript!);
+        // That it was theirs has just been said.
+        Assert.Equal(0, hud.messageBubble.Get<AlphaGroup>()!.Alpha);
+    }
+
     [Fact]
     public void Who_lets_the_time_run_out_loses_the_turn_and_an_armed_shot()
     {

@@ -135,6 +135,31 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
+    public void A_place_that_was_taken_can_be_had_once_it_is_free_again()
+    {
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        var panel = Create(anna, GameType.ParkourFree);
+        foreach (var guest in new[] { ben, carl })
+            anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], guest.Uid));
+        park.RunUntil(() => ben.Window is CommonTeamInviteeController && carl.Window is CommonTeamInviteeController);
+        Join(ben);
+        park.RunUntil(() => ben.Window is UIMatchModel);
+        Join(carl);
+        park.RunUntil(() => Reads(carl, "加入队伍失败"));
+
+        anna.Press(panel.OnClickStartMatch);
+        park.Run(0.5);
+        ben.Do(() => GameService.Instance.CommonTeamExit());
+        park.RunUntil(() => Reads(anna, "ben离开了队伍"));
+        Join(carl);
+        park.RunUntil(() => carl.Window is UIMatchModel);
+
+        static void Join(ParkPlayer guest) => guest.Press(guest.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
+
+        static bool Reads(ParkPlayer player, string text) => player.World.FindAll<Text>().Any(seen => seen.Value == text);
+    }
+
+    [Fact]
     public void Who_is_asked_into_a_team_and_walks_off_leaves_nobody_waiting()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

@@ -50,7 +50,7 @@ public sealed class RankedTests : IDisposable
         anna.Press(anna.Window!.BtnClose!);
         park.RunUntil(() => promotion.Object.IsActiveInTree);
 
-        anna.Do(() => UIManager.Instance.ClearAllWindows(false));
+        CloseNews(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetPartner()) is not null);
         anna.Press(lobby.OnClickTicket);
         park.RunUntil(() => anna.Window is UIRankScratchTickets);
@@ -94,14 +94,27 @@ public sealed class RankedTests : IDisposable
         Assert.Equal(isRead, anna.World.FindFirst<UIRankPartnerSpecialGift>() is not null);
     }
 
-    [Fact]
-    public void Who_looks_for_the_next_match_at_once_reads_of_the_higher_grade_meanwhile()
+    /// <summary>With a gift to pass on, which is offered nowhere else.</summary>
+    [Theory]
+    [InlineData(0.5)]
+    [InlineData(8)]
+    public void Who_searches_again_takes_nobody_the_news_of_a_higher_grade(double pause)
     {
         var (anna, ben) = WinTogether();
-        park.Run(0.5);
+        park.Run(pause);
+        if (pause > 1) anna.Press(anna.World.FindFirst<UIRankSeasonReword>()!.OnGetReward);
+        park.Run(1);
         anna.Press(((UIRankGameAccount)anna.Window!).OnClickMatch);
         park.Run(2);
-        Assert.All([anna, ben], player => Assert.Single(player.World.FindAll<UIRankSeasonReword>()));
+        Assert.Equal(pause > 1 ? 0 : 1, anna.World.FindAll<UIRankSeasonReword>().Count);
+        var news = Assert.Single(ben.World.FindAll<UIRankSeasonReword>());
+        // Whoever looks in meanwhile doesn't clear it away.
+        park.Server.Do(() => park.Server.Get<Houses>().Find(park.Server.Find(ben.Uid)!)!.Tell());
+        park.Run(0.5);
+        Assert.True(news.IsAlive);
+        ben.Press(news.OnGetReward);
+        park.Run(2);
+        Assert.Empty(ben.World.FindAll<UIRankSeasonReword>());
     }
 
     /// <summary>The two leave one by one, and come to another lobby than the one that played.</summary>
@@ -150,7 +163,7 @@ public sealed class RankedTests : IDisposable
     {
         var (anna, ben) = WinTogether();
         park.Run(8);
-        anna.Do(() => UIManager.Instance.ClearAllWindows(false));
+        CloseNews(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.PartnerUid) == ben.Uid);
         anna.Press(((UIFormTeamRank)park.FindLobby(anna)).OnClickTicket);
         park.RunUntil(() => anna.Window is UIRankScratchTickets);
@@ -179,8 +192,7 @@ public sealed class RankedTests : IDisposable
             park.RunUntil(() => anna.Window is UIRankGameAccount);
             park.Run(7);
             Assert.Equal($"胜点：{points}", lobby._winTxt.Value);
-            anna.Do(() => UIManager.Instance.ClearAllWindows(false));
-            park.Run(4);
+            CloseNews(anna);
         }
     }
 
@@ -376,6 +388,25 @@ public sealed class RankedTests : IDisposable
         }
     }
 
+    /// <summary>The covers are off, and the news of the prize still takes a moment.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_closes_a_ticket_after_its_last_cell_reads_what_it_has_won(bool isBefore)
+    {
+        var anna = park.Join("anna");
+        Enter(anna);
+        var push = new SCGameScratchCardPush { IsOpen = true, CardId = 7, Card = new() { Uuid = 7, Type = 1, Card1 = new() } };
+        anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.SubGameScratchCardPush, push));
+        park.RunUntil(() => anna.Window is UIRankScratchTicketA);
+        park.Run(0.5);
+        if (isBefore) anna.Press("close", anna.Window);
+        var prize = new SCGameScratchClaimPush { CardId = 7, Coins = 66, GiftCoins = 66 };
+        anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.SubGameGameScratchClaimPush, prize));
+        if (!isBefore) anna.Press("close", anna.Window);
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.StartsWith("恭喜您中得66", StringComparison.Ordinal)));
+    }
+
     [Fact]
     public void A_ticket_shows_what_it_is_worth()
     {
@@ -407,6 +438,15 @@ public sealed class RankedTests : IDisposable
         foreach (var player in new[] { anna, ben }) player.Do(App.ForceQuitSubGame);
         park.RunUntil(() => anna.Window is UIRankGameAccount && ben.Window is UIRankGameAccount);
         return (anna, ben);
+    }
+
+    /// <summary>The player has read what a match has brought.</summary>
+    private void CloseNews(ParkPlayer player)
+    {
+        if (player.World.FindFirst<UIRankSeasonReword>() is { } promotion) player.Press(promotion.OnGetReward);
+        park.Run(1);
+        player.Press(((UIRankGameAccount)player.Window!).OnClickReturn);
+        park.RunUntil(() => player.Window is null);
     }
 
     /// <summary>Two friends, ready in a lobby of their own.</summary>

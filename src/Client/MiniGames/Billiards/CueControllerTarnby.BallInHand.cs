@@ -33,7 +33,7 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
 
     public void OnPointerDown(PointerEvent pointer)
     {
-        if (!Table.hasCueInHand || !isServer || ballsInMovement || shouldShot || subGame is not { CanOperate: true }) return;
+        if (request.IsLate || !Table.hasCueInHand || !isServer || ballsInMovement || shouldShot || subGame is not { CanOperate: true }) return;
         ballHand.IsActive = false;
         HideAllControllers();
         movingWhiteBall = true;
@@ -45,7 +45,7 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
 
     public void OnPointerHeld(PointerEvent pointer)
     {
-        if (!movingWhiteBall || World.Visuals.Main is not { } camera) return;
+        if (!movingWhiteBall || request.IsLate || World.Visuals.Main is not { } camera) return;
         var seen = camera.ToWorld(pointer.Position, Transform.Position.Z - camera.Transform.Position.Z);
         var top = (Table.ballsStriked ? WhiteBallLimitUp : WhiteBallLimitUp1).Transform.Position.Y;
         wish = new Vector2(

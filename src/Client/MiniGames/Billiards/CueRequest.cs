@@ -2,7 +2,7 @@ namespace Client;
 
 /// <summary>
 /// The cue is asked for as a finger comes down. On a slow line the finger may be gone before the answer: what it did waits
-/// for it.
+/// for it, and until then no other touch changes it.
 /// </summary>
 internal sealed class CueRequest
 {
@@ -11,6 +11,9 @@ internal sealed class CueRequest
 
     /// <summary>The server has given the player the cue.</summary>
     public bool IsGranted { get; private set; }
+
+    /// <summary>The finger has done its part.</summary>
+    public bool IsLate => late is not null;
 
     public void Send()
     {
@@ -21,7 +24,7 @@ internal sealed class CueRequest
     /// <summary>Runs something as soon as it is known whether the player has the cue.</summary>
     public void Then(Action act)
     {
-        if (isAsking) late = act;
+        if (isAsking) late ??= act;
         else act();
     }
 

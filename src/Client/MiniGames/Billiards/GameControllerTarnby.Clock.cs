@@ -18,6 +18,7 @@ public sealed partial class GameControllerTarnby
         foreach (var portrait in portraits) portrait.Fill = 1;
         currentImage = currentTimer;
         if (Game is { MissedTime: > 0 } late) Spend(late, late.MissedTime);
+        if (currentTimer != 1) HideOwnTurn();
         if (showMessageBool && Game is { } game)
         {
             var round = game.CurrentRoundId;

@@ -65,6 +65,11 @@ public sealed partial class GameControllerTarnby : Component
         _OperationTxtObj.IsActive = isShow;
         if (!isShow || Game is not { } game) return;
         _OperationTxtObj.GetBelow<Text>()?.Value = $"{game.GetPlayerInfo(game.CurrentOperator)?.Nickname}正在操作";
+        HideOwnTurn();
+    }
+
+    private void HideOwnTurn()
+    {
         if (messageBubbleText.Value != OwnTurn) return;
         // It may have just begun to show, or be gone already: fading out would flash it up.
         hiding?.Stop();

@@ -45,6 +45,7 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
 
     public void OnPointerDown(PointerEvent pointer)
     {
+        if (request.IsLate) return;
         if (cueScript is not { isServer: true, ballsInMovement: false, shouldShot: false } || Game is not { CanOperate: true }) return;
         cueScript.ResetCuePosition();
         request.Send();
@@ -56,7 +57,7 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
 
     public void OnPointerHeld(PointerEvent pointer)
     {
-        if (!mouseDown || !MayPull) return;
+        if (!mouseDown || request.IsLate || !MayPull) return;
         var (top, bottom) = (rest.Transform.Position, posEnd.Transform.Position.Y);
         handle.Transform.Position = top with { Y = Math.Clamp(top.Y + YOf(pointer) - initYPos, bottom, top.Y) };
         var pull = (top.Y - handle.Transform.Position.Y) * PullShare;

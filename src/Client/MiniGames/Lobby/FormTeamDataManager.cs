@@ -35,6 +35,9 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
 
     public SCRoomQualifyingGamePush? QualifyingGameData { get; set; }
 
+    /// <summary>The matches that have led to a higher grade of which the player has not read yet.</summary>
+    public Queue<SCRoomQualifyingGamePush> Promotions { get; } = new();
+
     /// <summary>The game's scene that the player was in last: nobody is sent back into a round that they have left.</summary>
     public long EnteredSceneUid { get; set; }
 
@@ -142,6 +145,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
     {
         m_HouseGameUpdateData = null;
         QualifyingGameData = null;
+        Promotions.Clear();
         m_HeadIconDic.Clear();
     }
 }

@@ -9,7 +9,9 @@ public sealed partial class UIFormTeamRank
 {
     private const float ResultDelay = 0.2f;
     private const double PromotionDelay = 6;
+    private const int PrizeDelay = 1000;
 
+    private double promotionTime;
     private UIPopWindow? _cardsBgPopWindow;
     private UIRankScratchTicketBase? _scratchCardPop;
 
@@ -45,22 +47,38 @@ public sealed partial class UIFormTeamRank
         UIManager.Instance.OpenPopWindow(
             own.IsWin ? UIDef.UIRankGameAccountWin : UIDef.UIRankGameAccountLoss,
             args: new RankGameAccountData(house, own.IsWin, push.Houses));
-        if (own.OldDan < own.Dan) StartRoutine(TellOfPromotion(push, own));
+        if (own.OldDan >= own.Dan) return;
+        Lobby.Promotions.Enqueue(push);
+        promotionTime = World.Time.Now + PromotionDelay;
     }
 
-    /// <summary>After the result, or at once when that has made way for the next search.</summary>
-    private IEnumerator TellOfPromotion(SCRoomQualifyingGamePush push, Qualifying.Types.House own)
+    /// <summary>
+    /// After the result, or at once when that has made way for the next search. A search or a match that clears the window away takes nothing
+    /// from the player: it comes again until they have closed it.
+    /// </summary>
+    private IEnumerator TellOfPromotions()
     {
-        var time = World.Time.Now + PromotionDelay;
-        yield return Wait.Until(() => World.Time.Now >= time || _isShowMatchTime);
-        var window = own.Reward.GetValueOrDefault(DataManager.Instance.uid) switch
+        while (true)
         {
-            { PartnerReward: { PaidGifts.Count: 0 }, Coins: 0, Card: null } => UIDef.UIRankSeasonUpgradePartner,
-            { PartnerReward: { PaidGifts.Count: 0 } } => UIDef.UIRankSeasonUpgradeCPAndPatner,
-            _ => UIDef.UIRankSeasonUpgradeCP,
-        };
-        UIManager.Instance.ShowSubPopWindow(window, args: push);
+            yield return Wait.Until(MayTellOfPromotion);
+            var push = Lobby.Promotions.Peek();
+            var own = push.Houses.Values.First(house => house.Players.Any(player => player.Uid == DataManager.Instance.uid));
+            var template = own.Reward.GetValueOrDefault(DataManager.Instance.uid) switch
+            {
+                { PartnerReward: { PaidGifts.Count: 0 }, Coins: 0, Card: null } => UIDef.UIRankSeasonUpgradePartner,
+                { PartnerReward: { PaidGifts.Count: 0 } } => UIDef.UIRankSeasonUpgradeCPAndPatner,
+                _ => UIDef.UIRankSeasonUpgradeCP,
+            };
+            UISubPopWindow? window = null;
+            UIManager.Instance.ShowSubPopWindow(template, shown => window = shown, push);
+            yield return Wait.Until(() => !window.IsAlive());
+            if (window is not { m_IsClose: false }) Lobby.Promotions.Dequeue();
+        }
     }
+
+    private bool MayTellOfPromotion() =>
+        Lobby is { Promotions.Count: > 0, QualifyingGameData: null, IsInGame: false }
+            && (World.Time.Now >= promotionTime || _isShowMatchTime);
 
     private void OnSCGameScratchCardsBagPush(SCGameScratchCardsBagPush push)
     {
@@ -84,12 +102,25 @@ public sealed partial class UIFormTeamRank
         if (_scratchCardPop is { IsAlive: true, IsClaimed: false }) _scratchCardPop.Close();
     }
 
-    /// <summary>Whoever has closed the ticket before their mate was through has won as well.</summary>
-    private void OnClaim(SCGameScratchClaimPush push)
+    /// <summary>After a look at the whole ticket. Whoever has closed it by then has won as well.</summary>
+    private void OnClaim(SCGameScratchClaimPush push) => this.After(PrizeDelay, () =>
     {
-        if (Lobby.SelfIsInTeam && push.Coins > 0 && !_scratchCardPop.IsAlive())
+        var isOwn = Lobby.SelfIsInTeam;
+        if (_scratchCardPop is { IsLeaving: false } ticket && ticket.CardId == push.CardId)
+        {
+            var coins = push.Coins == 0 ? 0 : isOwn ? push.Coins : push.GiftCoins;
+            UIManager.Instance.ShowSubPopWindow(
+                coins > 0 ? UIDef.UIRankScratchTicketResultWin : UIDef.UIRankScratchTicketResultNotWin,
+                args: new UIRankScratchTicketResult.Arg(isOwn, (int)coins, () =>
+                {
+                    if (!ticket.IsLeaving) ticket.Close();
+                }));
+        }
+        else if (isOwn && push.Coins > 0)
+        {
             Util.ShowFlyText($"恭喜您中得{push.Coins}{Util.GetGiftStr()}！！！", 2);
-    }
+        }
+    });
 
     private void OnSCGameScratchCardPush(SCGameScratchCardPush push)
     {

@@ -101,6 +101,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
             if (code == "OBE-8301" || message == "qualifying is over") GameLoader.Instance?.ShowTip("当前不是活动开放时间");
         });
         StartRoutine(WaitForResult());
+        StartRoutine(TellOfPromotions());
         EventDispatcher.Instance.AddListener<SCGameScratchCardsBagPush>(EventType.SubGameScratchCardsBagPush, OnSCGameScratchCardsBagPush);
         EventDispatcher.Instance.AddListener<SCGameScratchCardPush>(EventType.SubGameScratchCardPush, OnSCGameScratchCardPush);
         EventDispatcher.Instance.AddListener<SCGameScratchClaimPush>(EventType.SubGameGameScratchClaimPush, OnClaim);
@@ -131,7 +132,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
             _cancelMatchingTxt.Value = Lobby.SelfIsInTeam ? "取消匹配" : "匹配中";
             SetStartObjStart(false);
             SetExitObjState(Lobby.SelfIsInTeam);
-            UIManager.Instance.ClearAllWindows(false);
+            if (!hasMatched) UIManager.Instance.ClearAllWindows(false);
         }
         SetDanGrading(game.QualifyingParam);
         if (game.Phase == Phase.Ready && enterGameDelayCallID != 0) GiveUpEntry();

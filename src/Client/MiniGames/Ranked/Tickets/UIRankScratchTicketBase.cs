@@ -10,7 +10,6 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
     private const float NetSyncTime = 0.3f;
     private const float StrokeStep = 13;
     private const double AlmostDone = 40;
-    private const int ResultDelay = 1000;
 
     public SceneObject EffectRoot;
     public Button ForceFinishBtn;
@@ -127,16 +126,6 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
     {
         if (push.CardId != CardId) return;
         IsClaimed = true;
-        var coins = push.Coins == 0 ? 0 : IsOwn ? push.Coins : push.GiftCoins;
         ForceFinishAll();
-        var result = new UIRankScratchTicketResult.Arg(IsOwn, (int)coins, () =>
-        {
-            if (IsAlive) Close();
-        });
-        this.After(
-            ResultDelay,
-            () =>
-                UIManager.Instance.ShowSubPopWindow(
-                    coins > 0 ? UIDef.UIRankScratchTicketResultWin : UIDef.UIRankScratchTicketResultNotWin, args: result));
     }
 }
