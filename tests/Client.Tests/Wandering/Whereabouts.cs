@@ -13,8 +13,7 @@ internal sealed class Whereabouts(TestPark park)
     /// <summary>Who only passes or lands is gone by then.</summary>
     private const double Stay = 5;
 
-    /// <summary>What one can stand on besides the ground is no higher than so.</summary>
-    private const float Step = 0.75f;
+    private const float Step = 0.3f;
     private const float Overlap = 0.35f;
 
     private static readonly string[] Walked = ["park", "main", "stage"];
@@ -45,7 +44,8 @@ internal sealed class Whereabouts(TestPark park)
             var standing = scene.Players.Where(player => player.Transform is { Speed: 0, SpeedV: 0 or -4 } && IsFree(scene, player)).ToList();
             foreach (var (index, player) in standing.Index())
             {
-                if (!scene.Map.Ground.FindNearest(player.Position, Step, out _)) yield return $"{Name(player)} stands on nothing at {player.Position}";
+                // Players may have jumped onto something.
+                if (player is Resident && !scene.Map.Ground.FindNearest(player.Position, Step, out _)) yield return $"{Name(player)} stands on nothing at {player.Position}";
                 if (standing.Skip(index + 1).FirstOrDefault(other => Vector3.Distance(other.Position, player.Position) < Overlap) is { } other)
                     yield return $"{Name(player)} stands in {Name(other)} at {player.Position}";
             }
