@@ -87,13 +87,15 @@ public static class Program
             if (line.Kind > LogKind.Info) Console.Error.WriteLine($"{line.Kind}: {line.Text}");
         };
         world.Assets.Faulty += error => Console.Error.WriteLine($"Error: {error}");
+        // Whoever asks for a size, or has a script play, gets a window.
+        var fullScreen = options.Size is null && script is null ? new FullScreenChoice(options.DataFolder) : null;
         using var window = new GameWindow(world, new WindowSettings
         {
             Title = "星屿游苑",
             Icon = Icon,
             // A script points at places of a window that is the same everywhere.
             Size = options.Size ?? (script is null ? null : (1280, 720)),
-            IsFullScreen = options.IsFullScreen,
+            IsFullScreen = options.IsFullScreen || fullScreen?.WasChosen == true,
             Quality = options.Quality,
         }, frame);
         if (script is not null) window.Hands = _ => script.Fill(world);
@@ -119,6 +121,7 @@ public static class Program
             sound.Run();
             foreach (var picture in script?.Pictures ?? []) window.SavePicture(picture);
         }
+        fullScreen?.Keep(window.IsFullScreen);
         if (host.Next is null && script?.Problem is null) window.Hide();
         park?.SayGoodbye(host.Start.account);
         if (script?.Problem is not { } problem) return host.Next;

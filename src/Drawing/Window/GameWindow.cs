@@ -98,6 +98,8 @@ public sealed unsafe class GameWindow : IDisposable
         picture.Encode(file, SKEncodedImageFormat.Png, 100);
     }
 
+    public bool IsFullScreen => window.IsFullScreen;
+
     /// <summary>Takes the window from the screen at once, whatever is still to be tidied up.</summary>
     public void Hide() => window.Hide();
 

@@ -126,7 +126,9 @@ internal sealed unsafe class GlWindow : IDisposable
         SDL_RaiseWindow(Handle);
     }
 
-    public void ToggleFullScreen() => SDL_SetWindowFullscreen(Handle, !Has(SDL_WindowFlags.SDL_WINDOW_FULLSCREEN));
+    public bool IsFullScreen => Has(SDL_WindowFlags.SDL_WINDOW_FULLSCREEN);
+
+    public void ToggleFullScreen() => SDL_SetWindowFullscreen(Handle, !IsFullScreen);
 
     public void Dispose()
     {

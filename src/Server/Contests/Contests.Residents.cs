@@ -74,7 +74,8 @@ public sealed partial class Contests
             player => player != host && FindTeam(player) is null && !invited.ContainsKey(player.Uid) && HasHad(player, Patience));
         // Those who have come together play together.
         var caller = Mates().Where(entry => entry.Team.Players.Count < MostMates)
-            .OrderByDescending(entry => invited.ContainsValue(entry.Team.Id) || entry.Team.Players.Any(mate => Server.Find(mate.PlayerId) is not null))
+            .OrderByDescending(
+                entry => invited.ContainsValue(entry.Team.Id) || entry.Team.Players.Any(mate => Server.Find(mate.PlayerId) is not null))
             .ThenBy(entry => entry.Team.Players.Count)
             .Select(entry => Server.Get<Residents>().Find(entry.Mate.PlayerId)).FirstOrDefault(resident => resident?.Scene == guest?.Scene);
         if (guest is null || caller is null) return;

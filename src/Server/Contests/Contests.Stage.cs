@@ -48,11 +48,11 @@ public sealed partial class Contests
 
     private void StepUp(Resident camper, Scene scene)
     {
-        // Where nobody stands yet.
         var boards = scene.Map.FindTop("Stage");
-        var places = Enumerable.Range(0, MostSingers).Select(number => boards.X + number * 2.6f - 3.6f);
-        if (places.Where(x => !scene.Get<Performers>().Exists(singer => Math.Abs(singer.Position.X - x) < 1.3f)).Select(x => (float?)x).FirstOrDefault() is not { } free)
-            return;
+        var places = Enumerable.Range(0, MostSingers).Select(number => boards.X + number * 2.6f - 3.6f).ToList();
+        // Where nobody stands yet.
+        places.RemoveAll(x => scene.Get<Performers>().Exists(singer => Math.Abs(singer.Position.X - x) < 1.3f));
+        if (places is not [var free, ..]) return;
         Server.Get<Stages>().Enter(camper, scene, new CSStageEnter());
         Server.Get<Residents>().Place(camper, scene, boards with { X = free, Z = boards.Z + Server.Random.NextSingle() * 2 - 1 }, yaw: 180);
         Server.Get<Residents>().Keep(camper);

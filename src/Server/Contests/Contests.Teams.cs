@@ -139,7 +139,8 @@ public sealed partial class Contests
         if (phase is not (Phase.Ready or Phase.Start) || Visitors.All(player => player == host || FindTeam(player) is not null)) return;
         foreach (var team in teams.Values.Where(team => team.Players.Count >= MostMates))
         {
-            var camper = team.Players.Select(mate => Server.Get<Residents>().Find(mate.PlayerId)).FirstOrDefault(resident => resident is not null);
+            var camper = team.Players.Select(mate => Server.Get<Residents>().Find(mate.PlayerId))
+                .FirstOrDefault(resident => resident is not null);
             if (camper?.Scene is { } scene) Exit(camper, scene, new CSTeamExit());
         }
     }

@@ -152,7 +152,7 @@ public sealed partial class DogHomes : Feature, IOccupation
     }
 
     /// <summary>Who comes along to a dog's home stays there.</summary>
-    bool IOccupation.Keeps(Resident resident) => true;
+    bool IOccupation.Keeps(Resident resident) => resident.Scene?.Type == SceneType;
 
     /// <summary>Somebody who lives in the park comes along to the dog.</summary>
     private void BringPartner(DogHome home, Player player)
@@ -163,9 +163,9 @@ public sealed partial class DogHomes : Feature, IOccupation
             || Server.Accounts.Find(uid) is not null
             || Server.Accounts.Load<Couple>(player.Uid, "couple") is not { } couple)
             return;
-        var user = new User { Uid = uid, NickName = couple.NickName, Sex = couple.IsMale ? UserSex.UsMale : UserSex.UsFemale };
-        user.Roles.Add(new Role { Uid = uid, NickName = couple.NickName, Avatar = couple.Avatar });
-        home.Companion = new Resident(new Account(couple.Account, user)) { Occupation = this };
+        home.Companion = Server.Get<Residents>().Invite(couple.NickName, uid);
+        home.Companion.Occupation = this;
+        Server.Get<Residents>().Place(home.Companion, home.Room!, default);
         Server.Get<Scenes>().Enter(home.Room!, home.Companion);
     }
 }

@@ -164,7 +164,8 @@ public sealed partial class Residents : Feature
     internal Resident Invite(IEnumerable<Player> others)
     {
         var taken = others.Select(other => other.Describe()).ToList();
-        var elsewhere = Server.Get<Scenes>().All.SelectMany(scene => scene.Players).OfType<Resident>().Concat(Server.Get<Houses>().FindGuests())
+        var elsewhere = Server.Get<Scenes>().All.SelectMany(scene => scene.Players).OfType<Resident>()
+            .Concat(all.Values).Concat(Server.Get<Houses>().FindGuests())
             .Where(resident => !IsIdle(resident)).Select(resident => resident.Account.User.NickName);
         var free = Character.All.Select(who => who.Name)
             .Except(taken.Select(other => other.NickName)).Except(Server.Get<Friends>().KnownNames()).Except(elsewhere).ToList();
@@ -181,15 +182,28 @@ public sealed partial class Residents : Feature
         return neighbour;
     }
 
-    /// <summary>Somebody whom a player knows, under their own uid.</summary>
-    internal Resident Invite(string name, long uid) => Make(name, uid);
+    /// <summary>Somebody whom a player knows, under the uid that they know. Nobody sees them in the park meanwhile.</summary>
+    internal Resident Invite(string name, long uid)
+    {
+        var known = Make(name, uid);
+        if (FindNeighbour(name) is not { } neighbour) return known;
+        Server.Get<Scenes>().Leave(neighbour);
+        if (neighbour.Uid == uid) return neighbour;
+        neighbour.Occupation = new Absence(known);
+        return known;
+    }
 
     /// <summary>Whoever was elsewhere for a game goes back to where they live, if that is still there.</summary>
     internal void SendHome(Resident resident)
     {
         Server.Get<Scenes>().Leave(resident);
-        if (resident.Home is { } home && Server.Get<Scenes>().IsOpen(home)) Server.Get<Scenes>().Enter(home, resident);
-        else all.Remove(resident.Uid);
+        if (resident.Home is not { } home || !Server.Get<Scenes>().IsOpen(home))
+        {
+            all.Remove(resident.Uid);
+            return;
+        }
+        Place(resident, home, resident.Stroll?.Invoke() ?? PickStart(home));
+        Server.Get<Scenes>().Enter(home, resident);
     }
 
     private Resident? FindNeighbour(string name) => all.Values.FirstOrDefault(resident => resident.Account.User.NickName == name);
@@ -199,18 +213,9 @@ public sealed partial class Residents : Feature
             && resident is { IsBusy: false, IsPosted: false, Errand: null, Scene: not null }
             && !Server.Get<VoiceChannels>().IsTalking(resident);
 
-    /// <summary>
-    /// How somebody looks who lives here, whether they are met or write: neither like players who have not chosen yet, nor like
-    /// their neighbours. Those of the park have the first looks, all others the last.
-    /// </summary>
-    internal int LookOf(string name)
-    {
-        var rows = Server.Tables.Get<TableAvatar>()?.Rows ?? [];
-        if (rows.Count == 0) return 0;
-        var looks = rows.Skip(rows.Count > 1 ? 1 : 0).Select(row => row.ID).ToList();
-        var index = Math.Max(0, Array.FindIndex(Character.All, who => who.Name == name));
-        return index < Names.Length ? looks[index % looks.Count] : looks[^(1 + (Character.All.Length - 1 - index) % looks.Count)];
-    }
+    /// <summary>How somebody looks who lives here, whether they are met or write.</summary>
+    internal int LookOf(string name) =>
+        Server.Tables.Get<TableAvatar>()?.Find((Array.Find(Character.All, who => who.Name == name) ?? Character.All[0]).Look)?.ID ?? 0;
 
     private Resident Make(string name, long uid)
     {

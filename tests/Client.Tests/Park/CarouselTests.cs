@@ -94,7 +94,27 @@ public sealed class CarouselTests
         });
         anna.Answer("出发！");
         park.Run(10);
-        Assert.InRange(Vector3.Distance(mate.Transform.Position, carousel), 6.9f, 12);
+        Assert.InRange(Vector3.Distance(mate.Transform.Position, carousel), 6.7f, 12);
+    }
+
+    /// <summary>Wherever the horse is just now.</summary>
+    [Fact]
+    public void Who_rides_goes_on_talking_with_a_friend_who_stands_by()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var carousel = anna.World.FindFirst<ParkCarousel>()!.Transform.Position;
+        park.RunUntil(() => Room(anna) is { } room && room == Room(ben));
+        ben.Do(() => ben.Self!.ForceSetPosition(carousel + 7.6f * Vector3.UnitX));
+        anna.Do(() => anna.Self!.ForceSetPosition(carousel + 6.5f * Vector3.UnitX));
+        anna.Answer("出发！");
+        for (var second = 0; second < 30; second++)
+        {
+            park.Run(1);
+            Assert.NotNull(Room(anna));
+        }
+
+        static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
     }
 
     /// <summary>From another side, onto a horse far from theirs.</summary>

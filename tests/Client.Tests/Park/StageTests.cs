@@ -142,8 +142,8 @@ public sealed class StageTests
         var (_, ben) = OpenStage(park);
         park.RunUntil(() => ben.Self is not null && ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
         WalkUp(park, ben, new Vector3(0, 0, 22), 1);
-        var (stage, others) = (scenes.All.First(scene => scene.Type == "stage"), scenes.All.First(scene => scene.Type == "park").Players.Take(10));
-        foreach (var other in others.ToArray())
+        var stage = scenes.All.First(scene => scene.Type == "stage");
+        foreach (var other in scenes.All.First(scene => scene.Type == "park").Players.Take(10).ToArray())
             park.Server.Do(() => park.Server.Get<Server.Stages>().Enter(other, stage, new DefProto.CSStageEnter()));
         ben.Press("是");
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "当前舞台人数过多"));
@@ -184,7 +184,7 @@ public sealed class StageTests
     }
 
     [Fact]
-    public void Who_comes_when_the_stage_they_were_called_to_has_closed_finds_everybody_in_the_woods()
+    public void Who_is_on_the_way_to_a_stage_that_closes_finds_everybody_in_the_woods()
     {
         using var park = new TestPark();
         var (anna, ben) = OpenStage(park);
@@ -192,9 +192,9 @@ public sealed class StageTests
         var carl = park.Join("carl");
         ben.Do(() => GameService.Instance.CSUserSceneInvite(ben.Uid, carl.Uid, new DefProto.Scene { SceneType = "stage" }, ""));
         park.RunUntil(() => carl.World.FindFirst<UIMsgSecondaryBtnItem>() is not null);
+        carl.Answer("立即前往");
         anna.Do(() => GameService.Instance.ControlStage(isOpen: false));
         park.RunUntil(() => ben.Self is not null && Place(ben) == SceneType.MainScene);
-        carl.Answer("立即前往");
         park.RunUntil(() => carl.Self is not null && carl.See(ben) is not null);
 
         // Whoever stands before a dark stage all the same finds the way.

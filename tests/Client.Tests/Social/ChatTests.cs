@@ -65,6 +65,22 @@ public sealed class ChatTests
     }
 
     [Fact]
+    public void Who_still_chooses_a_name_is_greeted_by_the_new_one()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        Choose(true);
+        park.Wait(20);
+        Assert.Empty(Heard(anna));
+        anna.Do(() => GameManager.Instance.ChangeName("小星"));
+        Choose(false);
+        park.RunUntil(() => Heard(anna).FirstOrDefault() == "小满:小星你好呀！今天想去哪里玩？");
+
+        void Choose(bool chooses) =>
+            anna.Do(() => GameService.Instance.SaveUserData(new DefProto.ClientSave { IsToChooseAvatar = chooses }));
+    }
+
+    [Fact]
     public void Who_comes_back_from_elsewhere_is_not_welcomed_again_by_the_same_person()
     {
         using var park = new TestPark(residents: 1);

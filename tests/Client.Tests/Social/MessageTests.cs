@@ -390,6 +390,7 @@ public sealed class MessageTests
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
+        park.Wait(70);
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(1);
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UISocialize));

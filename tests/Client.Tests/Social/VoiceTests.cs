@@ -436,6 +436,7 @@ public sealed class VoiceTests
         foreach (var player in new[] { anna, ben }) player.Press(player.World.FindFirst<VoiceBannerController>()!.OnClickMicBtn);
         park.RunUntil(() => IsTold(anna));
         Assert.False(IsTold(ben));
+        Assert.Equal([false, true], new[] { anna, ben }.Select(player => player.Do(() => VoiceRoomManager.Instance.IsMainMicOn)));
 
         static bool IsTold(ParkPlayer player) =>
             player.Do(() => player.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "没有找到麦克风"));

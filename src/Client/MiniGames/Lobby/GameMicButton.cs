@@ -10,7 +10,11 @@ public sealed class GameMicButton : Component
     public void OnClickMic()
     {
         GameTalk.Instance.SwitchMic();
-        RtcManager.Instance.TryMicrophone();
+        RtcManager.Instance.TryMicrophone(() =>
+        {
+            if (GameTalk.IsMicOn) GameTalk.Instance.SwitchMic();
+            if (IsAlive) Show();
+        });
         Show();
     }
 

@@ -11,6 +11,12 @@ public sealed class ParkFacilityInviteeControllerSample : Sample
         EventDispatcher.Instance.DispatchEvent(EventType.ParkTrainStationInvite, Invitation(3, Facility.Types.Type.TtrainStation));
     }
 
+    public void Proposal()
+    {
+        Crowd.Join(4);
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkFacilityInvitee, args: Invitation(3, Facility.Types.Type.TbecomeCouple));
+    }
+
     private static SCFacilityInvitePush Invitation(int inviter, Facility.Types.Type ride) =>
         new() { Type = ride, InviterUid = GameManager.Instance.OtherPlayers.Keys.ElementAt(inviter) };
 }

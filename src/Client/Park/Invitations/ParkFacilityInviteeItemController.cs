@@ -7,6 +7,9 @@ public sealed class ParkFacilityInviteeItemController : Component
 {
     public Text textMsg;
     public Image head;
+
+    /// <summary>Says what is really asked: the words above read like a ticket for a ride.</summary>
+    public SceneObject proposal;
     public ParkFacilityInviteeController mainController;
 
     [NotASetting]
@@ -17,6 +20,7 @@ public sealed class ParkFacilityInviteeItemController : Component
         info = push;
         var inviter = GameManager.Instance.GetPlayer(push.InviterUid)?.playerData;
         if (inviter is not null) Util.ShowHeadPic(head, inviter.avatar);
+        proposal.IsActive = push.Type == FacilityType.TbecomeCouple;
         var ride = SceneParkController.FacilityTypeToName(push.Type);
         if (push.Type != FacilityType.Tpuzzle) textMsg.Value = $"{inviter?.nick_name} 邀请你参与 {ride}";
         else if (inviter is not null) textMsg.Value = $"{inviter.nick_name}(关卡{inviter.eliminateLevel}) 邀请你参与 {ride}";

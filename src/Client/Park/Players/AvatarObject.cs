@@ -27,8 +27,10 @@ public sealed class AvatarObject : Component
     [NotASetting]
     public Player? Player { get; set; }
 
-    /// <summary>How far the figure is from the place where its player is.</summary>
-    public Vector3 Behind => done < 1 ? start * (1 - Share) : default;
+    /// <summary>How far the figure is from the place where its player is: on its way there, or on a horse of the carousel.</summary>
+    public Vector3 Behind => done < 1 ? WayLeft : Transform.Position - Object.Parent!.Transform.Position;
+
+    private Vector3 WayLeft => start * (1 - Share);
 
     /// <summary>How much of the way is behind it: it sets out and arrives gently.</summary>
     private float Share => done * done * (3 - 2 * done);
@@ -59,7 +61,7 @@ public sealed class AvatarObject : Component
     private void Show()
     {
         var place = Object.Parent!.Transform;
-        Transform.Position = place.Position + Behind + new Vector3(0, Hop * MathF.Sin(MathF.PI * done), 0);
+        Transform.Position = place.Position + WayLeft + new Vector3(0, Hop * MathF.Sin(MathF.PI * done), 0);
         Transform.Rotation = Quaternion.Slerp(startRotation, place.Rotation, Share);
     }
 }

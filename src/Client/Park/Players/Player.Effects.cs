@@ -33,6 +33,19 @@ public abstract partial class Player
         UpdateTrailEffectPos();
     }
 
+    /// <summary>Whoever stands would not notice that they are slow: all around see them stagger, and hear it.</summary>
+    public void ShowGrabbed()
+    {
+        PlayTriggerAnim("DuelHit");
+        var place = Transform.Position + Vector3.UnitY;
+        if (ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Effects/Prefab/round_hit.prefab") is { } stars)
+        {
+            stars.Transform.Position = place;
+            stars.DestroyAfter(1);
+        }
+        SoundManager.Instance.Play("hammer", range: 15, position: place, volume: 0.5f);
+    }
+
     public void ShowHammerDizzEffect() => ShowStunned(true);
 
     public void ShowChallengeCupEffect() => ShowCup(true);

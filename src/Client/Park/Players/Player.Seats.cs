@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>Sitting down and getting up: the same on every bench, ride, board and boat.</summary>
 public abstract partial class Player
 {
-    /// <summary>Where the character is seen, also on the way to a seat.</summary>
+    /// <summary>Where the character is seen, also on the way to a seat and on the carousel.</summary>
     public Vector3 SeenPosition => Transform.Position + (avatarObject?.Get<AvatarObject>()?.Behind ?? default);
 
     private protected (Vector3 Position, Quaternion Rotation)? FigurePlace =>

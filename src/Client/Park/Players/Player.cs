@@ -223,7 +223,10 @@ public abstract partial class Player : AdvanceComponent
         }
         if (targetUID < 1 || GameManager.Instance.GetPlayer(targetUID) is not { } target) return;
         Face(target.Transform.Position);
-        if (target.isSelf) target.SetSlowEffectInSeconds(1, 0.5f);
+        target.ShowGrabbed();
+        if (!target.isSelf) return;
+        target.SetSlowEffectInSeconds(1, 0.5f);
+        if (DataManager.Instance.activityState != ActivityState.Gaming) Util.ShowFlyText($"{playerData.nick_name}抓住了你！", 2);
     }
 
     public bool CheckOtherPlayerCanInteractable() => !Refuse(IsInDuel, "目标玩家正在决斗中") && !Refuse(IsInDuelPunish, "目标玩家变形中，无法互动");

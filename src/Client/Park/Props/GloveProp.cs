@@ -19,8 +19,8 @@ public sealed class GloveProp : Component
     public void Play(Player from, Player target)
     {
         targetPlayer = target;
-        hitDir = Maths.Normalize(target.Transform.Position - from.Transform.Position);
-        Transform.Position = from.Transform.Position + Vector3.UnitY;
+        hitDir = Maths.Normalize(target.SeenPosition - from.SeenPosition);
+        Transform.Position = from.SeenPosition + Vector3.UnitY;
         Transform.Rotation = Angle.Look(hitDir);
     }
 
@@ -35,7 +35,7 @@ public sealed class GloveProp : Component
         if (Get<Animator>() is { } animator) animator.Enabled = false;
         Spring.IsActive = false;
         startPos = Box.Transform.Position;
-        targetPos = targetPlayer.Transform.Position + Vector3.UnitY;
+        targetPos = targetPlayer.SeenPosition + Vector3.UnitY;
         isGloveAnim = true;
     }
 

@@ -15,6 +15,9 @@ public sealed class CornerPlace : Component
     /// <summary>Where the middle begins on an upright surface: games made for one have their own things above.</summary>
     private const float UprightTop = 420;
 
+    /// <summary>Where one line has room above the title of nearly every window.</summary>
+    private const float AboveTitles = 6;
+
     /// <summary>Lower ones stand higher.</summary>
     public int Order;
 
@@ -90,7 +93,7 @@ public sealed class CornerPlace : Component
     {
         var (size, surface) = (Rect.Actual, World.Surface);
         var middle = surface.Width / 2;
-        var top = surface.IsWide ? Top : UprightTop;
+        var top = IsOverWindows && IsVeiled ? AboveTitles : surface.IsWide ? Top : UprightTop;
         while (true)
         {
             var (left, right, next) = (Gap, surface.Width - Gap, surface.Height);

@@ -149,13 +149,16 @@ public sealed partial class GameManager
     /// <param name="sceneUid">Where the friend is: there may be several of that kind.</param>
     private void Follow(SceneType kind, long sceneUid)
     {
-        var gathering = ActivityManager.Instance.Gathering;
         if (kind == SceneType.PetHomeScene && PetDataManager.Instance.PartnerWalksDog)
             Util.ShowFlyText($"{PetDataManager.Instance.DogName}正在与{DataManager.Instance.CPName}散步！");
-        // Since the friend called, everybody may have gone on from the stage to the woods, or there.
-        else if (kind is SceneType.MainScene or SceneType.StageScene && kind != gathering)
-            SwitchScene(gathering, 0, null);
         else
-            SwitchScene(kind, sceneUid, null);
+            SwitchScene(kind, sceneUid, Join);
+
+        // The stage may have closed on the way there, and everybody has gone to the woods.
+        void Join()
+        {
+            if (kind == SceneType.StageScene && ActivityManager.Instance.Gathering is var gathering && gathering != kind)
+                SwitchScene(gathering, 0, null);
+        }
     }
 }

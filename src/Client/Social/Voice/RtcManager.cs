@@ -57,12 +57,15 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     }
 
     /// <summary>Whoever has just switched their microphone on learns when there is none: they would talk on, and nobody hears them.</summary>
-    public void TryMicrophone()
+    /// <param name="switchOff">Has the button show that it is off again.</param>
+    public void TryMicrophone(Action switchOff)
     {
         var opened = reader;
         TimerScheduler.Instance.DelayCall(OpeningTime, () =>
         {
-            if (opened is not null && opened == reader && !hasSound) Util.ShowFlyText("没有找到麦克风", 2);
+            if (opened is null || opened != reader || hasSound) return;
+            Util.ShowFlyText("没有找到麦克风", 2);
+            switchOff();
         });
     }
 

@@ -39,7 +39,11 @@ public sealed partial class UIVoiceBannerController : Component
         Rooms.MainMicOn(!Rooms.IsMainMicOn);
         // Whoever has fallen silent here is not heard outside either.
         micBefore &= Rooms.IsMainMicOn;
-        RtcManager.Instance.TryMicrophone();
+        RtcManager.Instance.TryMicrophone(() =>
+        {
+            Rooms.MainMicOn(false);
+            if (IsAlive) ShowMic(false);
+        });
         ShowMic(Rooms.IsMainMicOn);
     }
 

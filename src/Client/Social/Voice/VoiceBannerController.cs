@@ -90,7 +90,11 @@ public sealed class VoiceBannerController : UITopWindow
         // A host who speaks to the whole scene stays out of the small talk.
         if (!Rooms.IsMainMicOn && data.enableGlobalVoice && data.activityRole == ActivityRole.Host) return;
         Rooms.MainMicOn(!Rooms.IsMainMicOn);
-        RtcManager.Instance.TryMicrophone();
+        RtcManager.Instance.TryMicrophone(() =>
+        {
+            Rooms.MainMicOn(false);
+            if (IsAlive) ShowRoom();
+        });
         ShowRoom();
     }
 

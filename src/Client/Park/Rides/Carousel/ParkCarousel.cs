@@ -88,9 +88,10 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         }
         foreach (var horse in horseStates)
         {
-            // Riders hang on the carousel itself, and follow their horse: they are where they are seen.
+            // Riders hang on the carousel itself; what is seen of them follows their horse.
             if (!horse.player.IsAlive() || horse.player.avatarObject is not { } avatar) continue;
-            horse.player.Transform.Position = horse.sitTrans.Position;
+            // Friends can be clicked where they are seen.
+            if (horse.player is OtherPlayer friend) friend.Transform.Position = horse.sitTrans.Position;
             avatar.Transform.Position = horse.sitTrans.Position;
             avatar.Transform.Rotation = horse.sitTrans.Rotation;
         }

@@ -1,0 +1,81 @@
+using DefProto;
+using Phase = DefProto.Game.Types.Event;
+
+namespace Server;
+
+/// <summary>The game itself, from the whistle to the result.</summary>
+public sealed partial class Contests
+{
+    private static readonly TimeSpan ResultTime = TimeSpan.FromSeconds(12);
+    private static readonly TimeSpan MostOvertime = TimeSpan.FromSeconds(30);
+
+    /// <summary>
+    /// The game begins, without the teams that have too few players. When some have left since, all teams wait for others in their
+    /// place.
+    /// </summary>
+    private void Begin()
+    {
+        if (!CanBegin)
+        {
+            Enter(Phase.Ready);
+            return;
+        }
+        DropTeams(team => team.Players.Count < FewestMates);
+        EmptyHands();
+        rules!.Begin(FindPlace("main"), teams.Values);
+        standing = [.. teams.Values.OrderBy(_ => Server.Random.Next())];
+        PushTeams(teams.Values);
+        Enter(Phase.Gaming);
+        foreach (var player in Visitors) TellIfLate(player);
+    }
+
+    /// <summary>Whoever watches a game without a team learns when they can play.</summary>
+    private void TellIfLate(Player player)
+    {
+        if (phase is not (Phase.End or Phase.Ready or Phase.Start) && FindTeam(player) is null && player != host)
+            Notices.Mention(player, $"{rules!.Name}正在进行，下一轮就能加入啦");
+    }
+
+    /// <summary>Nobody carries an apple or a worm into a game, or out of it.</summary>
+    private void EmptyHands()
+    {
+        var woods = FindPlace("main");
+        foreach (var player in woods.Players)
+        {
+            (player.Item.AppleNum, player.Item.BugNum) = (0, 0);
+            woods.Move(player);
+        }
+    }
+
+    private void Play()
+    {
+        foreach (var (team, mate) in Mates().ToArray())
+        {
+            if (Server.Get<Residents>().Find(mate.PlayerId) is not { IsBusy: false } resident) continue;
+            Server.Get<Residents>().Keep(resident);
+            rules!.Play(resident, team, mate);
+        }
+        standing = [.. rules!.Rank(standing)];
+    }
+
+    private void Finish()
+    {
+        rules!.End(teams.Values);
+        EmptyHands();
+        PushTeams(teams.Values);
+        standing = [.. rules.Rank(standing)];
+        result = new GameResultData
+        {
+            Teams = { standing },
+            WinnerId = standing[0].Id,
+            DefeatId = standing[^1].Id,
+            ChannelId = Guid.NewGuid().ToString("N"),
+            ShowStartTime = (Server.Clock.Now + ResultTime).ToUnixTimeMilliseconds(),
+            ServerCurTime = Server.Clock.Milliseconds,
+        };
+        Enter(Phase.Result);
+    }
+
+    private bool IsOver(long now) => rules!.IsDecided(teams.Values)
+        || (now >= start!.EndTime && !(rules.IsUndecided(teams.Values) && now < start.EndTime + MostOvertime.TotalMilliseconds));
+}
