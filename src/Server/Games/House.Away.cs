@@ -5,34 +5,27 @@ public sealed partial class House
 {
     private static readonly TimeSpan LongestAway = TimeSpan.FromMinutes(1);
 
-    private readonly List<Player> away = [];
+    internal bool Awaits(Player player) => FindAway(player) is not null;
 
-    internal bool Awaits(Player player) => away.Exists(missing => missing.Uid == player.Uid);
+    private Seat? FindAway(Player player) => seats.Values.FirstOrDefault(seat => seat.IsAway && seat.Player.Uid == player.Uid);
 
     private void Await(GameRoom from, Player player)
     {
-        away.Add(player);
+        var seat = SeatOf(player)!;
+        seat.IsAway = true;
         from.Miss(player);
         server.Clock.After(LongestAway, () =>
         {
-            if (away.Remove(player)) Drop(from, player);
+            if (seats.ContainsValue(seat)) Drop(from, player);
         });
     }
 
     /// <summary>A player who has logged in again gets their seat and their place in the round back.</summary>
     private void Welcome(Player player)
     {
-        var missing = away.Find(missing => missing.Uid == player.Uid)!;
-        away.Remove(missing);
-        var number = seats.First(seat => seat.Value.Player == missing).Key;
-        seats[number] = new Seat(player) { IsReady = true };
-        room!.Return(missing, player);
-    }
-
-    private void Forget(Player missing)
-    {
-        away.Remove(missing);
-        GetUp(missing);
+        var missing = FindAway(player)!;
+        seats[seats.First(seat => seat.Value == missing).Key] = new Seat(player) { IsReady = true };
+        room!.Return(missing.Player, player);
     }
 
     private void Drop(GameRoom from, Player player)

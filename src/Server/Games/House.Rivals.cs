@@ -10,7 +10,7 @@ public sealed partial class House
     private House? home;
 
     /// <summary>Two teams play from here, though the lobby has seats for one.</summary>
-    internal bool HasRivals { get; private set; }
+    internal bool HasRivals => Mode == ModeType.Mt2V2FreeMatch && Phase is Phase.Gaming or Phase.Settlement;
 
     /// <summary>All seats of the lobby belong to one side.</summary>
     internal bool IsTeam => Mode == ModeType.Mt2V2FreeMatch && !HasRivals;
@@ -27,7 +27,7 @@ public sealed partial class House
     /// <summary>Seats the own team at the even places and another lobby's at the odd ones; residents take those that stay empty.</summary>
     private void Face(House? other)
     {
-        HasRivals = true;
+        Phase = Phase.Gaming;
         Spread(seats.Values.ToList(), 0);
         if (other is null) return;
         home = other;
@@ -51,7 +51,6 @@ public sealed partial class House
     private void Part()
     {
         if (!HasRivals) return;
-        HasRivals = false;
         var all = seats.ToList();
         seats.Clear();
         foreach (var (number, seat) in all) (number % 2 == 0 || home is null ? this : home).seats[number / 2] = seat;

@@ -19,10 +19,8 @@ public sealed partial class House
         var scenes = server.Get<Scenes>();
         FillSeats();
         round = server.Clock.Milliseconds;
-        Next = null;
         foreach (var seat in seats.Values) seat.Result = null;
-        lastSeats = seats.Where(seat => seat.Value.Player is not Resident).ToDictionary(seat => seat.Value.Player.Uid, seat => seat.Key);
-        returning = [.. lastSeats.Keys];
+        foreach (var member in members) Party.Begin(member, NumberOf(member) ?? -1);
         var game = Game.For(this);
         var opened = room = game.OpenRoom();
         var scene = scenes.Open(game.SceneType);
@@ -57,7 +55,7 @@ public sealed partial class House
     internal void OnCame(GameRoom into, Player player)
     {
         if (into != room) return;
-        lastSeats.TryAdd(player.Uid, -1);
+        Party.Come(player);
         if (into.HasBegun) into.Come(player);
         else if (into.Players.All(expected => expected.Scene == into.Scene)) into.BeginNow();
     }
@@ -89,7 +87,7 @@ public sealed partial class House
     {
         if (over != room) return;
         over.SendBack(leaver);
-        foreach (var missing in away.ToList()) Forget(missing);
+        foreach (var seat in seats.Values.Where(seat => seat.IsAway).ToList()) GetUp(seat.Player);
         Game.OnClosed(this);
         room = null;
         over.StopTimers();

@@ -4,26 +4,23 @@ using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Server;
 
-/// <summary>The lobby of one party: who is there, who sits where, and whether they play.</summary>
+/// <summary>A lobby of a party: who is there, who sits where, and whether they play.</summary>
 public sealed partial class House
 {
     private readonly ParkServer server;
     private readonly List<Player> members = [];
     private readonly SortedDictionary<int, Seat> seats = [];
 
-    /// <summary>By uid: who sat where in the last round, -1 for who watched it. Whoever comes back finds the same people beside them.</summary>
-    private Dictionary<long, int> lastSeats = [];
-
-    /// <summary>By uid: the players of the last round who have not been here since.</summary>
-    private HashSet<long> returning = [];
-
-    internal House(ParkServer server, long uid, string channel, MiniGame game)
+    /// <param name="before">Where its party still plays, or has no place any more: they go on here as they were there.</param>
+    internal House(ParkServer server, long uid, string channel, MiniGame game, House? before = null)
     {
         this.server = server;
         Uid = uid;
         Channel = channel;
         Game = game;
         LastMove = server.Clock.Now;
+        Party = before?.Party ?? new Party();
+        if (before is not null) (Mode, Level) = (before.Mode, before.Level);
     }
 
     public long Uid { get; }
@@ -52,8 +49,7 @@ public sealed partial class House
     /// <summary>The round that is played now.</summary>
     internal GameRoom? Room => room;
 
-    /// <summary>Where those meet who leave the present round before it is over.</summary>
-    internal House? Next { get; set; }
+    internal Party Party { get; }
 
     /// <summary>When a player last sat down or got up, or a round ended.</summary>
     internal DateTimeOffset LastMove { get; private set; }
@@ -118,14 +114,13 @@ public sealed partial class House
     internal void Add(Player member)
     {
         // Whoever opens the lobby goes on where they have come to, but friends where they were; who plays against others begins with them.
-        if (members.Count == 0 && !Game.IsAgainstOthers && !returning.Any(IsOnTheWay)) Level = ProgressOf(member).Level;
+        if (members.Count == 0 && !Game.IsAgainstOthers && !Party.Returning.Any(IsOnTheWay)) Level = ProgressOf(member).Level;
         if (!members.Contains(member)) members.Add(member);
         if (Awaits(member)) Welcome(member);
         if (Phase != Phase.Ready) return;
-        var isBack = returning.Remove(member.Uid);
+        var isBack = Party.Return(member);
         // Who has watched leaves the players their seats.
-        var hasWatched = lastSeats.GetValueOrDefault(member.Uid) < 0;
-        if (!hasWatched || Places > returning.Count(IsOnTheWay)) Sit(member, -1);
+        if (!Party.HasWatched(member) || Places > Party.Returning.Count(IsOnTheWay)) Sit(member, -1);
         if (!isBack) Game.OnCame(this, member);
     }
 
@@ -141,7 +136,7 @@ public sealed partial class House
 
     internal void Remove(Player member)
     {
-        if (!away.Contains(member)) GetUp(member);
+        if (SeatOf(member) is not { IsAway: true }) GetUp(member);
         members.Remove(member);
         // On the way into a game nobody waits for who has gone.
         if (room is not { HasBegun: false } opened) return;
@@ -154,9 +149,8 @@ public sealed partial class House
     /// <returns>False when it is taken.</returns>
     internal bool Sit(Player player, int wanted)
     {
-        var own = seats.Where(seat => seat.Value.Player == player).Select(seat => (int?)seat.Key).FirstOrDefault();
-        var usual = FindSeat(lastSeats.GetValueOrDefault(player.Uid, -1));
-        if (((wanted < 0 ? own ?? usual : null) ?? FindSeat(wanted)) is not { } number) return false;
+        var usual = NumberOf(player) ?? FindSeat(Party.SeatOf(player));
+        if (((wanted < 0 ? usual : null) ?? FindSeat(wanted)) is not { } number) return false;
         GetUp(player);
         seats[number] = new Seat(player);
         if (player is Resident) return true;
@@ -190,20 +184,16 @@ public sealed partial class House
         foreach (var member in players.Concat(members)) if (SeatOf(member) is null) Sit(member, -1);
     }
 
-    /// <summary>Those who have left a round meet here, to play as before.</summary>
-    internal void Follow(House left)
-    {
-        (lastSeats, returning, Level) = (left.lastSeats, left.returning, left.Level);
-        Change(left.Mode);
-    }
-
     internal bool IsMaster(Player player) => player == Master;
 
     /// <summary>The round is over for this player, who is neither here yet nor somewhere else.</summary>
     private bool IsOnTheWay(long uid) =>
         server.Find(uid) is { Scene: not { IsPublic: true } } player
             && SeatOf(player) is null
-            && server.Get<Houses>().Find(player)?.Phase != Phase.Gaming;
+            && (server.Get<Houses>().Find(player) is not { } house || (house.Party == Party && house.Phase != Phase.Gaming));
+
+    private int? NumberOf(Player player) =>
+        seats.Where(seat => seat.Value.Player == player).Select(seat => (int?)seat.Key).FirstOrDefault();
 
     private int? FindSeat(int wanted) =>
         Game.OrderOf(this)

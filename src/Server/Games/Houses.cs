@@ -23,8 +23,8 @@ public sealed class Houses : Feature, IOccupation
     private readonly Dictionary<GameType, MiniGame> games = [];
     private readonly List<House> houses = [];
 
-    /// <summary>By player: the lobby that they have left last. Those of one party meet again.</summary>
-    private readonly Dictionary<Player, House> parties = [];
+    /// <summary>With whom each player has left a lobby or a game last.</summary>
+    private readonly Dictionary<Player, Party> parties = [];
     private long lastUid;
 
     public Houses(ParkServer server) : base(server) => server.Clock.Every(TimeSpan.FromSeconds(1), () => houses, FillSeat);
@@ -165,7 +165,7 @@ public sealed class Houses : Feature, IOccupation
     public override void OnLeaving(Scene scene, Player player)
     {
         if (scene.Get<GameTable>().Room is not { } room) return;
-        parties[player] = room.House.HomeOf(player);
+        parties[player] = room.House.HomeOf(player).Party;
         room.House.OnLeft(room, player);
     }
 
@@ -194,58 +194,56 @@ public sealed class Houses : Feature, IOccupation
 
     public House? Find(Player player) => houses.Find(house => house.Members.Contains(player));
 
-    /// <summary>Where the player was asked to come, where they were, where their friends are, or where somebody waits.</summary>
+    /// <summary>Where the player was asked to come, where their party is, or where somebody waits.</summary>
     private House Choose(Player player, MiniGame game, string channel)
     {
-        if (houses.Find(house => house.Game == game && house.Awaits(player)) is { } left) return left;
+        var open = houses.FindAll(house => house.Game == game);
+        if (open.Find(house => house.Awaits(player)) is { } left) return left;
         if (Server.Get<HouseGuests>().FindHost(player, game) is { } host) return host;
-        var own = Find(player) is { } last
-            && last.Game == game
-            && last.Channel == channel
-            && (last.Phase == Phase.Ready || last.SeatOf(player) is not null)
-            ? last
-            : null;
-        // Those who have played or watched to the end come to whoever has left earlier.
-        if (own is { Phase: Phase.Ready, Next: { } next } && MayFollow(own, next, own.Members.Count)) return next;
-        if (own is not null && (own.Members.Count > 1 || own.Phase != Phase.Ready || own.Level > 1)) return own;
-        if (FindParty(player, game, channel) is { } party) return party;
-        var open = houses.Where(
-            house => house.Game == game && house.Channel == channel && (channel.Length > 0 || house.HasPlace) && game.Suits(house, player)).ToList();
-        if ((open.Find(house => house != own && house.Members.Count > 0) ?? own ?? open.FirstOrDefault()) is { } chosen) return chosen;
-        return Open(game, channel);
+        open.RemoveAll(house => house.Channel != channel);
+        var own = open.Find(house => house.Members.Contains(player) && (house.Phase == Phase.Ready || house.SeatOf(player) is not null));
+        if (FindParty(player, own, open) is { } party) return party;
+        open.RemoveAll(house => (channel.Length == 0 && !house.HasPlace) || !game.Suits(house, player));
+        return open.Find(house => house != own && house.Members.Count > 0) ?? own ?? open.FirstOrDefault() ?? Open(game, channel);
     }
 
-    private House Open(MiniGame game, string channel)
+    private House Open(MiniGame game, string channel, House? before = null)
     {
-        var made = new House(Server, ++lastUid, channel, game);
+        var made = new House(Server, ++lastUid, channel, game, before);
         houses.Add(made);
         return made;
     }
 
-    /// <summary>Friends leave a game one by one, and meet again where the first of them waits, to play as before.</summary>
-    private House? FindParty(Player player, MiniGame game, string channel)
+    /// <summary>
+    /// Friends leave a game one by one, and those who stay to its end later still. All of them meet where the first one waits: in
+    /// the newest lobby of their party, and in a new one while the others play.
+    /// </summary>
+    /// <param name="own">Where the player still is.</param>
+    /// <param name="open">The lobbies from which they may choose, the oldest first.</param>
+    private House? FindParty(Player player, House? own, List<House> open)
     {
-        if (!parties.TryGetValue(player, out var left) || left.Game != game || left.Channel != channel) return null;
-        if (left.Next is { } next && MayFollow(left, next, 1)) return next;
-        if (left.HasPlace && (left.Members.Count > 0 || (houses.Contains(left) && IsAwaited(left, player)))) return left;
-        if (left is { Phase: Phase.Ready, Members.Count: 0 }) return null;
-        left.Next = Open(game, channel);
-        left.Next.Follow(left);
-        return left.Next;
+        if (own is { Phase: not Phase.Ready }) return own;
+        var party = own is { Members.Count: > 1 } or { Level: > 1 } ? own.Party : parties.GetValueOrDefault(player);
+        var lobbies = open.FindAll(house => house.Party == party);
+        var count = own is not null && own.Party == party ? own.Members.Count : 1;
+        if (lobbies.FindLast(house => house == own || MayJoin(house, count)) is { } meeting) return meeting;
+        if (lobbies.FindLast(house => house is not { Phase: Phase.Ready, Members.Count: 0 }) is { } taken)
+            return Open(taken.Game, taken.Channel, before: taken);
+        return IsAwaited(party, player) ? lobbies.LastOrDefault() : null;
     }
 
-    /// <summary>There is a place for so many, or only friends from the same lobby are there; with those one may also stand and watch.</summary>
-    private bool MayFollow(House left, House next, int count) =>
-        next is { Phase: Phase.Ready, Members.Count: > 0 }
-            && (next.Places >= count || next.Members.All(member => parties.GetValueOrDefault(member) == left));
+    /// <summary>There is a place for so many, or only friends are there; with those one may also stand and watch.</summary>
+    private bool MayJoin(House house, int count) =>
+        house is { Phase: Phase.Ready, Members.Count: > 0 }
+            && (house.Places >= count || house.Members.All(member => parties.GetValueOrDefault(member) == house.Party));
 
     /// <summary>Somebody else has left a lobby as well, and is on the way to another.</summary>
-    private bool IsAwaited(House left, Player player) =>
-        parties.Any(other => other.Value == left && other.Key != player && other.Key.Scene is null && Find(other.Key) is null);
+    private bool IsAwaited(Party? party, Player player) =>
+        parties.Any(other => other.Value == party && other.Key != player && other.Key.Scene is null && Find(other.Key) is null);
 
     private void Leave(House house, Player player)
     {
-        parties[player] = house.HomeOf(player);
+        parties[player] = house.HomeOf(player).Party;
         if (player.Scene?.Get<GameTable>().Room is { } room && room.House == house) Server.Get<Scenes>().Leave(player);
         house.Remove(player);
         Server.Get<VoiceRooms>().Remove(player, house.VoiceRoom);

@@ -1,0 +1,36 @@
+namespace Server;
+
+/// <summary>
+/// Those who have been in a lobby together. They stay a party on the way out of a game, when some leave it earlier than others, and meet
+/// again in one lobby, as they sat before.
+/// </summary>
+internal sealed class Party
+{
+    /// <summary>By uid: who sat where in their last round, -1 for who watched it.</summary>
+    private readonly Dictionary<long, int> seats = [];
+
+    /// <summary>By uid: those who have played and have not been in a lobby since.</summary>
+    private readonly HashSet<long> returning = [];
+
+    public IEnumerable<long> Returning => returning;
+
+    /// <summary>A round begins.</summary>
+    /// <param name="seat">Where the player sits; -1 for who watches.</param>
+    public void Begin(Player player, int seat)
+    {
+        seats[player.Uid] = seat;
+        if (seat >= 0) returning.Add(player.Uid);
+    }
+
+    /// <summary>Somebody has come to a round; who has played in it before watches as a player.</summary>
+    public void Come(Player player) => seats.TryAdd(player.Uid, -1);
+
+    public bool HasWatched(Player player) => seats.GetValueOrDefault(player.Uid) < 0;
+
+    /// <summary>Where the player sat last; -1 for nowhere.</summary>
+    public int SeatOf(Player player) => seats.GetValueOrDefault(player.Uid, -1);
+
+    /// <summary>A player is in a lobby again.</summary>
+    /// <returns>False for who comes from elsewhere.</returns>
+    public bool Return(Player player) => returning.Remove(player.Uid);
+}
