@@ -96,6 +96,20 @@ public sealed class MatchThreeTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_thinks_between_two_moves_has_both_of_them()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Eliminate, anna, ben);
+        var (mover, _) = Begin(anna, ben);
+        Assert.True(TryMove(mover));
+        park.RunUntil(() => Self(mover).LeftStep == 1);
+        park.Run(5);
+        Assert.Equal(1, Self(mover).LeftStep);
+        Assert.True(mover.Do(() => Game(mover).IsSelfCurrentPlay()) && TryMove(mover));
+        park.RunUntil(() => Self(mover).LeftStep == 0);
+    }
+
+    [Fact]
     public void The_clock_stands_still_from_a_move_until_the_next_one_may_begin()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
