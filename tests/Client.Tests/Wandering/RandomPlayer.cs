@@ -74,11 +74,11 @@ internal sealed class RandomPlayer
         Player.Road?.Cut(random.NextDouble() * 4);
     }
 
-    /// <summary>Stands beside somebody, in the same scene.</summary>
+    /// <summary>Stands beside somebody, in the same scene. Whoever is on a roof has no room for two steps.</summary>
     public void JoinSide(RandomPlayer other)
     {
         var place = other.Player.Self!.Transform.Position;
-        Player.Do(() => Player.Self!.ForceSetPosition(place + new Vector3(0.8f, 0, 0)));
+        Player.Do(() => Player.Self!.ForceSetPosition(Player.Self.FindRoom(place)));
     }
 
     /// <summary>What two who stand side by side have otherwise than each other; none when all is well between them.</summary>

@@ -10,6 +10,9 @@ internal sealed class RandomWalk
     private const int Residents = 8;
     private const double FrameRate = 30;
 
+    /// <summary>Friends who walk somewhere together don't stand in each other.</summary>
+    private const float Abreast = 0.6f;
+
     private static readonly SubGameType[] Games = [SubGameType.Parkour, .. SubGames.All];
     private static readonly SceneType[] Scenes = [SceneType.MainScene, SceneType.StageScene, SceneType.PetHomeScene];
 
@@ -122,7 +125,7 @@ internal sealed class RandomWalk
                     .ToList();
                 var place = zones[random.Next(zones.Count)];
                 Note($"walks into {place}");
-                foreach (var player in all) player.WalkInto(place);
+                foreach (var (number, player) in all.Index()) player.WalkInto(place, number * Abreast);
                 break;
         }
 
