@@ -66,11 +66,11 @@ public sealed class ParkPlayer : IDisposable
     public UIPopWindow? Window => Do(() => UIManager.Instance.GetTopPopWindow());
 
     /// <summary>Puts the own character where a trigger of this name waits for it.</summary>
-    /// <param name="aside">How far from its middle.</param>
-    public void WalkInto(string zone, float aside = 0) => Do(() =>
+    /// <param name="aside">Where from its middle.</param>
+    public void WalkInto(string zone, Vector3 aside = default) => Do(() =>
     {
         var (min, max) = World.FindAll<Collider>().First(collider => collider.IsTrigger && collider.Object.Name == zone).Bounds;
-        Self!.ForceSetPosition(new Vector3((min.X + max.X) / 2 + aside, Math.Max(min.Y, 0), (min.Z + max.Z) / 2));
+        Self!.ForceSetPosition((((min + max) / 2) with { Y = Math.Max(min.Y, 0) }) + aside);
     });
 
     /// <summary>Presses a button of the question that the player has just been asked.</summary>

@@ -10,8 +10,8 @@ internal sealed class RandomWalk
     private const int Residents = 8;
     private const double FrameRate = 30;
 
-    /// <summary>Friends who walk somewhere together don't stand in each other.</summary>
-    private const float Abreast = 0.6f;
+    /// <summary>Friends who walk somewhere together stand round its middle, and not in each other.</summary>
+    private const float Circle = 0.5f;
 
     private static readonly SubGameType[] Games = [SubGameType.Parkour, .. SubGames.All];
     private static readonly SceneType[] Scenes = [SceneType.MainScene, SceneType.StageScene, SceneType.PetHomeScene];
@@ -125,7 +125,11 @@ internal sealed class RandomWalk
                     .ToList();
                 var place = zones[random.Next(zones.Count)];
                 Note($"walks into {place}");
-                foreach (var (number, player) in all.Index()) player.WalkInto(place, number * Abreast);
+                foreach (var (number, player) in all.Index())
+                {
+                    var (x, z) = MathF.SinCos(MathF.Tau * number / all.Count);
+                    player.WalkInto(place, new Vector3(x, 0, z) * Circle);
+                }
                 break;
         }
 
