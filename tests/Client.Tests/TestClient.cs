@@ -18,11 +18,13 @@ public sealed class TestClient : IDisposable
     /// <inheritdoc cref="Stage.Run"/>
     public void Run(double seconds = 0) => stage.Run(seconds);
 
-    /// <summary>Runs until something holds for which other threads work.</summary>
+    /// <summary>Runs until something holds for which other threads work. The client's clock doesn't run ahead of theirs.</summary>
     public void RunUntil(Func<bool> condition) => Patience.Until(() =>
     {
         Run();
-        return condition();
+        if (condition()) return true;
+        Thread.Sleep(TimeSpan.FromSeconds(Stage.FrameTime));
+        return false;
     });
 
     /// <summary>Adds a content file that stands in the test itself.</summary>

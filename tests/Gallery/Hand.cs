@@ -172,7 +172,7 @@ public sealed class Hand(World world, Action<double> run)
             if (waited > Patience) throw new InvalidOperationException($"\"{what}\" can't be pressed: {problem}. These can: {Seen()}.");
             before = place;
             // Files are read on other threads, which a busy machine may keep waiting.
-            if (waited > Patience / 2) Thread.Sleep(10);
+            if (waited > Patience / 2) Thread.Sleep(waited - Patience / 2);
             run(0);
         }
     }

@@ -7,7 +7,7 @@ namespace Gallery;
 /// <summary>A client without a screen, on a clock that only its user turns.</summary>
 public sealed class Stage : IDisposable
 {
-    private const double FrameTime = 1 / 60.0;
+    public const double FrameTime = 1 / 60.0;
 
     /// <summary>The game's own content, as it lies in the project.</summary>
     public static string ContentFolder => ProjectContent.Folder;
