@@ -8,14 +8,15 @@ public sealed partial class TrainController
     public void OnClickGift()
     {
         if (FindPartner() is not { playerData: var partner }) return;
-        UIManager.Instance.OpenPopWindow(UIDef.UITrainGift, window => sendCarriageGiftController = window, new SendCarriageGiftController.Arg
-        {
-            targetPlayerId = partner.uid,
-            targetPlayerName = partner.nick_name,
-            targetAvatar = partner.avatar,
-            giftId = GiftManager.GiftLoveCarId,
-            uiName = "park_TTrainStationGift",
-        });
+        UIManager.Instance.OpenPopWindow(
+            UIDef.UITrainGift, window => sendCarriageGiftController = window, new SendCarriageGiftController.Arg
+            {
+                targetPlayerId = partner.uid,
+                targetPlayerName = partner.nick_name,
+                targetAvatar = partner.avatar,
+                giftId = GiftManager.GiftLoveCarId,
+                uiName = "park_TTrainStationGift",
+            });
     }
 
     public void OnRecvGift(GiftManager.GiftInfo gift)
