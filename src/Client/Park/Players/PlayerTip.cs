@@ -65,9 +65,9 @@ public sealed partial class PlayerTip : AdvanceComponent
             && camera.Sight?.IsTooNear(player.Object) != true
             && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
         content.IsActive = visible;
-        if (!visible) return;
-        UIUtils.PutOver(this, camera, point);
-        UpdateContent();
+        if (visible) UIUtils.PutOver(this, camera, point);
+        // Others wait for the own dice to come to rest, also on a ride, where the player doesn't see them.
+        if (visible || player.isSelf) UpdateContent();
     }
 
     /// <summary>Everybody stands where they are drawn, and the camera has followed.</summary>
