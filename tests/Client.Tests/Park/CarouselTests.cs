@@ -181,22 +181,17 @@ public sealed class CarouselTests
         Assert.False(anna.Self!.IsFrozen);
     }
 
-    /// <summary>There the player doesn't see their own, but friends wait for the result.</summary>
     [Fact]
-    public void Dice_thrown_on_a_horse_come_to_rest()
+    public void A_rider_sees_their_own_feelings_over_their_head()
     {
-        const int Dice = 31;
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var anna = park.Join("anna");
         anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.PlayCarousel(anna.Self!));
         park.RunUntil(() => anna.Self!.IsCarried);
         anna.Press("表情");
         park.RunUntil(() => anna.Window is SendEmojiController);
-        var faces = (SendEmojiController)anna.Window!;
-        anna.Do(() => faces.OnClickEmoji(Dice));
-        anna.Press(faces.OnConfirm);
-        park.RunUntil(() => ben.See(anna)!.playerData.emoji == Dice);
-        park.RunUntil(() => ben.See(anna)!.playerData.emoji > 100);
+        anna.Press(((SendEmojiController)anna.Window!).OnConfirm);
+        park.RunUntil(() => anna.World.FindFirst<PlayerTip>()!.imageEmoji.Object.IsActiveInTree);
     }
 
     [Fact]

@@ -66,7 +66,7 @@ public sealed partial class PlayerTip : AdvanceComponent
             && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
         content.IsActive = visible;
         if (visible) UIUtils.PutOver(this, camera, point);
-        // Others wait for the own dice to come to rest, also on a ride, where the player doesn't see them.
+        // Others wait for the own dice to come to rest, also when the camera is too near to show the player.
         if (visible || player.isSelf) UpdateContent();
     }
 
