@@ -68,7 +68,7 @@ public sealed partial class GameControllerTarnby : Component
         HideOwnTurn();
     }
 
-    private void HideOwnTurn()
+    internal void HideOwnTurn()
     {
         if (messageBubbleText.Value != OwnTurn) return;
         // It may have just begun to show, or be gone already: fading out would flash it up.
