@@ -107,7 +107,7 @@ public sealed class UIBasketballMachine : Component
     {
         if (gameStatus == Status.Over) return;
         var question = UIManager.Instance.ShowSecondaryConfirm(
-            "", "确定提前退出游戏？", [Choice("留下", () => { }), Choice("离开", Leave)], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+            "", "确定提前退出游戏？", [Choice("留下", null), Choice("离开", Leave)], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
         QuestionEnd.When(question, () => gameStatus == Status.Over);
     }
 
@@ -134,7 +134,7 @@ public sealed class UIBasketballMachine : Component
         if (gameStatus == Status.Playing && World.Input.WasPressed(Key.Space) && World.Input.Focus is null && UIRoot.Front is null) CursorStop();
     }
 
-    private static UIMsgSecondaryBtnItem.SecondaryItemData Choice(string text, Action action) =>
+    private static UIMsgSecondaryBtnItem.SecondaryItemData Choice(string text, Action? action) =>
         new() { BtnTxtInfo = text, OnBtnClickAction = action };
 
     private void Leave()
