@@ -27,9 +27,7 @@ public sealed partial class GameControllerTarnby
             {
                 showMessage(
                     OwnTurn,
-                    () =>
-                        Game is { CurrentRoundState.State: State.Sstarting, CurrentGameEndData: null, CanOperate: true } now
-                            && now.CurrentRoundId == round);
+                    () => Game is { CurrentRoundState.State: State.Sstarting, CanOperate: true } now && now.CurrentRoundId == round);
             }
         }
         Table.stopTimer = false;

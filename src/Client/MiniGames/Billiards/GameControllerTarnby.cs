@@ -68,9 +68,13 @@ public sealed partial class GameControllerTarnby : Component
         HideOwnTurn();
     }
 
-    internal void HideOwnTurn()
+    private void HideOwnTurn()
     {
-        if (messageBubbleText.Value != OwnTurn) return;
+        if (messageBubbleText.Value == OwnTurn) HideMessage();
+    }
+
+    internal void HideMessage()
+    {
         // It may have just begun to show, or be gone already: fading out would flash it up.
         hiding?.Stop();
         messageBubble.Play("Hidden");
@@ -153,6 +157,8 @@ public sealed partial class GameControllerTarnby : Component
 
     private void ShowNow(string message)
     {
+        // What is said to players has no business behind the result.
+        if (Game is { CurrentGameEndData: not null }) return;
         messageBubbleText.Value = message;
         messageBubble.Play("ShowBubble");
         messageTime = World.Time.Now;

@@ -41,7 +41,7 @@ public sealed partial class SubGameBilliard
         Table.hasCueInHand = false;
         Table.movingPlatforms?.ok = false;
         Table.gameControllerScript?.DestroyAllGiftBox();
-        Table.gameControllerScript?.HideOwnTurn();
+        Table.gameControllerScript?.HideMessage();
         if (push.WinnerTeamId != 0)
         {
             After(EndGiftDelay, () => OfferEndGift(push));
