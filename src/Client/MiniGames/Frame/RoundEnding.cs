@@ -8,7 +8,7 @@ public sealed class RoundEnding : Component
     private static readonly Vector2 RoomBelow = new(0, 230);
 
     private Vector2 place;
-    private bool awaitsOffer;
+    private bool makesRoom;
 
     public Outcome outcome;
 
@@ -47,9 +47,11 @@ public sealed class RoundEnding : Component
 
     protected override void OnAfterFrame()
     {
-        // From its beginning: a hand that is on its way to a button finds it there, whatever comes beside it.
-        panel.Offset = place + (!awaitsOffer ? default : World.Surface.IsWide ? RoomBeside : RoomBelow);
-        if (Get<UIPopWindow>() is { m_IsClose: true }) return;
+        var window = Get<UIPopWindow>();
+        // From its beginning, and for good: a hand that is on its way to a button finds it there.
+        makesRoom |= window?.SubWindowCount() > 0;
+        panel.Offset = place + (!makesRoom ? default : World.Surface.IsWide ? RoomBeside : RoomBelow);
+        if (window is { m_IsClose: true }) return;
         var way = ways.FirstOrDefault(way => way.Object.IsActive);
         goOn.Object.IsActive = way is { Object.IsActiveInTree: false };
         if (!goOn.Object.IsActive) return;
@@ -61,7 +63,7 @@ public sealed class RoundEnding : Component
     protected override void OnCreate()
     {
         place = panel.Offset;
-        awaitsOffer = !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is { HasGiftOffer: true };
+        makesRoom = !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is { HasGiftOffer: true };
         Show(outcome);
         var lobby = FormTeamDataManager.Instance;
         var host = lobby.SelfIsInTeam ? null : lobby.GetHouseGameData()?.Players.FirstOrDefault(player => player.IsMaster);
