@@ -73,7 +73,14 @@ public sealed partial class GameControllerTarnby : Component
         if (messageBubbleText.Value == OwnTurn) HideMessage();
     }
 
-    internal void HideMessage()
+    /// <summary>The match is over: nothing is said of turns any more.</summary>
+    internal void EndTurns()
+    {
+        HideMessage();
+        Util.DestroySceneObject(turnBanner);
+    }
+
+    private void HideMessage()
     {
         // It may have just begun to show, or be gone already: fading out would flash it up.
         hiding?.Stop();
