@@ -61,7 +61,7 @@ public sealed class SampleTests
             select (Name: $"{component.Object.Name}.{property.Name}", Listeners: (Delegate?)Hidden(signal, "listeners"));
         var events = (Dictionary<string, Delegate?>)Hidden(EventDispatcher.Instance, "eventTable")!;
         return
-            from heard in signals.Concat(events.Select(known => (known.Key, known.Value)))
+            from heard in signals.Concat(events.Select(known => (Name: known.Key, Listeners: known.Value)))
             where heard.Listeners is not null
             from same in heard.Listeners.GetInvocationList().GroupBy(listener => (listener.Target, listener.Method))
             where same.Count() > 1
