@@ -71,6 +71,25 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void Who_leaves_a_team_and_guests_is_asked_about_both()
+    {
+        client.Host.Guests = ["小鹿"];
+        (DataManager.Instance.activityState, DataManager.Instance.selfTeamID) = (ActivityState.Ready, 1);
+        GameManager.Instance.ConfirmAndQuit();
+        Assert.Equal("小鹿还在你的乐园里，你离开后乐园就会关门。确认离开？", Answer());
+        Assert.Equal("现在离开将退出队伍，是否离开？", Answer());
+
+        string Answer()
+        {
+            client.Run(Animation);
+            var question = Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>());
+            question.OnBtnClick(0);
+            client.Run(Animation);
+            return question.txtContent.Value;
+        }
+    }
+
+    [Fact]
     public void A_result_has_its_tune_once()
     {
         const string Result = "Assets/Test/result.prefab";
