@@ -157,7 +157,8 @@ public sealed partial class House
         LastMove = server.Clock.Now;
         // A resident who looks like the player makes way for another.
         var look = player.Describe().Avatar;
-        foreach (var twin in seats.Where(seat => seat.Value.Player is Resident resident && resident.Describe().Avatar == look).Select(seat => seat.Key).ToList())
+        foreach (var twin in seats.Where(seat => seat.Value.Player is Resident resident && resident.Describe().Avatar == look)
+            .Select(seat => seat.Key).ToList())
             seats.Remove(twin);
         if (Game.NeedsPartner) FillSeats();
         return true;

@@ -318,7 +318,8 @@ public sealed class BilliardTests : IDisposable
         var gift = anna.World.FindFirst<UIBilliardCueGive>()!;
         // The partner stands in the middle.
         Assert.NotEqual("ben", gift.nameText.Value);
-        anna.Press(gift.strip.Object.GetAllBelow<UIFormTeamPlayer>().First(view => view.player!.User.Uid == ben.Uid).Object.GetBelow<Button>()!);
+        anna.Press(gift.strip.Object.GetAllBelow<UIFormTeamPlayer>()
+            .First(view => view.player!.User.Uid == ben.Uid).Object.GetBelow<Button>()!);
         park.RunUntil(() => gift.nameText.Value == "ben");
         anna.Press(gift.OnClickGive);
         park.RunUntil(() => ben.Do(() => CueManager.Instance.FindOwn(shop.currentViewCudId)) is not null);
@@ -533,7 +534,8 @@ public sealed class BilliardTests : IDisposable
         OpenForFour(anna);
         park.Play(SubGameType.Billiard, anna, ben);
         park.RunUntil(() => Game(anna).CurrentRoundState is not null && Game(ben).CurrentRoundState is not null);
-        RunOn(() => Game(ben).CurrentRoundState is { State: State.Sstarting } now && (now.CurPlayerUid == anna.Uid || now.CurPlayerUid == ben.Uid));
+        RunOn(() => Game(ben).CurrentRoundState is { State: State.Sstarting } now
+            && (now.CurPlayerUid == anna.Uid || now.CurPlayerUid == ben.Uid));
         park.Run(1);
         var (gone, other) = Game(ben).CurrentRoundState!.CurPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
         Assert.False(Cue(other).isServer);

@@ -58,7 +58,8 @@ public sealed class BridgeRaceTests : IDisposable
         // They are a team in the next race, too, whoever has come to race against them.
         Assert.Equal(
             [(0, anna.Uid), (1, ben.Uid)],
-            anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Take(2).Select(player => (player.SlotId, player.User.Uid))));
+            anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players
+                .Take(2).Select(player => (player.SlotId, player.User.Uid))));
     }
 
     [Fact]
@@ -167,7 +168,10 @@ public sealed class BridgeRaceTests : IDisposable
             Ranks = { Game(anna).rankList },
             Gifts =
             {
-                [anna.Uid] = new() { List = { new BridgeRace.Types.Gift { GiftId = 100060, OriginPrice = 66, DiscountPrice = 59, Discount = 90 } } }
+                [anna.Uid] = new()
+                {
+                    List = { new BridgeRace.Types.Gift { GiftId = 100060, OriginPrice = 66, DiscountPrice = 59, Discount = 90 } }
+                }
             },
         }));
         park.Run(6.5);

@@ -32,7 +32,8 @@ public sealed class LeavingTests : IDisposable
         // As soon as somebody moves, it is over.
         park.Server.Tables.Get<Tables.TableMatchThree_Config>()!.Rows[0].TeamHP2v2 = 1;
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        List<ParkPlayer> all = game is SubGameType.BombCat or SubGameType.BridgeRace or SubGameType.Billiard or SubGameType.Eliminate or SubGameType.Parkour
+        List<ParkPlayer> all = game is SubGameType.BombCat or SubGameType.BridgeRace or SubGameType.Billiard
+            or SubGameType.Eliminate or SubGameType.Parkour
             ? [anna, ben, park.Join("carl")]
             : [anna, ben];
         Begin(game, all);

@@ -144,7 +144,8 @@ public sealed class RailwayTests
         Assert.Null(cleo.See(ben));
         Assert.False(anna.Self!.IsCarried || anna.Self.IsFrozen || cleo.See(anna)!.IsCarried);
 
-        long Count() => new[] { anna, ben }.Sum(rider => (long)rider.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
+        long Count() =>
+            new[] { anna, ben }.Sum(rider => (long)rider.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
     }
 
     [Theory]
@@ -178,7 +179,8 @@ public sealed class RailwayTests
         foreach (var player in new[] { anna, ben })
         {
             Assert.Empty(player.World.FindAll<SendCarriageGiftController>());
-            player.Do(() => GameManager.Instance.Tap(Global.TAG_CarriagePhoto, World.Current.FindTagged(Global.TAG_CarriagePhoto).Single()));
+            player.Do(() =>
+                GameManager.Instance.Tap(Global.TAG_CarriagePhoto, World.Current.FindTagged(Global.TAG_CarriagePhoto).Single()));
             park.RunUntil(() => player.World.FindAll<TrainPhotoViewController>().Any());
         }
     }

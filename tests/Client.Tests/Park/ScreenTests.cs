@@ -557,7 +557,8 @@ public sealed class ScreenTests
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.Do(() => anna.World.FindAll<ParkChairControl>().First(chair => chair.m_ChairType == ParkChairControl.ChairType.Swing).OnClickChairTip());
+        anna.Do(() =>
+            anna.World.FindAll<ParkChairControl>().First(chair => chair.m_ChairType == ParkChairControl.ChairType.Swing).OnClickChairTip());
         park.RunUntil(() => anna.Do(anna.Self!.IsInFacility));
         anna.Hand.Press(Key.Escape);
         park.RunUntil(() => !anna.Do(anna.Self!.IsInFacility));
@@ -659,12 +660,13 @@ public sealed class ScreenTests
             {
                 DataManager.Instance.UpdateMoney(coins, 0);
                 GoodsBuyConfirmController? window = null;
-                UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsBuyConfirm, shown => window = (GoodsBuyConfirmController)shown, new GoodsBuyConfirmController.ArgsObject
-                {
-                    goodsID = 300005,
-                    needTarget = receiver is not null,
-                    callback = (confirmed, target) => answer = (confirmed, target),
-                });
+                UIManager.Instance.ShowSubPopWindow(
+                    UIDef.UIGoodsBuyConfirm, shown => window = (GoodsBuyConfirmController)shown, new GoodsBuyConfirmController.ArgsObject
+                    {
+                        goodsID = 300005,
+                        needTarget = receiver is not null,
+                        callback = (confirmed, target) => answer = (confirmed, target),
+                    });
                 if (receiver is { } uid) window!.OnSelectTarget(uid);
                 window!.OnClickConfirm();
             });
@@ -741,12 +743,14 @@ public sealed class ScreenTests
         Assert.Empty(Covered());
 
         List<UIRect> Places() =>
-            [.. anna.World.FindAll<CornerPlace>().Where(place => place.IsRunning).Select(place => place.Get<UIRect>()!).Where(rect => rect.Height > 0)];
+            [.. anna.World.FindAll<CornerPlace>()
+                .Where(place => place.IsRunning).Select(place => place.Get<UIRect>()!).Where(rect => rect.Height > 0)];
 
         IEnumerable<string> Covered() =>
             from one in Places()
             from other in Places()
-            where one != other && Vector2.Max(Low(one), Low(other)) is var low && Vector2.Min(High(one), High(other)) is var high && low.X < high.X && low.Y < high.Y
+            where one != other && Vector2.Max(Low(one), Low(other)) is var low && Vector2.Min(High(one), High(other)) is var high
+                && low.X < high.X && low.Y < high.Y
             select $"{one.Object.Path} and {other.Object.Path}";
 
         static Vector2 Low(UIRect rect) => rect.ToSurface(rect.Corner);

@@ -298,7 +298,8 @@ public sealed class MessageTests
     {
         using var park = new TestPark();
         var sound = new TestSound(park.Clock);
-        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben", equip: settings => settings with { Voice = sound }), park.Join("cleo"));
+        var (anna, ben, cleo) =
+            (park.Join("anna"), park.Join("ben", equip: settings => settings with { Voice = sound }), park.Join("cleo"));
         Befriend(park, anna, ben);
         var note = new MemoryStream();
         var codec = new VoiceCodec();

@@ -43,7 +43,9 @@ public static partial class Util
 
     public static Sprite? GetHeadPic(int avatar) =>
         Portraits.Instance.GetHead(avatar) ??
-        (TableManager.Instance.GetAvatarByID(FixAvatarID(avatar)) is { HeadIcon: { } icon } ? ResourceManager.Instance.LoadSprite(icon) : null);
+        (TableManager.Instance.GetAvatarByID(FixAvatarID(avatar)) is { HeadIcon: { } icon }
+            ? ResourceManager.Instance.LoadSprite(icon)
+            : null);
 
     /// <summary>Whether the first touch lies on a window, or is the second half of a double click on one that has gone.</summary>
     public static bool IsPointerOverUiElement() =>

@@ -38,7 +38,8 @@ public sealed class SubGameMainUIBombCatSample : Sample
             {
                 Uid = number, Number = number, Nickname = name, PhotoUrl = $"avatar:{300001 + number}", Rank = number + 1
             };
-            (player.NormalGift, player.SpecialGift) = (new GiftGoods { Id = 100070, OriginalPrice = 9, Price = 9, Discount = 100 }, new GiftGoods { Id = 100071, OriginalPrice = 188, Price = 150, Discount = 80, IsSpecial = true });
+            player.NormalGift = new GiftGoods { Id = 100070, OriginalPrice = 9, Price = 9, Discount = 100 };
+            player.SpecialGift = new GiftGoods { Id = 100071, OriginalPrice = 188, Price = 150, Discount = 80, IsSpecial = true };
             for (var card = CardType.CtDefuse; card <= CardType.CtForce; card++)
                 player.Cards.Add(number * 10 + (int)card, new Card { Id = number * 10 + (int)card, Type = card });
             info.Players.Add(number, player);

@@ -105,7 +105,8 @@ public sealed partial class MatchGroupController
         var (service, teams) = (GameService.Instance, CommonTeamController.Instance);
         TrackPointManager.ReportInfoMsg(
             "CommonTeamNull",
-            $"query team id {id}; recive team data. time {service.CommonTeamInfoUpdateStamp} content {Describe(service.LastTeamInfoPushData)} ");
+            $"query team id {id}; recive team data. time {service.CommonTeamInfoUpdateStamp} "
+                + $"content {Describe(service.LastTeamInfoPushData)} ");
         TrackPointManager.ReportInfoMsg(
             "CommonTeamNull",
             $"query team id {id}; last update team data. time {teams.UpdateTeamDataStamp} content {Describe(teams.LastPushTeamInfo)}");
@@ -113,7 +114,8 @@ public sealed partial class MatchGroupController
 
     private static string Describe(SCGameTeamInfoPush? push) => push is null
         ? ""
-        : $"teamid : {push.TeamId}, dismissed : {push.Dismissed}, ownerid : {push.OwnerId}, mate : {string.Concat(push.Mate.Select(mate => $"{mate.PlayerId},"))}";
+        : $"teamid : {push.TeamId}, dismissed : {push.Dismissed}, ownerid : {push.OwnerId}, "
+            + $"mate : {string.Concat(push.Mate.Select(mate => $"{mate.PlayerId},"))}";
 
     private void AddButtons(UIMatchModel.UIMatchModelData panel)
     {

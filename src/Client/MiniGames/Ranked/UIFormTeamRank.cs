@@ -194,7 +194,8 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     private void SetSeasonData(SCGameQualifyingInfo data)
     {
         _historyBtnObj.IsActive = data.QualifyingId > 1;
-        _gameTimeTxt.Value = $"第{data.QualifyingId}赛季: {Util.ConvertTimestampToString(data.BeginTs / 1000)}-{Util.ConvertTimestampToString(data.EndTs / 1000)}";
+        var (begin, end) = (Util.ConvertTimestampToString(data.BeginTs / 1000), Util.ConvertTimestampToString(data.EndTs / 1000));
+        _gameTimeTxt.Value = $"第{data.QualifyingId}赛季: {begin}-{end}";
         _loopList.Show(data.Ranks.Count, (row, index) => row.Get<UIRankMainItem>()!.SetData(data.Ranks[index]));
         _noPersonObj.IsActive = data.Ranks.Count == 0;
     }

@@ -158,7 +158,8 @@ public sealed class UITankSettle : UITankResult
         if (m_IsClose) return;
         var self = new[] { player1Info, player2Info }.FirstOrDefault(player => player?.Uid == DataManager.Instance.uid);
         // Nobody is left to get one.
-        if (self?.NormalGift is null || subGame?.GetPartner(self.Uid) is not { } partner || !SubGameManager.Instance.IsPlayerOnline(partner.Uid))
+        if (self?.NormalGift is null || subGame?.GetPartner(self.Uid) is not { } partner
+            || !SubGameManager.Instance.IsPlayerOnline(partner.Uid))
         {
             EnableButton(true);
             return;

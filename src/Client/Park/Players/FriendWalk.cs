@@ -72,7 +72,8 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
         var isWell = Measure(with.Place) >= Beside - 2 * Margin
             && !(with.Watches && Vector3.Dot(with.Ahead, here - with.Place) < -Beside / 4)
             && !others.Exists(other => Vector3.Distance(other.Place, here) < Standing.ElbowRoom);
-        if (IsSettled || isWell || Standing.FindBeside(Walker.World.Navigation.Ground, with, Beside - Margin, here, others, isNear: true) is not { } place)
+        if (IsSettled || isWell
+            || Standing.FindBeside(Walker.World.Navigation.Ground, with, Beside - Margin, here, others, isNear: true) is not { } place)
             return null;
         if (Vector3.Distance(place, here) <= Margin) return null;
         aside += delta;

@@ -45,7 +45,8 @@ public sealed partial class GameManager
     /// about to answer comes first, or the box to wait in would open over the question.
     /// </summary>
     private bool CanBeAsked =>
-        !GameService.Instance.IsAnswerDue && (IsFree || (!IsHeld && UIRoot.Front is UISubGameSelect or WaittingInviteBox or WaittingBoxWithCountdown));
+        !GameService.Instance.IsAnswerDue
+            && (IsFree || (!IsHeld && UIRoot.Front is UISubGameSelect or WaittingInviteBox or WaittingBoxWithCountdown));
 
     private bool HandsRest => World.Time.RealNow - lastTouch >= PauseTime;
 

@@ -72,7 +72,8 @@ public sealed class UIBasketballMachine : Component
         guideText.IsActive = true;
         random = new Random((int)Now);
         var data = ParkDataManager.Instance;
-        basketballMachine = SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.GetBasketballMachineById(data.CurrentBuildingId);
+        basketballMachine = SceneMan.Instance.GetCurrentSceneController<SceneParkController>()
+            ?.GetBasketballMachineById(data.CurrentBuildingId);
         if (basketballMachine is { } machine)
         {
             machine.shotCallback = () => this.After(PauseAfterShot, CursorReset);
@@ -131,7 +132,8 @@ public sealed class UIBasketballMachine : Component
             gameStatus = Status.Over;
             if (!shotting) Exit();
         }
-        if (gameStatus == Status.Playing && World.Input.WasPressed(Key.Space) && World.Input.Focus is null && UIRoot.Front is null) CursorStop();
+        if (gameStatus == Status.Playing && World.Input.WasPressed(Key.Space) && World.Input.Focus is null && UIRoot.Front is null)
+            CursorStop();
     }
 
     private static UIMsgSecondaryBtnItem.SecondaryItemData Choice(string text, Action action) =>

@@ -10,14 +10,15 @@ public sealed partial class TrainController
         if (currentSelfTrain is not { } ride) return;
         var uid = ride.uid1 == DataManager.Instance.uid ? ride.uid2 : ride.uid1;
         var partner = GameManager.Instance.GetPlayer(uid)?.playerData;
-        UIManager.Instance.OpenPopWindow(UIDef.UITrainGift, window => sendCarriageGiftController = window, new SendCarriageGiftController.Arg
-        {
-            targetPlayerId = uid,
-            targetPlayerName = partner?.nick_name ?? "",
-            targetAvatar = partner?.avatar ?? 0,
-            giftId = GiftManager.GiftLoveCarId,
-            uiName = "park_TTrainStationGift",
-        });
+        UIManager.Instance.OpenPopWindow(
+            UIDef.UITrainGift, window => sendCarriageGiftController = window, new SendCarriageGiftController.Arg
+            {
+                targetPlayerId = uid,
+                targetPlayerName = partner?.nick_name ?? "",
+                targetAvatar = partner?.avatar ?? 0,
+                giftId = GiftManager.GiftLoveCarId,
+                uiName = "park_TTrainStationGift",
+            });
     }
 
     public void OnRecvGift(GiftManager.GiftInfo gift)
