@@ -146,6 +146,6 @@ public sealed partial class TestPark : IDisposable
         StayHere();
         for (var i = players.Count - 1; i >= 0; i--) players[i].Dispose();
         Server.Dispose();
-        Assert.Empty(failures.Concat(players.SelectMany(player => player.Errors)));
+        Faults.AssertNone(failures.Concat(players.SelectMany(player => player.Errors)));
     }
 }

@@ -17,7 +17,7 @@ public sealed class SampleTests
         using var stage = new Stage();
         var empty = stage.Picture();
         Sample.Show(stage, type, state);
-        Assert.Empty(stage.Errors);
+        Faults.AssertNone(stage.Errors);
         var shown = stage.Picture();
         Assert.NotEqual(empty, shown);
         // What looks different now was changed without its layout hearing of it.
@@ -46,7 +46,7 @@ public sealed class SampleTests
             stage.Run(1);
         }
         Assert.Null(UIManager.Instance.GetTopPopWindow());
-        Assert.Empty(stage.Errors);
+        Faults.AssertNone(stage.Errors);
     }
 
     /// <summary>The methods that listen more than once to the same thing.</summary>

@@ -189,7 +189,8 @@ public sealed class LeavingTests : IDisposable
                 foreach (var (player, row) in new[] { (anna, 3), (ben, 9) }) player.Do(() => PutPiece(row));
             if (game == SubGameType.Billiard) players.ForEach(player => player.Do(WinShot));
         }
-        Assert.True(ben.Do(() => FormTeamDataManager.Instance.IsSettlement));
+        Assert.True(
+            ben.Do(() => FormTeamDataManager.Instance.IsSettlement), $"A round of {game} does not end by itself: its players have to play it here.");
     }
 
     private static void PutPiece(int row)

@@ -8,6 +8,10 @@ public abstract class ActivityBase
     private protected const float HintTime = 0.5f;
     private const string Icons = "UI/Common/Textures/";
 
+    private static readonly Dictionary<ActivityType, Type> kinds = typeof(ActivityBase).Assembly.GetTypes()
+        .Where(type => type.IsSubclassOf(typeof(ActivityBase)))
+        .ToDictionary(type => ((ActivityBase)Activator.CreateInstance(type)!).activityType);
+
     private AppleContestInviteeController? inviteeController;
 
     public abstract ActivityType activityType { get; }
@@ -25,13 +29,8 @@ public abstract class ActivityBase
 
     private protected abstract string ContestWindow { get; }
 
-    public static ActivityBase? Create(ActivityType type) => type switch
-    {
-        ActivityType.AppleContest => new AppleContestActivity(),
-        ActivityType.GhostChase => new GhostChaseActivity(),
-        ActivityType.ShiningLight => new ShiningLightActivity(),
-        _ => null,
-    };
+    public static ActivityBase? Create(ActivityType type) =>
+        kinds.TryGetValue(type, out var kind) ? (ActivityBase)Activator.CreateInstance(kind)! : null;
 
     public abstract string GetActivityName();
 
