@@ -94,7 +94,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
 
     /// <summary>The lobby of that game to which a player was asked, if there is still a place.</summary>
     internal House? FindHost(Player player, MiniGame game) =>
-        expected.Remove(player.Uid, out var house) && house.Game == game && house is { HasPlace: true, Members.Count: > 0 } ? house : null;
+        expected.Remove(player.Uid, out var house) && house.Game == game && house is { Places: > 0, Members.Count: > 0 } ? house : null;
 
     private bool IsAsked(Player player, Player guest) =>
         Questions.Has<LobbyInvitation>(asked => asked.From == player && asked.To == guest && !asked.IsLate);

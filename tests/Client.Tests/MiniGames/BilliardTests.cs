@@ -606,12 +606,17 @@ public sealed class BilliardTests : IDisposable
         Assert.True(Game(anna).LeftTeam!.IsMember(ben.Uid));
         Assert.True(Game(anna).RightTeam!.IsMember(carl.Uid));
 
+        LoseLine(carl, anna);
         foreach (var player in new[] { anna, ben, carl }) player.Do(App.ForceQuitSubGame);
         foreach (var player in new[] { anna, ben, carl })
         {
             park.FindLobby(player);
             park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance is { SelfIsInTeam: true, IsInGame: false }));
         }
+        park.RunUntil(() => Team(anna).SequenceEqual([anna.Uid, ben.Uid]) && Team(carl).SequenceEqual([carl.Uid]));
+
+        static IEnumerable<long> Team(ParkPlayer player) => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players
+            .Where(one => one.IsAi == 0).Select(one => one.User.Uid).Order().ToList());
     }
 
     /// <summary>Opens a lobby in which two play against two.</summary>

@@ -213,7 +213,8 @@ public sealed class LeavingTests : IDisposable
             if (game == SubGameType.Billiard) players.ForEach(player => player.Do(WinShot));
         }
         Assert.True(
-            ben.Do(() => FormTeamDataManager.Instance.IsSettlement), $"A round of {game} does not end by itself: its players have to play it here.");
+            ben.Do(() => FormTeamDataManager.Instance.IsSettlement),
+            $"A round of {game} does not end by itself: its players have to play it here.");
     }
 
     private static void PutPiece(int row)

@@ -5,6 +5,11 @@ public sealed class UISubGameSelect : UIPopWindow
 {
     public RowList list;
 
+    /// <summary>Friends who want to play together both look for the game, and one of them is quicker to ask.</summary>
+    public override bool LetsOthersAsk => true;
+
+    public override bool LetsOthersCall => true;
+
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);

@@ -101,10 +101,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
             _rewardTxt.Value = reply.Description;
             _viewDetailsBtnObj.IsActive = reply.Description.Length > 0;
             SetSeasonData(reply);
-        }, (code, message) =>
-        {
-            if (code == "OBE-8301" || message == "qualifying is over") GameLoader.Instance?.ShowTip("当前不是活动开放时间");
-        });
+        }, Refusals.TellOfLobby);
         StartRoutine(WaitForResult());
         StartRoutine(TellOfPromotions());
         EventDispatcher.Instance.AddListener<SCGameScratchCardsBagPush>(EventType.SubGameScratchCardsBagPush, OnSCGameScratchCardsBagPush);
