@@ -169,6 +169,8 @@ public sealed class Houses : Feature, IOccupation
 
     public override void OnJoined(Scene scene, Player player)
     {
+        // Who has gone elsewhere after all calls nobody to that game any more.
+        followers.Remove(player);
         if (scene.Get<GameTable>().Room is { } room) room.House.OnCame(room, player);
     }
 
