@@ -277,6 +277,33 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Who_walks_along_with_a_friend_is_seldom_between_them_and_their_camera()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, -20)));
+        park.Run(1);
+        foreach (var player in new[] { ben, carl }) player.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        park.Run(3);
+        var (hidden, all) = (0, 0);
+        park.Lived += () =>
+        {
+            var camera = anna.World.Visuals.Main!.Object.Transform.Position;
+            var way = anna.Self!.Transform.Position - camera;
+            foreach (var friend in new[] { ben, carl })
+            {
+                var at = anna.See(friend)!.Transform.Position - camera;
+                var (along, across) = (way.X * at.X + way.Z * at.Z, MathF.Abs(way.X * at.Z - way.Z * at.X));
+                all++;
+                if (along > 0 && across / MathF.Sqrt(way.X * way.X + way.Z * way.Z) < 0.4f) hidden++;
+            }
+        };
+        anna.Do(() => anna.Self!.moveVector = Vector2.UnitY);
+        park.Run(6);
+        Assert.InRange(hidden, 0, all / 3);
+    }
+
+    [Fact]
     public void Friends_who_follow_each_other_come_to_rest()
     {
         using var park = new TestPark();

@@ -387,6 +387,24 @@ public sealed class MessageTests
     }
 
     [Fact]
+    public void Escape_leaves_the_menu_beside_a_friend_and_then_the_window()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Befriend(park, anna, ben);
+        anna.Press(anna.Do(() => MainUI.Instance!).OnClickSocialize);
+        park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
+        var window = (UISocialize)anna.Window!;
+        anna.Press(window.sessionList.Rows[0].Get<SessionItem>()!.ShowTip);
+        anna.Hand.Press(Key.Escape);
+        Assert.False(window.sessionTip.Object.IsActive);
+        park.Run(0.5);
+        Assert.Equal(window, anna.Window);
+        anna.Hand.Press(Key.Escape);
+        park.RunUntil(() => anna.Window is null);
+    }
+
+    [Fact]
     public void Who_lives_in_the_park_is_there_for_a_friend_in_the_woods_too()
     {
         using var park = new TestPark(residents: 1);

@@ -45,7 +45,21 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
         }
     }
 
-    public override Vector3? FindGoal() => !friend.IsAlive() ? null : friend.IsInBoat ? friend.TakeBoatPos : Stander.Place;
+    public override Vector3? FindGoal() =>
+        !friend.IsAlive() ? null
+        : friend.IsInBoat ? friend.TakeBoatPos
+        : friend is { IsCarried: false, playerData.speed: > 0 } ? FindPlaceAlong()
+        : Stander.Place;
+
+    /// <summary>
+    /// Whoever walks along with a friend does so at their side: behind their back they would fill the friend's whole view.
+    /// </summary>
+    private Vector3 FindPlaceAlong()
+    {
+        var with = Stander;
+        var (ground, here) = (Walker.World.Navigation.Ground, Walker.Transform.Position);
+        return Standing.FindBeside(ground, with, Standing.ElbowRoom, here, Walker.FindStanders(friend)) ?? with.Place;
+    }
 
     public override float Measure(Vector3 goal) => ((goal - Walker.Transform.Position) with { Y = 0 }).Length();
 
