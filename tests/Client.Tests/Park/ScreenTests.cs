@@ -125,6 +125,24 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Of_two_names_in_one_place_the_nearer_is_read()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var (self, eye) = anna.Do(() => (anna.Self!.Transform.Position, anna.World.Visuals.Main!.Transform));
+        foreach (var (behind, aside, isRead) in new[] { (0.7f, 0, false), (0.7f, 1.2f, true), (-0.7f, 0, true) })
+        {
+            var ahead = Vector3.Normalize(eye.Forward with { Y = 0 });
+            ben.Do(() => ben.Self!.ForceSetPosition(self + ahead * behind + eye.Right * aside));
+            park.Run(1.5);
+            Assert.Equal(isRead, Tip("ben").plate.Alpha > 0);
+            Assert.Equal(behind > 0, Tip("anna").plate.Alpha > 0);
+        }
+
+        PlayerTip Tip(string name) => anna.World.FindAll<PlayerTip>().Single(tip => tip.nameText.Value == name);
+    }
+
+    [Fact]
     public void Who_stands_right_before_the_camera_is_not_seen_and_has_no_name_there()
     {
         using var park = new TestPark();
