@@ -86,7 +86,8 @@ public sealed record Options
                 arguments = rest;
                 continue;
             }
-            if (name is not ("--server" or "--name" or "--data" or "--start" or "--script" or "--quality" or "--size" or "--slow" or "--game"))
+            if (name is not ("--server" or "--name" or "--data" or "--start" or "--script"
+                or "--quality" or "--size" or "--slow" or "--game"))
                 throw new FormatException($"There is no option \"{name}\".");
             if (rest is not [var value, ..]) throw new FormatException($"{name} needs a value.");
             options = options.With(name, value);

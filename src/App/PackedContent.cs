@@ -34,7 +34,8 @@ internal static class PackedContent
     {
         var folder = Path.GetDirectoryName(list)!;
         var bundles = BundleVersionConfig.Parse(File.ReadAllBytes(list)).FileInfoList;
-        return bundles.Find(info => new FileInfo(Path.Combine(folder, info.File)) is not { Exists: true } file || file.Length != info.Size) is { } lost
+        return bundles.Find(info =>
+            new FileInfo(Path.Combine(folder, info.File)) is not { Exists: true } file || file.Length != info.Size) is { } lost
             ? throw Lost(lost.File)
             : bundles;
     });

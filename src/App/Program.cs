@@ -48,7 +48,8 @@ public static class Program
             }
             catch (Exception problem)
             {
-                var isExpected = problem is FormatException or InvalidOperationException or InvalidDataException or IOException or UnauthorizedAccessException;
+                var isExpected = problem is FormatException or InvalidOperationException or InvalidDataException
+                    or IOException or UnauthorizedAccessException;
                 Console.Error.WriteLine(isExpected ? problem.Message : problem);
                 var text = isExpected ? problem.Message
                     : problem.GetBaseException() is DllNotFoundException ? "游戏的文件不完整。请先解压整个压缩包，再打开游戏。"
@@ -68,7 +69,8 @@ public static class Program
         // In letters that can be read there.
         if (!Fonts.HaveChinese)
             throw new InvalidOperationException(
-                "The game is in Chinese, and this system has no font for that.\nPlease install one, such as Noto Sans CJK (Debian, Ubuntu: fonts-noto-cjk).");
+                "The game is in Chinese, and this system has no font for that.\n"
+                    + "Please install one, such as Noto Sans CJK (Debian, Ubuntu: fonts-noto-cjk).");
         var script = options.Script is { } file ? new ScriptPlayer(File.ReadLines(file)) : null;
         using var folder = new DataFolder(options.DataFolder);
         using var frame = new WindowFrame();
@@ -113,7 +115,7 @@ public static class Program
         using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), orders);
         using var host = new DesktopHost(options, park, speech, voice);
         host.Settings.Install(world);
-        window.Stays = GameManager.AskBeforeClosing;
+        window.Stays = GuestsQuestion.AskBeforeClosing;
         PackedContent.Show(world, "Scene_Start");
         while (script is not { IsDone: true } && !host.HasQuit && window.RunFrame())
         {

@@ -39,7 +39,8 @@ internal static class ClientFrame
         }
         costs.Sort();
         Console.WriteLine(
-            $"{GameManager.Instance.OtherPlayers.Count} others: {costs[Frames / 2]:0.000} ms a frame, {costs[Frames * 99 / 100]:0.000} ms in the worst of a hundred");
+            $"{GameManager.Instance.OtherPlayers.Count} others: {costs[Frames / 2]:0.000} ms a frame, "
+                + $"{costs[Frames * 99 / 100]:0.000} ms in the worst of a hundred");
     }
 
     /// <summary>Reading a fake time takes a lock, which would be a quarter of what is measured.</summary>

@@ -18,10 +18,12 @@ public class WindowBenchmarks
     {
         using var entry = world.Enter();
         var text = new StringBuilder(
-            "<object><UIRect size=\"1600 1000\"/><Image/><object name=\"list\"><UIRect at=\"fill\"/><Grid columns=\"10\" cell=\"150 90\" spacing=\"8 8\"/>");
+            "<object><UIRect size=\"1600 1000\"/><Image/>"
+                + "<object name=\"list\"><UIRect at=\"fill\"/><Grid columns=\"10\" cell=\"150 90\" spacing=\"8 8\"/>");
         for (var i = 0; i < 99; i++)
             text.Append(
-                $"<object><UIRect size=\"150 90\"/><Image/><object><UIRect at=\"left\" size=\"80 80\"/><Image/></object><object><UIRect at=\"fill\" size=\"-90 0\" offset=\"45 0\"/><Text value=\"{i}\"/></object></object>");
+                $"<object><UIRect size=\"150 90\"/><Image/><object><UIRect at=\"left\" size=\"80 80\"/><Image/></object>"
+                    + $"<object><UIRect at=\"fill\" size=\"-90 0\" offset=\"45 0\"/><Text value=\"{i}\"/></object></object>");
         world.Assets.Add(new TextSource("Assets/window.prefab", text.Append("</object></object>").ToString()));
         template = world.Assets.Find<Template>("Assets/window.prefab")!;
         canvas = new SceneObject("canvas");

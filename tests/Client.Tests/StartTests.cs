@@ -47,9 +47,10 @@ public sealed partial class StartTests
     {
         var client = Path.Combine(ContentTests.Sources, "Client");
         var files = Directory.EnumerateFiles(client, "*.cs", SearchOption.AllDirectories)
-            .Select(
-                file =>
-                    (Folder: Path.GetRelativePath(client, Path.GetDirectoryName(file)!), Text: File.ReadAllText(file), Name: Path.GetFileName(file)))
+            .Select(file => (
+                Folder: Path.GetRelativePath(client, Path.GetDirectoryName(file)!),
+                Text: File.ReadAllText(file),
+                Name: Path.GetFileName(file)))
             .ToList();
         var games = files.Where(file => Plays().IsMatch(file.Text)).ToDictionary(
             file => file.Folder, file => (long)Enum.Parse<SubGameType>(Plays().Match(file.Text).Groups[1].Value));
@@ -93,7 +94,9 @@ public sealed partial class StartTests
     {
         var folder = path[..Math.Max(path.LastIndexOf('/'), 0)];
         return Bundles.Find(row => folder.StartsWith(row.Dir!, StringComparison.Ordinal)) is not { } bundle
-            || (start == Park ? bundle.NormalStartupNeedLoad == 1 : bundle.GameRoomStartupNeedLoadInclude!.Concat(bundle.FormTeamNeedLoad!).Any(game => game == start || game == 0));
+            || (start == Park
+                ? bundle.NormalStartupNeedLoad == 1
+                : bundle.GameRoomStartupNeedLoadInclude!.Concat(bundle.FormTeamNeedLoad!).Any(game => game == start || game == 0));
     }
 
     /// <summary>Only a game's lobby shows it, when the game's own start has been made.</summary>

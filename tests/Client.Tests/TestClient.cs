@@ -44,6 +44,6 @@ public sealed class TestClient : IDisposable
     public void Dispose()
     {
         stage.Dispose();
-        Assert.Empty(stage.Errors);
+        Faults.AssertNone(stage.Errors);
     }
 }

@@ -48,7 +48,8 @@ public sealed partial class TestPark : IDisposable
     /// <param name="equip">What this player has besides.</param>
     /// <param name="staysNew">Leaves the player before the choice of who to be, with the windows that greet new ones.</param>
     public ParkPlayer Join(
-        string name, double delay = Delay, double jitter = Jitter, Func<ClientSettings, ClientSettings>? equip = null, bool staysNew = false)
+        string name, double delay = Delay, double jitter = Jitter,
+        Func<ClientSettings, ClientSettings>? equip = null, bool staysNew = false)
     {
         var player = Connect(name, delay, jitter, equip);
         RunUntil(() => player.Self is not null);
@@ -101,7 +102,8 @@ public sealed partial class TestPark : IDisposable
         Step(frameTime);
         var left = Math.Round(seconds / frameTime) - 1;
         for (var way = 0; way < 2 && seconds >= Moment; way++)
-            for (var i = 2 + players.Select(player => player.Road?.Rest ?? 0).DefaultIfEmpty().Max() / frameTime; i > 0; i--, left--) Step(frameTime);
+            for (var i = 2 + players.Select(player => player.Road?.Rest ?? 0).DefaultIfEmpty().Max() / frameTime; i > 0; i--, left--)
+                Step(frameTime);
         for (; left > 0; left--) Step(frameTime);
     }
 
@@ -125,7 +127,9 @@ public sealed partial class TestPark : IDisposable
             condition(), $"It has not come to that in ten seconds. {string.Join("\n", players.SelectMany(player => player.Errors))}");
     }
 
-    /// <summary>Both ends answer on the test's thread: its runner, which sets a context for each test, would have others do that later.</summary>
+    /// <summary>
+    /// Both ends answer on the test's thread: its runner, which sets a context for each test, would have others do that later.
+    /// </summary>
     private static void StayHere() => SynchronizationContext.SetSynchronizationContext(null);
 
     private void Step(double time)
@@ -142,6 +146,6 @@ public sealed partial class TestPark : IDisposable
         StayHere();
         for (var i = players.Count - 1; i >= 0; i--) players[i].Dispose();
         Server.Dispose();
-        Assert.Empty(failures.Concat(players.SelectMany(player => player.Errors)));
+        Faults.AssertNone(failures.Concat(players.SelectMany(player => player.Errors)));
     }
 }

@@ -91,7 +91,11 @@ public sealed unsafe class InputTests
         window.World.Input.Focus = null;
         field.Object.Add<Opener>().Field = field;
         window.Run().Dispose();
-        Strike(SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Scancode.SDL_SCANCODE_W, SDL_Scancode.SDL_SCANCODE_O, SDL_Scancode.SDL_SCANCODE_BACKSPACE);
+        Strike(
+            SDL_Scancode.SDL_SCANCODE_RETURN,
+            SDL_Scancode.SDL_SCANCODE_W,
+            SDL_Scancode.SDL_SCANCODE_O,
+            SDL_Scancode.SDL_SCANCODE_BACKSPACE);
         Strike(SDL_Scancode.SDL_SCANCODE_A);
         window.Run(1).Dispose();
         Assert.False(window.World.Input.IsDown(Key.W));

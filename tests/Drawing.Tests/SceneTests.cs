@@ -225,7 +225,8 @@ public class SceneTests
         static int Left(SKBitmap picture, TestWindow window, float height)
         {
             var row = picture.Height / 2
-                - (int)((window.Camera.ToScreen(new Vector3(0, height, 5.75f)).Y - window.World.Surface.Height / 2) * window.World.Surface.PixelsPerUnit);
+                - (int)((window.Camera.ToScreen(new Vector3(0, height, 5.75f)).Y - window.World.Surface.Height / 2)
+                    * window.World.Surface.PixelsPerUnit);
             return Enumerable.Range(0, picture.Width).First(x => picture.GetPixel(x, row).Red > 90);
         }
     }

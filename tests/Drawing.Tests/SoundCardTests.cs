@@ -41,7 +41,8 @@ public sealed class SoundCardTests
         Listen();
 
         void Listen() => Assert.True(
-            SpinWait.SpinUntil(() => heard.All(sample => Math.Abs(sample - short.MaxValue / 2) < 10), TimeSpan.FromSeconds(15)), $"{heard[0]}");
+            SpinWait.SpinUntil(() => heard.All(sample => Math.Abs(sample - short.MaxValue / 2) < 10), TimeSpan.FromSeconds(15)),
+            $"{heard[0]}");
     }
 
     [Fact]

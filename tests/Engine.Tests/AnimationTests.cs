@@ -37,8 +37,12 @@ public class AnimationTests
     public void An_event_that_ends_another_animator_leaves_the_rest_their_pace()
     {
         using var test = new TestWorld();
-        var clip = """<controller><state name="Go" length="10"><move keys="0 0 0 0 | 10 10 0 0" even="true"/><call at="0.5" method="Finish"/></state></controller>""";
-        var all = Enumerable.Range(0, 5).Select(_ => Make(test, clip)).ToList();
+        const string Clip = """
+            <controller>
+              <state name="Go" length="10"><move keys="0 0 0 0 | 10 10 0 0" even="true"/><call at="0.5" method="Finish"/></state>
+            </controller>
+            """;
+        var all = Enumerable.Range(0, 5).Select(_ => Make(test, Clip)).ToList();
         all[2].Object.Add<Ender>().Victims = [all[0].Object, all[2].Object, all[3].Object];
         test.Run(4, 0.25);
         Assert.Equal([0.5f, 1, 0.5f, 0.25f, 1], all.Select(animator => animator.Transform.LocalPosition.X));
@@ -55,7 +59,10 @@ public class AnimationTests
               <float names="speed"/>
               <state name="Rest"/>
               <state name="Open"><scale of="inner/arm" keys="0 0.5 0.5 0.5 | 1 1 1 1"/></state>
-              <state name="Run" speed="2"><turn of="arm" keys="0 0 0 0 | 1 0 90 0" even="true"/><show of="inner" keys="0 0 | 0.5 1"/></state>
+              <state name="Run" speed="2">
+                <turn of="arm" keys="0 0 0 0 | 1 0 90 0" even="true"/>
+                <show of="inner" keys="0 0 | 0.5 1"/>
+              </state>
               <go to="Open" when="open" over="0"/>
               <go from="Open Rest" to="Run" when="speed > 1 &amp; !down" over="0"/>
             </controller>
@@ -111,7 +118,8 @@ public class AnimationTests
         Assert.Equal(0.25f, source.Volume);
 
         // Another controller begins from how things stood before any clip.
-        test.World.Assets.Add(new TextSource("Assets/other", """<controller><state name="Down"><move of="inner" keys="0 0 -1 0"/></state></controller>"""));
+        test.World.Assets.Add(
+            new TextSource("Assets/other", """<controller><state name="Down"><move of="inner" keys="0 0 -1 0"/></state></controller>"""));
         animator.Controller = test.World.Assets.Find<AnimationController>("Assets/other");
         test.Run();
         Assert.Equal((-1f, 0f), (inner.Transform.LocalPosition.Y, inner.Find("arm")!.Transform.LocalPosition.X));

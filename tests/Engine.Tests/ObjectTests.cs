@@ -96,7 +96,8 @@ public class ObjectTests
                 "Assets/test.prefab:4: pos=\"1 2\": expected 3 numbers with blanks between them.",
                 "Assets/test.prefab:4: colour=\"red\": neither an object nor a component on \"object\" has such a setting.",
                 "Assets/test.prefab:2: other=\"#nobody\": there is no object \"nobody\" in this file.",
-                "Assets/test.prefab:5: pressed=\"Prss(1)\": no component there or above has a handler \"Prss\" without parameters or with one number.",
+                "Assets/test.prefab:5: pressed=\"Prss(1)\": no component there or above has a handler \"Prss\" "
+                    + "without parameters or with one number.",
             ],
             test.TakeErrors());
     }

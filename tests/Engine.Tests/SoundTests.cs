@@ -8,14 +8,16 @@ public class SoundTests
 
     /// <summary>A fifth of a second of 500 Hz.</summary>
     private const string Mp3 =
-        "//M4xAAVKIakH1gYADG25KH/f9/3/f9/43G5fGIYdhrDDF2OIz8AjOUjgwzAQUZZDkYjFILcDAwMWD7xACAYy5/lHTnT5zl/OdPu6fdlATB98PggcqAYP6QQdp93Lg+D4PoBCCAQCgUDgAAc//M4xA"
-        + "oX2Zq0X5SgAKFBeGNhNvhcKBCbCMuEZYH2AgKAQ+EGcMGcMcoXMLmJn/HNHNJoixFv/IaOaOaTRFiLf/mJdJkyLxeMf/8ul0yLxeRLpdS/4NCUJA0JQl/+DQlCQdK1///6z7MzV6KA//M4xAkXSHo0"
-        + "Ad94AAGGABhgD4BIYB2A0GArgFZgVAGSYJwE7mH3CXZh4Em+bEYRxmQMCj5hDwFaYCkAzGB9gbhgLoAYAQAswDQAnDAAUR4AROZ3/1P//9T///v/////9ap///CP7KDJBL////M4xAoHUgIkALgLwN"
-        + "X//1P//9///U///UN//+r/X/rqf//wj+ygyQS//9X//1P//9///U///UN//+r/X/rq7//+cSAAAMhoCQAswDcBJMAVABDAFgHgwRgE+MCEAeTBDw1kx9MtJMiX+kzd//M4xEsHUgIkALgLwDgnVMBF"
-        + "GDjFLgtoweoGmMCGA7TBEQKkwHsBtMANANAMAoALcBbQvuRP1f//U//////qf/////1n///q/1/66gk7SCAZqNRqNBqNRQAP9rjd5qe/A4xTnpACIML2VU5I//M4xIwa0gIkAV+QAJU3pUDEYfCUio"
-        + "kYnLYH7QNLgDzABKKSEfCeSG/BCABRgWuB0IWVjhHUUieI38P3EJg5QVwZUR+Yl0pKNjv8a45wnQfiCi4yNoqpL/8iQzBDiRIOTJWIITSKqS6P/+Wi//M4xH8lukLeX5mYAi5dK5OF4qF8ulcuF5i/"
-        + "/lAdBwGA8DgEJVMQYNUDmEOOI7QLoCah4D5ABIMVQC3BqhDixF2AdgTx1gmQBSGiUQDsP1eNJDlFGgq1WxoKtVrLXD59Wz58+tmC9KgoLkE5//M4xEcUqNnsAc94AQUcCvBQXgz4T+/0UkxBTUUzLj"
-        + "EwMKqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqq";
+        "//M4xAAVKIakH1gYADG25KH/f9/3/f9/43G5fGIYdhrDDF2OIz8AjOUjgwzAQUZZDkYjFILcDAwMWD7xACAYy5/lHTnT5zl/OdPu6fdlATB98PggcqAYP6QQ"
+        + "dp93Lg+D4PoBCCAQCgUDgAAc//M4xAoX2Zq0X5SgAKFBeGNhNvhcKBCbCMuEZYH2AgKAQ+EGcMGcMcoXMLmJn/HNHNJoixFv/IaOaOaTRFiLf/mJdJkyLxeM"
+        + "f/8ul0yLxeRLpdS/4NCUJA0JQl/+DQlCQdK1///6z7MzV6KA//M4xAkXSHo0Ad94AAGGABhgD4BIYB2A0GArgFZgVAGSYJwE7mH3CXZh4Em+bEYRxmQMCj5h"
+        + "DwFaYCkAzGB9gbhgLoAYAQAswDQAnDAAUR4AROZ3/1P//9T///v/////9ap///CP7KDJBL////M4xAoHUgIkALgLwNX//1P//9///U///UN//+r/X/rqf//w"
+        + "j+ygyQS//9X//1P//9///U///UN//+r/X/rq7//+cSAAAMhoCQAswDcBJMAVABDAFgHgwRgE+MCEAeTBDw1kx9MtJMiX+kzd//M4xEsHUgIkALgLwDgnVMBF"
+        + "GDjFLgtoweoGmMCGA7TBEQKkwHsBtMANANAMAoALcBbQvuRP1f//U//////qf/////1n///q/1/66gk7SCAZqNRqNBqNRQAP9rjd5qe/A4xTnpACIML2VU5I"
+        + "//M4xIwa0gIkAV+QAJU3pUDEYfCUiokYnLYH7QNLgDzABKKSEfCeSG/BCABRgWuB0IWVjhHUUieI38P3EJg5QVwZUR+Yl0pKNjv8a45wnQfiCi4yNoqpL/8i"
+        + "QzBDiRIOTJWIITSKqS6P/+Wi//M4xH8lukLeX5mYAi5dK5OF4qF8ulcuF5i//lAdBwGA8DgEJVMQYNUDmEOOI7QLoCah4D5ABIMVQC3BqhDixF2AdgTx1gmQ"
+        + "BSGiUQDsP1eNJDlFGgq1WxoKtVrLXD59Wz58+tmC9KgoLkE5//M4xEcUqNnsAc94AQUcCvBQXgz4T+/0UkxBTUUzLjEwMKqqqqqqqqqqqqqqqqqqqqqqqqqq"
+        + "qqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqq";
 
     [Fact]
     public void A_sound_runs_its_course_without_a_device()
@@ -145,7 +147,8 @@ public class SoundTests
     public void A_round_sound_repeats_without_a_seam_and_many_loud_ones_never_go_over_the_top()
     {
         using var test = new TestWorld();
-        var hum = Read(test, """<sound round="true" length="0.5"><tone from="100" length="0.6" attack="0.1" release="0.1"/></sound>"""u8.ToArray());
+        var hum = Read(
+            test, """<sound round="true" length="0.5"><tone from="100" length="0.6" attack="0.1" release="0.1"/></sound>"""u8.ToArray());
         hum.Render(44100);
         var source = Play(hum);
         source.IsLooping = true;

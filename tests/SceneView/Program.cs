@@ -12,7 +12,8 @@ using Engine;
 if (args.Length < 4)
 {
     Console.Error.WriteLine(
-        "SceneView shot.png \"eye\" \"target\" [seconds=2] [quality=0] [height=720] [follow=PATH] [with=Client.dll] [state=Name] [parameter=1] path …");
+        "SceneView shot.png \"eye\" \"target\" [seconds=2] [quality=0] "
+            + "[height=720] [follow=PATH] [with=Client.dll] [state=Name] [parameter=1] path …");
     return 1;
 }
 using var world = new World(seed: 1);

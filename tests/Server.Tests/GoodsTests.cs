@@ -98,7 +98,9 @@ public class GoodsTests
         var renamed = player.Ask<CSRoleUpdate>(
             "login.role.update", new CSRoleUpdate { Role = new Role { Avatar = 300006, NickName = "小星" } });
         Assert.Equal("小星", renamed.Role.NickName);
-        Assert.Equal("OBE-006", player.Refused<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = 300005 } }));
+        Assert.Equal(
+            "OBE-006",
+            player.Refused<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = 300005 } }));
     }
 
     /// <summary>The machine's clock may have been set wrong for an evening.</summary>

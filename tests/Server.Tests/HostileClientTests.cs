@@ -218,7 +218,8 @@ public class HostileClientTests
         Assert.True(serving.IsCompletedSuccessfully);
     }
 
-    internal static (string Path, MessageDescriptor Request)[] Routes() => [.. typeof(ParkServer).Assembly.GetTypes().SelectMany(type => type.GetMethods())
+    internal static (string Path, MessageDescriptor Request)[] Routes() => [.. typeof(ParkServer).Assembly.GetTypes()
+        .SelectMany(type => type.GetMethods())
         .Where(method => method.IsDefined(typeof(RouteAttribute)))
         .Select(method => (method.GetCustomAttribute<RouteAttribute>()!.Path, Request: method.GetParameters()[^1].ParameterType))
         .OrderBy(route => route.Path, StringComparer.Ordinal)

@@ -16,7 +16,8 @@ public sealed class TankMapTests
             while (open.TryDequeue(out var at))
                 foreach (var next in new[] { (at.X + 1, at.Y), (at.X - 1, at.Y), (at.X, at.Y + 1), (at.X, at.Y - 1) })
                     if (CanPass(map, next) && seen.Add(next)) open.Enqueue(next);
-            foreach (var born in new[] { map.Record.Player2BornPos, map.Record.Enemy1BornPos, map.Record.Enemy2BornPos, map.Record.Enemy3BornPos })
+            var places = new[] { map.Record.Player2BornPos, map.Record.Enemy1BornPos, map.Record.Enemy2BornPos, map.Record.Enemy3BornPos };
+            foreach (var born in places)
                 Assert.DoesNotContain(map.Record.Items.Values, tile => Cell(tile.Position) == Cell(born));
             var cells = Enumerable.Range(0, TankMap.Size * TankMap.Size).Select(at => (at % TankMap.Size + 1, at / TankMap.Size + 1));
             Assert.All(
@@ -30,7 +31,6 @@ public sealed class TankMapTests
     /// <summary>Walls of brick can be shot away.</summary>
     private static bool CanPass(TankMap map, (int X, int Y) cell) =>
         cell.X is > 0 and <= TankMap.Size && cell.Y is > 0 and <= TankMap.Size
-        && map.TileAt(
-            (cell.X - 1) * 4,
-            (cell.Y - 1) * 4)?.ItemType is not (DefProto.TankBattle.Types.MapItemType.IronWall or DefProto.TankBattle.Types.MapItemType.River or DefProto.TankBattle.Types.MapItemType.Bastion);
+        && map.TileAt((cell.X - 1) * 4, (cell.Y - 1) * 4)?.ItemType is not (DefProto.TankBattle.Types.MapItemType.IronWall
+            or DefProto.TankBattle.Types.MapItemType.River or DefProto.TankBattle.Types.MapItemType.Bastion);
 }

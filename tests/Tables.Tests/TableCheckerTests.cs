@@ -8,7 +8,10 @@ public class TableCheckerTests
     [InlineData("PetRelation", """[{"ID": 1, "NormalIdle": [[77, 1]]}]""", "NormalIdle: no row of PetActions has ID 77")]
     [InlineData("BridgeRace_Props", """[{"ID": 1, "Buff": 3}]""", "Buff: no row of BridgeRace_Buff has Type 3")]
     [InlineData("Strings", """[{"ID": 1}, {"ID": 1}]""", "ID: 1 stands twice, look-ups find the first row only")]
-    [InlineData("Bundle", """[{"ID": 1, "Name": "a", "Dir": "Assets/UI"}, {"ID": 2, "Dir": "Assets/UI/Boat"}]""", "Dir: is served by a, which stands before it")]
+    [InlineData(
+        "Bundle",
+        """[{"ID": 1, "Name": "a", "Dir": "Assets/UI"}, {"ID": 2, "Dir": "Assets/UI/Boat"}]""",
+        "Dir: is served by a, which stands before it")]
     public void A_row_that_nobody_wrote_or_reaches_is_found(string table, string text, string error)
     {
         TableSet tables = new();

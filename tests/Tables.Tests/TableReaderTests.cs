@@ -23,12 +23,14 @@ public class TableReaderTests
     [Fact]
     public void Every_column_type_is_read()
     {
-        TableBundle bundle = Load<TableBundle>("""[{"Unknown": {"a": [1]}, "FormTeamNeedLoad": [20000001, 9999999999], "Name": null}]""").Rows[0];
+        TableBundle bundle = Load<TableBundle>(
+            """[{"Unknown": {"a": [1]}, "FormTeamNeedLoad": [20000001, 9999999999], "Name": null}]""").Rows[0];
         Assert.Equal([20000001, 9999999999], bundle.FormTeamNeedLoad!);
         Assert.Null(bundle.Name);
         Assert.Equal(0, bundle.ID);
 
-        TablePetRelation relation = Load<TablePetRelation>("""[{"RelationValue": 2, "NormalIdle": [[3, 20], [5]], "Command": [["1", "50"]]}]""").Rows[0];
+        TablePetRelation relation = Load<TablePetRelation>(
+            """[{"RelationValue": 2, "NormalIdle": [[3, 20], [5]], "Command": [["1", "50"]]}]""").Rows[0];
         Assert.Equal(2f, relation.RelationValue);
         Assert.Equal([[3, 20], [5]], relation.NormalIdle!);
         Assert.Equal([["1", "50"]], relation.Command!);

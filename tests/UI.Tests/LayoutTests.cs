@@ -102,12 +102,16 @@ public sealed class LayoutTests
     {
         using var screen = new TestScreen("""
             <rect at="fill">
-              <panel name="plate" size="400 100" at="bottom right" offset="-10 10"><WidePlace at="left" offset="20 0"/><panel name="face" size="80 80" at="left"/></panel>
+              <panel name="plate" size="400 100" at="bottom right" offset="-10 10">
+                <WidePlace at="left" offset="20 0"/>
+                <panel name="face" size="80 80" at="left"/>
+              </panel>
             </rect>
             """);
         var surface = screen.World.Surface;
         surface.IsPortrait = true;
-        foreach (var (width, height, middle) in new[] { (1280, 720, new Vector2(220, 960)), (720, 1280, new Vector2(870, 60)), (1280, 720, new Vector2(220, 960)) })
+        var screens = new[] { (1280, 720, new Vector2(220, 960)), (720, 1280, new Vector2(870, 60)), (1280, 720, new Vector2(220, 960)) };
+        foreach (var (width, height, middle) in screens)
         {
             surface.Resize(width, height);
             screen.Run();
@@ -156,7 +160,8 @@ public sealed class LayoutTests
                 var off = Vector2.Distance(size, rects[i].Actual) + Vector3.Distance(place, rects[i].Transform.LocalPosition);
                 Assert.True(
                     off < 0.05f,
-                    $"Round {round}, \"{thing}\" changed: {rects[i].Object} was {size} at {place}, should be {rects[i].Actual} at {rects[i].Transform.LocalPosition}.");
+                    $"Round {round}, \"{thing}\" changed: {rects[i].Object} was {size} at {place}, "
+                        + $"should be {rects[i].Actual} at {rects[i].Transform.LocalPosition}.");
             }
         }
     }

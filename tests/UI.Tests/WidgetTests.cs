@@ -214,7 +214,8 @@ public sealed class WidgetTests
     {
         using var screen = new TestScreen("""
             <rect at="fill">
-              <panel name="stick" size="300 300" at="bottom left"><OnlyFor/></panel><panel name="keys" size="200 60"><OnlyFor mouse="true" untilKey="true"/></panel>
+              <panel name="stick" size="300 300" at="bottom left"><OnlyFor/></panel>
+              <panel name="keys" size="200 60"><OnlyFor mouse="true" untilKey="true"/></panel>
             </rect>
             """);
         var (stick, keys) = (screen.MiddleOf("stick"), screen.MiddleOf("keys"));

@@ -9,13 +9,16 @@ internal static class Effects
     public static void Add(SceneObject root, Shapes shapes)
     {
         var sparks = Shapes.Add("Fountain", root, new Vector3(5.5f, 0.1f, -4)).Add<Particles>();
-        (sparks.IsLooping, sparks.Rate, sparks.Life, sparks.Speed, sparks.Spread) = (true, 60, new Vector2(0.9f, 1.3f), new Vector2(5, 6), 12);
+        (sparks.IsLooping, sparks.Rate, sparks.Life, sparks.Speed, sparks.Spread) =
+            (true, 60, new Vector2(0.9f, 1.3f), new Vector2(5, 6), 12);
         (sparks.Pull, sparks.Size, sparks.EndSize, sparks.Glows) = (new Vector3(0, -9, 0), new Vector2(0.15f, 0.3f), 0.4f, true);
         (sparks.StartColor, sparks.OtherColor) = (Shapes.Rgb(0xffd24d), Shapes.Rgb(0xff6fa0));
 
         var petals = Shapes.Add("Petals", root, new Vector3(-6, 6, -2)).Add<Particles>();
-        (petals.IsLooping, petals.Rate, petals.Life, petals.Speed, petals.Spread) = (true, 8, new Vector2(5, 6), new Vector2(0.3f, 0.8f), 180);
-        (petals.Room, petals.Pull, petals.Drag, petals.Size, petals.Spin) = (new Vector3(3, 0.5f, 3), new Vector3(0.3f, -1.2f, 0), 0.8f, new Vector2(0.12f, 0.2f), new Vector2(-90, 90));
+        (petals.IsLooping, petals.Rate, petals.Life, petals.Speed, petals.Spread) =
+            (true, 8, new Vector2(5, 6), new Vector2(0.3f, 0.8f), 180);
+        (petals.Room, petals.Pull, petals.Drag, petals.Size, petals.Spin) =
+            (new Vector3(3, 0.5f, 3), new Vector3(0.3f, -1.2f, 0), 0.8f, new Vector2(0.12f, 0.2f), new Vector2(-90, 90));
         (petals.Mesh, petals.StartColor) = (Solids.Ball(6), Shapes.Rgb(0xf7a8c4));
 
         var orbit = Shapes.Add("Comet", root, new Vector3(0, 4, 0));

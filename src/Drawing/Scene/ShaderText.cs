@@ -166,7 +166,8 @@ internal static partial class ShaderText
         #endif
           sun *= max(dot(n, -sunDirection), 0.0);
           float grazing = 1.0 - max(dot(n, -look), 0.0);
-          vec3 c = paint * (sky * mix(groundLight, skyLight, n.y * 0.5 + 0.5) + sunColor * sun + lampLight(place, n)) + edge * (grazing * grazing * grazing) + own;
+          vec3 c = paint * (sky * mix(groundLight, skyLight, n.y * 0.5 + 0.5) + sunColor * sun + lampLight(place, n))
+            + edge * (grazing * grazing * grazing) + own;
           if (isOf(made, Lamp)) c = paint * (made - Lamp);
           c = pow(toned(c), vec3(1.0 / 2.2));
         #endif

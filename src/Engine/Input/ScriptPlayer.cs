@@ -128,7 +128,8 @@ public sealed class ScriptPlayer
             }
         }
         if (now - waitsSince > LongestWait)
-            (IsDone, Problem) = (true, $"\"{what}\" could not be pressed within {LongestWait} seconds: {reason ?? "it never came to rest"}.");
+            (IsDone, Problem) =
+                (true, $"\"{what}\" could not be pressed within {LongestWait} seconds: {reason ?? "it never came to rest"}.");
         return null;
     }
 

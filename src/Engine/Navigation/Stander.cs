@@ -18,6 +18,7 @@ public readonly record struct Stander(Vector3 Place, Vector3 Ahead = default, bo
     {
         var way = place - Place;
         var ahead = Vector3.Dot(way, Ahead);
-        return Watches && MathF.Abs(way.Y) < Standing.Room && ahead is < Standing.Room and > -Eyes && (way - Ahead * ahead).Length() < Width;
+        return Watches && MathF.Abs(way.Y) < Standing.Room && ahead is < Standing.Room and > -Eyes
+            && (way - Ahead * ahead).Length() < Width;
     }
 }

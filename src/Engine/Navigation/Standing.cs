@@ -21,7 +21,8 @@ public static class Standing
     private const float InDepth = 3;
 
     /// <summary>Whether nobody stands there.</summary>
-    public static bool IsFree(Vector3 place, IEnumerable<Stander> others) => !others.Any(other => Vector3.Distance(other.Place, place) < Room);
+    public static bool IsFree(Vector3 place, IEnumerable<Stander> others) =>
+        !others.Any(other => Vector3.Distance(other.Place, place) < Room);
 
     /// <summary>Whether whoever stands there is neither in somebody nor before their eyes.</summary>
     public static bool IsWellPlaced(Vector3 place, IReadOnlyCollection<Stander> others) =>
@@ -35,7 +36,8 @@ public static class Standing
     /// <param name="eighth">On which of eight sides to begin: those who step aside at once part when each has a side of their own.</param>
     /// <param name="isBarred">Says of a place that nobody shall be put there.</param>
     public static Vector3 FindNear(
-        Ground ground, Vector3 place, Vector3 ahead, IReadOnlyCollection<Stander> others, int eighth = 0, Predicate<Vector3>? isBarred = null)
+        Ground ground, Vector3 place, Vector3 ahead, IReadOnlyCollection<Stander> others,
+        int eighth = 0, Predicate<Vector3>? isBarred = null)
     {
         if (IsFree(place, others)) return place;
         var abreast = MathF.Atan2(ahead.X, ahead.Z) / MathF.Tau + 0.25f;

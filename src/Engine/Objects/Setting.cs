@@ -3,8 +3,8 @@ using System.Reflection;
 namespace Engine;
 
 /// <summary>
-/// One public field or plain property of a component or a <see cref="SettingGroup"/>. It is read and written in its storage, past the property's
-/// setter: a template's value is there before the component lives, and copying never raises an event.
+/// One public field or plain property of a component or a <see cref="SettingGroup"/>. It is read and written in its storage, past the
+/// property's setter: a template's value is there before the component lives, and copying never raises an event.
 /// </summary>
 public sealed class Setting
 {

@@ -51,7 +51,8 @@ public sealed partial class BallTable
         for (var i = 0; i < Count; i++)
         {
             var (from, to) = (Balls[i], copy.Balls[i]);
-            (to.Position, to.Velocity, to.Spin, to.Rotation, to.IsOnTable) = (from.Position, from.Velocity, from.Spin, from.Rotation, from.IsOnTable);
+            (to.Position, to.Velocity, to.Spin, to.Rotation, to.IsOnTable) =
+                (from.Position, from.Velocity, from.Spin, from.Rotation, from.IsOnTable);
         }
         return copy;
     }

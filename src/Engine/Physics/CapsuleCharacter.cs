@@ -13,7 +13,9 @@ public sealed class CapsuleCharacter : Collider
 {
     private const int MostSlides = 4;
 
-    /// <summary>What is touched already isn't found in the way, and a long step would lead through it: nothing comes as near as this.</summary>
+    /// <summary>
+    /// What is touched already isn't found in the way, and a long step would lead through it: nothing comes as near as this.
+    /// </summary>
     private const float Touch = 0.005f;
 
     /// <summary>The steepest slope that can be walked up, in degrees.</summary>
@@ -125,7 +127,9 @@ public sealed class CapsuleCharacter : Collider
     private Vector3 GoAlong(Vector3 at)
     {
         // Whoever picks up what they stand on must not be carried by it.
-        if (carrier is not { IsRunning: true } || carrier.Transform.Matrix == carrierPlace || !Matrix4x4.Invert(carrierPlace, out var inverse)) return at;
+        if (carrier is not { IsRunning: true } || carrier.Transform.Matrix == carrierPlace
+            || !Matrix4x4.Invert(carrierPlace, out var inverse))
+            return at;
         return Vector3.Transform(at, inverse * carrier.Transform.Matrix);
     }
 
@@ -243,7 +247,9 @@ public sealed class CapsuleCharacter : Collider
             {
                 if (!IsInTheWay(proxy, out var shape, out _)) continue;
                 var body = shape.RigidBody!;
-                if (!NarrowPhase.Collision(capsule, shape, JQuaternion.Identity, body.Orientation, at, body.Position, out var own, out var others, out _, out var depth))
+                if (!NarrowPhase.Collision(
+                    capsule, shape, JQuaternion.Identity, body.Orientation, at, body.Position,
+                    out var own, out var others, out _, out var depth))
                     continue;
                 if (depth <= 0.0001f) continue;
                 push += (Vector3)(others - own);

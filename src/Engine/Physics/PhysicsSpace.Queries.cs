@@ -89,7 +89,8 @@ public sealed partial class PhysicsSpace
         return candidates;
     }
 
-    private void Overlap<T>(T solid, Vector3 center, Vector3 halfSize, List<Collider> into, LayerMask? layers, bool triggers) where T : ISupportMappable
+    private void Overlap<T>(T solid, Vector3 center, Vector3 halfSize, List<Collider> into, LayerMask? layers, bool triggers)
+        where T : ISupportMappable
     {
         into.Clear();
         foreach (var proxy in Candidates(new JBoundingBox(center - halfSize, center + halfSize)))

@@ -53,7 +53,8 @@ public sealed partial class SoundClip : IAsset<SoundClip>
             while (mp3.ReadSamples(part, 0, part.Length) is > 0 and var count) samples.AddRange(part.AsSpan(0, count));
             if (samples.Count > 0) return new SoundClip([.. samples], mp3.SampleRate, mp3.Channels);
         }
-        catch (Exception failure) when (failure is IOException or InvalidDataException or ArgumentException or InvalidOperationException or IndexOutOfRangeException)
+        catch (Exception failure) when (failure is IOException or InvalidDataException
+            or ArgumentException or InvalidOperationException or IndexOutOfRangeException)
         {
             // Told below: whatever the decoder trips over, the file is no music.
         }

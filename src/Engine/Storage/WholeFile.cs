@@ -37,7 +37,8 @@ public static class WholeFile
             {
                 return work();
             }
-            catch (Exception failure) when ((failure.GetType() == typeof(IOException) || failure is UnauthorizedAccessException) && watch.Elapsed < LongestHold)
+            catch (Exception failure)
+                when ((failure.GetType() == typeof(IOException) || failure is UnauthorizedAccessException) && watch.Elapsed < LongestHold)
             {
                 // Held by another program, which some systems call a lack of rights.
             }

@@ -16,7 +16,9 @@ public sealed partial class Mesh
         for (var i = 0; i < shape.Indices.Length; i += 3)
         {
             ref readonly var corner = ref shape.Vertices[shape.Indices[i]];
-            Vector3 a = corner.Position - at, b = shape.Vertices[shape.Indices[i + 1]].Position - at, c = shape.Vertices[shape.Indices[i + 2]].Position - at;
+            Vector3 a = corner.Position - at,
+                b = shape.Vertices[shape.Indices[i + 1]].Position - at,
+                c = shape.Vertices[shape.Indices[i + 2]].Position - at;
             // The point lies within a triangle when it lies on the same side of all three edges.
             float ab = a.X * b.Z - a.Z * b.X, bc = b.X * c.Z - b.Z * c.X, ca = c.X * a.Z - c.Z * a.X, all = ab + bc + ca;
             if (ab * all < 0 || bc * all < 0 || ca * all < 0 || MathF.Abs(all) < 1e-9f) continue;

@@ -54,7 +54,9 @@ public readonly partial struct Sight
         return radius > House;
     }
 
-    /// <summary>How much is to be shown of a thing, or of some parts: less when it covers the figure, nothing right before the lens.</summary>
+    /// <summary>
+    /// How much is to be shown of a thing, or of some parts: less when it covers the figure, nothing right before the lens.
+    /// </summary>
     /// <param name="wasHindrance">It has made way already.</param>
     internal float ShareOf(Model model, ReadOnlySpan<MeshPart> parts, bool wasHindrance)
     {
@@ -90,7 +92,8 @@ public readonly partial struct Sight
     {
         var (a, b) = ((box.Min - from) / way, (box.Max - from) / way);
         var (enter, leave) = (Vector3.Min(a, b), Vector3.Max(a, b));
-        return MathF.Max(MathF.Max(enter.X, enter.Y), MathF.Max(enter.Z, 0)) <= MathF.Min(MathF.Min(leave.X, leave.Y), MathF.Min(leave.Z, 1));
+        return MathF.Max(MathF.Max(enter.X, enter.Y), MathF.Max(enter.Z, 0))
+            <= MathF.Min(MathF.Min(leave.X, leave.Y), MathF.Min(leave.Z, 1));
     }
 
     private static bool MeetsAny(Vector3 from, Vector3 way, Vertex[] vertices, ReadOnlySpan<ushort> corners)
@@ -123,7 +126,8 @@ public readonly partial struct Sight
                 var (a, b, c) = (vertices[corners[i]].Position, vertices[corners[i + 1]].Position, vertices[corners[i + 2]].Position);
                 // Over a floor the camera may stand as low as it likes.
                 var normal = Maths.Normalize(Vector3.Cross(b - a, c - a));
-                if (Vector3.Dot(normal, Up) < 0.7f && Vector3.DistanceSquared(Center, Nearest(a, b, c, normal)) < Radius * Radius) return true;
+                if (Vector3.Dot(normal, Up) < 0.7f && Vector3.DistanceSquared(Center, Nearest(a, b, c, normal)) < Radius * Radius)
+                    return true;
             }
             return false;
         }

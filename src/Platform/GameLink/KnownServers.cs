@@ -38,7 +38,8 @@ public sealed class KnownServers(string file)
 
     private string[] Read() =>
         unwritten is not null ? unwritten
-            : File.Exists(file) ? WholeFile.ReadText(file).Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries)
+            : File.Exists(file) ? WholeFile.ReadText(file)
+                .Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries)
             : [];
 
     private void Write(string[] lines)

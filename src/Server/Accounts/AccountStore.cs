@@ -212,7 +212,8 @@ public sealed partial class AccountStore : IDisposable
             CREATE TABLE IF NOT EXISTS saves (uid INTEGER, kind TEXT, data BLOB NOT NULL, PRIMARY KEY (uid, kind));
             CREATE TABLE IF NOT EXISTS payments (id INTEGER PRIMARY KEY, uid INTEGER NOT NULL, coins INTEGER NOT NULL);
             CREATE TABLE IF NOT EXISTS messages (
-                id INTEGER PRIMARY KEY AUTOINCREMENT, sender INTEGER NOT NULL, receiver INTEGER NOT NULL, time INTEGER NOT NULL, body BLOB NOT NULL, media BLOB);
+                id INTEGER PRIMARY KEY AUTOINCREMENT, sender INTEGER NOT NULL, receiver INTEGER NOT NULL,
+                time INTEGER NOT NULL, body BLOB NOT NULL, media BLOB);
             CREATE INDEX IF NOT EXISTS conversations ON messages (sender, receiver, id);
             """);
     }

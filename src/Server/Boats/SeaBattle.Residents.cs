@@ -40,7 +40,8 @@ public sealed partial class SeaBattle
         var seaward = scene.Map.Find("Dock").Transform.Forward;
         return scene.Map.FindAll("Boat", "ID").Where(boat => Vector3.Dot(boat.Value.Transform.Forward, seaward) > 0.9f)
             .OrderByDescending(boat => boat.Key)
-            .Select(boat => (boat.Key, new Vector2(boat.Value.Transform.Position.X, boat.Value.Transform.Position.Z), boat.Value.Transform.Angles.Y));
+            .Select(boat =>
+                (boat.Key, new Vector2(boat.Value.Transform.Position.X, boat.Value.Transform.Position.Z), boat.Value.Transform.Angles.Y));
     }
 
     private void SailResidents(Scene scene, Sea sea)

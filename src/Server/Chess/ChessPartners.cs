@@ -120,23 +120,24 @@ public sealed class ChessPartners : Feature
 
     /// <summary>Carries a chessman over the board, as a hand would.</summary>
     /// <param name="before">How many chessmen lay there when it was taken.</param>
-    private void Carry(Scene scene, Chessboard board, Resident partner, (int X, int Y) point, int before, int step) => Server.Clock.After(MoveTime, () =>
-    {
-        if (board.SeatOf(partner.Uid) is not { } seat) return;
-        if (step > MoveSteps)
+    private void Carry(Scene scene, Chessboard board, Resident partner, (int X, int Y) point, int before, int step) =>
+        Server.Clock.After(MoveTime, () =>
         {
-            var isOvertaken = board.State.Pieces.Count > before;
-            Do(scene, board, partner, Operation.OPutDown, new Vector3(point.X, point.Y, 0));
-            // Who did not wait for this move has made theirs already.
-            if (isOvertaken) board.LastMover = 1 - seat;
-            Think(scene, board, partner, 0);
-            return;
-        }
-        var share = (float)step / MoveSteps;
-        var way = Vector3.Lerp(board.Heap(seat), board.Point(point.X, point.Y), share);
-        Do(scene, board, partner, Operation.OMove, way + new Vector3(0, 0.3f * MathF.Sin(share * MathF.PI), 0));
-        Carry(scene, board, partner, point, before, step + 1);
-    });
+            if (board.SeatOf(partner.Uid) is not { } seat) return;
+            if (step > MoveSteps)
+            {
+                var isOvertaken = board.State.Pieces.Count > before;
+                Do(scene, board, partner, Operation.OPutDown, new Vector3(point.X, point.Y, 0));
+                // Who did not wait for this move has made theirs already.
+                if (isOvertaken) board.LastMover = 1 - seat;
+                Think(scene, board, partner, 0);
+                return;
+            }
+            var share = (float)step / MoveSteps;
+            var way = Vector3.Lerp(board.Heap(seat), board.Point(point.X, point.Y), share);
+            Do(scene, board, partner, Operation.OMove, way + new Vector3(0, 0.3f * MathF.Sin(share * MathF.PI), 0));
+            Carry(scene, board, partner, point, before, step + 1);
+        });
 
     private void Do(Scene scene, Chessboard board, Resident partner, Operation operation, Vector3 place, PieceType type = default) =>
         Server.Get<Chessboards>().Do(scene, board, partner, new CSFacilityAction.Types.Chessboard

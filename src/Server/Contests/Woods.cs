@@ -18,7 +18,8 @@ internal static class Woods
     public static Vector3 Prison { get; } = Map.Find("Prison").Transform.Position;
 
     /// <summary>The apple trees, the first one first.</summary>
-    public static IReadOnlyList<Vector3> Trees { get; } = FindAll(thing => thing.Components.OfType<Note>().Any(note => note.Kind == "InteractiveTree"));
+    public static IReadOnlyList<Vector3> Trees { get; } =
+        FindAll(thing => thing.Components.OfType<Note>().Any(note => note.Kind == "InteractiveTree"));
 
     public static IReadOnlyList<Vector3> Baskets { get; } = FindAll(thing => thing.Tag == "Container");
 

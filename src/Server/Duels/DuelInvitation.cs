@@ -28,14 +28,15 @@ internal sealed class DuelInvitation(long id, Scene scene, Player inviter, Playe
     public void Ask() => To.Push("room.duel.invite_push", Describe());
 
     /// <summary>Tells who has challenged somebody that it comes to nothing, or to a duel.</summary>
-    public void Answer(bool isAgreed, CancelType why = CancelType.Ctidle) => From.Push("room.duel.invitereply_push", new SCDuelInviteReplyPush
-    {
-        Id = id,
-        GameId = id,
-        InviteeUid = To.Uid,
-        IsAgree = isAgreed,
-        CancelType = why,
-    });
+    public void Answer(bool isAgreed, CancelType why = CancelType.Ctidle) =>
+        From.Push("room.duel.invitereply_push", new SCDuelInviteReplyPush
+        {
+            Id = id,
+            GameId = id,
+            InviteeUid = To.Uid,
+            IsAgree = isAgreed,
+            CancelType = why,
+        });
 
     private SCDuelInvitePush Describe() => new() { Id = id, GameId = id, InviterUid = From.Uid, TimeOut = timeOut };
 }

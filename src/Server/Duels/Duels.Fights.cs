@@ -42,7 +42,8 @@ public sealed partial class Duels
     /// <summary>Who has lost a duel and is something else for a while.</summary>
     private readonly Dictionary<Player, (long Duel, int What, long Until)> punished = [];
 
-    private IReadOnlyDictionary<int, TableDuelSkill> Skills => field ??= Server.Tables.Get<TableDuelSkill>()!.Rows.ToDictionary(row => row.ID);
+    private IReadOnlyDictionary<int, TableDuelSkill> Skills =>
+        field ??= Server.Tables.Get<TableDuelSkill>()!.Rows.ToDictionary(row => row.ID);
 
     /// <summary>Somebody has found a place to stand on, or none.</summary>
     [Route("room.duel.ready")]
@@ -83,7 +84,8 @@ public sealed partial class Duels
     public override void OnJoined(Scene scene, Player player)
     {
         foreach (var duel in duels)
-            if (duel.Scene == scene && duel.HasBegun) player.Push("room.duel.state_push", duel.Describe(DuelState.Dsinit, Config.DuelMaxCoin));
+            if (duel.Scene == scene && duel.HasBegun)
+                player.Push("room.duel.state_push", duel.Describe(DuelState.Dsinit, Config.DuelMaxCoin));
         foreach (var (loser, (duel, what, until)) in punished)
         {
             if (loser.Scene != scene) continue;

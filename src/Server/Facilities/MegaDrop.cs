@@ -75,7 +75,9 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
     private void Empty(Scene scene, int group)
     {
         var taken = scene.Get<Riders>().Chairs;
-        foreach (var chair in taken.Values.Where(chair => chair.ChairId / ChairsInGroup == group && Server.Clock.Milliseconds >= chair.BeginTimestamp + RideTime.TotalMilliseconds).ToArray())
+        var landed = taken.Values.Where(chair => chair.ChairId / ChairsInGroup == group
+            && Server.Clock.Milliseconds >= chair.BeginTimestamp + RideTime.TotalMilliseconds).ToArray();
+        foreach (var chair in landed)
         {
             taken.Remove(chair.ChairId);
             if (scene.Find(chair.PlayerId) is { } rider) LetOff(rider, ExitOf(scene));

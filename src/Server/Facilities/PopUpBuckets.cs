@@ -27,7 +27,8 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
-        Get(scene, request.Id) is { IsRunning: false, State.PlayerId.Count: Seats } && request.ModelType is ModelType.MtpopUpBucket1 or ModelType.MtpopUpBucket2
+        Get(scene, request.Id) is { IsRunning: false, State.PlayerId.Count: Seats }
+            && request.ModelType is ModelType.MtpopUpBucket1 or ModelType.MtpopUpBucket2
             ? null
             : Full;
 
@@ -40,7 +41,8 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         if (bucket.State.PlayerId.Count >= Seats)
         {
             // A resident was company only until a friend came.
-            if (player is Resident || bucket.State.PlayerId.Values.Select(scene.Find).OfType<Resident>().FirstOrDefault() is not { } company)
+            if (player is Resident
+                || bucket.State.PlayerId.Values.Select(scene.Find).OfType<Resident>().FirstOrDefault() is not { } company)
                 return Full;
             Leave(scene, company);
         }
@@ -210,7 +212,8 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     /// <summary>A resident in the barrel says aloud what they feel.</summary>
     private void Warn(Scene scene, PopUpBucketState state)
     {
-        if (state.PlayerId.Values.Select(scene.Find).OfType<Resident>().FirstOrDefault(resident => resident.Uid != state.NextPlayerId) is not { } inside)
+        if (state.PlayerId.Values.Select(scene.Find).OfType<Resident>()
+            .FirstOrDefault(resident => resident.Uid != state.NextPlayerId) is not { } inside)
             return;
         Server.Get<Chat>().Say(inside, state.LastHoleMessage switch
         {

@@ -42,7 +42,8 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
     public Answer<SCParkGuideTaskClaim> Claim(Player player, CSParkGuideTaskClaim request)
     {
         var book = Load(player);
-        if (Server.Tables.Get<TableParkGuideTask>()?.Find(request.TaskId) is not { } task || task.RewardSkin?.Contains(request.RewardSkinId) != true
+        if (Server.Tables.Get<TableParkGuideTask>()?.Find(request.TaskId) is not { } task
+            || task.RewardSkin?.Contains(request.RewardSkinId) != true
             || book.Claimed.Contains(task.ID) || Count(book, task.Type) < task.CompleteNum
             || !Server.Get<Goods>().Award(player, request.RewardSkinId)) return NoPrize;
         book.Claimed.Add(task.ID);

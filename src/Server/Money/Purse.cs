@@ -10,8 +10,8 @@ public sealed class Purse(ParkServer server) : Feature(server)
     private static readonly Refusal NoProduct = new("OBE-007", "there is no such product");
 
     /// <summary>
-    /// The host app reports a payment, on a line of its own, and the player gets the coins. They are play money, for guests as well: nobody pays.
-    /// How many it bought, the park's own table says; one that comes again changes nothing.
+    /// The host app reports a payment, on a line of its own, and the player gets the coins. They are play money, for guests as well: nobody
+    /// pays. How many it bought, the park's own table says; one that comes again changes nothing.
     /// </summary>
     [Route("host.payment.done", Keeps = true)]
     public Answer<PaymentReceipt> Take(Connection host, Payment payment) => Credit(payment);

@@ -47,8 +47,8 @@ public sealed partial class Puzzles
         var kinds = Server.Tables.Get<TableEliminateModel>()!.Rows.Select(kind => kind.ID).ToArray();
         Server.Random.Shuffle(kinds);
         var goods = Enumerable.Range(0, row.GoodsCount / Alike * Alike)
-            .Select(
-                number => new Good { Uid = ++lastGoods, Id = kinds[number / Alike % Math.Min(row.GoodsTypeCount, kinds.Length)] }).ToArray();
+            .Select(number => new Good { Uid = ++lastGoods, Id = kinds[number / Alike % Math.Min(row.GoodsTypeCount, kinds.Length)] })
+            .ToArray();
         Server.Random.Shuffle(goods);
         (puzzle.Level, puzzle.State) = (row.ID, EState.Srunning);
         puzzle.Row.Clear();

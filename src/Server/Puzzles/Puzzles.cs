@@ -20,7 +20,8 @@ public sealed partial class Puzzles : Ride
     private readonly Dictionary<Player, PlayerTransform> homes = [];
     private long lastId;
 
-    public Puzzles(ParkServer server) : base(server, FacilityType.Tpuzzle) => server.Clock.Every(Residents.StepTime, () => puzzles, HelpPlayers);
+    public Puzzles(ParkServer server) : base(server, FacilityType.Tpuzzle) =>
+        server.Clock.Every(Residents.StepTime, () => puzzles, HelpPlayers);
 
     private List<TableEliminateLevel> Levels => Server.Tables.Get<TableEliminateLevel>()!.Rows;
 

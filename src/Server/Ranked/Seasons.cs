@@ -49,7 +49,8 @@ public sealed class Seasons(ParkServer server) : Feature(server)
     internal int DanOf(int score) =>
         score <= 0
             ? 0
-            : Server.Tables.Get<TableQualifying_DanRewards>()?.Rows.Where(row => row.DanBegin <= score).Select(row => row.ID).DefaultIfEmpty().Max()
+            : Server.Tables.Get<TableQualifying_DanRewards>()?.Rows
+                .Where(row => row.DanBegin <= score).Select(row => row.ID).DefaultIfEmpty().Max()
                 ?? 0;
 
     internal void Count(RankedPair pair, TableQualifying_Game game, bool isWon, bool isCounted)

@@ -91,7 +91,8 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     {
         var records = new SCGameScratchRecords();
         if (request.PageNum < 0 || request.NumPerPage is < 1 or > LongestList) return records;
-        foreach (var win in LoadWinners().Skip((int)Math.Min((long)request.PageNum * request.NumPerPage, int.MaxValue)).Take(request.NumPerPage))
+        var earlier = (int)Math.Min((long)request.PageNum * request.NumPerPage, int.MaxValue);
+        foreach (var win in LoadWinners().Skip(earlier).Take(request.NumPerPage))
             records.Records.Add(new Scratch.Types.CardRecord { CardType = win.Type, Coins = (ulong)win.Coins, PlayerName = { win.Names } });
         return records;
     }

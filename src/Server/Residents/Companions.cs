@@ -60,8 +60,9 @@ public sealed class Companions : Feature
     {
         // They stay with those who are together: at the side of who walks off, they would keep them in the talk.
         var friends = talk.Members.FindAll(member => member is not Resident);
-        var friend = friends.MinBy(
-            friend => (!friends.Exists(other => other != friend && Distance(friend, other) < VoiceChannels.Farewell), Distance(friend, resident)));
+        var friend = friends.MinBy(friend => (
+            !friends.Exists(other => other != friend && Distance(friend, other) < VoiceChannels.Farewell),
+            Distance(friend, resident)));
         if (friend is null || Distance(friend, resident) > Farthest || Server.Get<Contests>().IsBound(resident))
         {
             talks.Leave(resident);

@@ -133,7 +133,8 @@ public sealed partial class Residents
     /// <summary>Goes on, unless two fight there: that is worth a look.</summary>
     private void Stroll(Scene scene, Resident resident, Vector3 goal)
     {
-        if (Server.Get<Duels>().FindInWay(scene, resident.Position, resident.Position + Vector3.Normalize(goal - resident.Position)) is not { } duel)
+        if (Server.Get<Duels>().FindInWay(scene, resident.Position, resident.Position + Vector3.Normalize(goal - resident.Position))
+            is not { } duel)
         {
             Walk(resident);
             return;
@@ -216,7 +217,8 @@ public sealed partial class Residents
     {
         var places = FindSights(scene);
         var onward = places.Where(place =>
-            Vector3.Distance(place, resident.Position) is > Nearest and < Farthest && Vector3.Distance(place, resident.Before) > Nearest).ToList();
+            Vector3.Distance(place, resident.Position) is > Nearest and < Farthest
+                && Vector3.Distance(place, resident.Before) > Nearest).ToList();
         if (onward.Count > 0) return Beside(onward[Server.Random.Next(onward.Count)]);
         return places.Count > 0 ? places.MinBy(place => Vector3.Distance(place, resident.Position)) : resident.Position;
     }

@@ -49,11 +49,22 @@ public sealed class SceneMap
         return Ground.FindNearest(place + Vector3.UnitY, 2, out var top) ? top : place;
     }
 
-    /// <summary>Everything that has a component of a kind, by the number that one of its settings gives it.</summary>
-    public IReadOnlyDictionary<int, SceneObject> FindAll(string component, string setting) => numbered.GetOrAdd(
-        component,
-        _ => Things.SelectMany(thing => thing.Components.OfType<Note>()).Where(note => note.Kind == component)
-            .ToDictionary(note => int.Parse(note.Texts[setting], CultureInfo.InvariantCulture), note => note.Object));
+    /// <summary>
+    /// Everything that has a component of a kind, by the number that one of its settings gives it. What has none is only there to be
+    /// looked at.
+    /// </summary>
+    public IReadOnlyDictionary<int, SceneObject> FindAll(string component, string setting) => numbered.GetOrAdd(component, _ =>
+    {
+        var found = new Dictionary<int, SceneObject>();
+        foreach (var note in Things.SelectMany(thing => thing.Components.OfType<Note>()).Where(note => note.Kind == component))
+        {
+            if (!note.Texts.TryGetValue(setting, out var text)) continue;
+            var number = int.Parse(text, CultureInfo.InvariantCulture);
+            if (!found.TryAdd(number, note.Object))
+                throw new InvalidDataException($"{found[number].Name} and {note.Object.Name} have the same {setting}, {number}.");
+        }
+        return found;
+    });
 
     private static IEnumerable<SceneObject> Below(SceneObject thing) => thing.Children.SelectMany(child => Below(child).Prepend(child));
 

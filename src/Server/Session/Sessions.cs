@@ -42,7 +42,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (player.Account.User.Roles.FirstOrDefault() is not { } role || MayWear(player, role.Avatar)) return;
         var looks = Server.Tables.Get<TableAvatar>();
         if (looks is null
-            || (looks.Find(Server.Accounts.Load<Role>(player.Uid, FreeLook)?.Avatar ?? 0) ?? looks.Rows.Find(row => row.Price == 0)) is not { } free)
+            || (looks.Find(Server.Accounts.Load<Role>(player.Uid, FreeLook)?.Avatar ?? 0)
+                ?? looks.Rows.Find(row => row.Price == 0)) is not { } free)
             return;
         if (looks.Find(role.Avatar) is { } worn) Server.Get<Notices>().Tell(player.Uid, $"形象“{worn.Name}”已到期，已为你换回“{free.Name}”。");
         Server.Accounts.Change(player.Account, user => user.Roles[0].Avatar = free.ID);
@@ -54,7 +55,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (request.Version < OldestVersion) return TooOld;
         if (request.Account.Length == 0 || request.Password.Length == 0 || PenPals.IsTaken(request.Account)) return NoAccount;
         if (connection.NewPlayers >= MostNew && Server.Accounts.Find(request.Account) is null) return TooMany;
-        if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(connection, request.NickName), request.OldPassword) is not { } account)
+        if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(connection, request.NickName), request.OldPassword)
+            is not { } account)
             return WrongSecret;
         if (connection.Player is { } before) Server.Leave(before);
         // Whoever has taken another name in another park has it here as well; one that nobody chose replaces none.

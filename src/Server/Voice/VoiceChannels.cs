@@ -76,7 +76,9 @@ public sealed partial class VoiceChannels : Feature
 
     private static bool IsInReach(Player player, Player? other, VoiceChannel? channel) =>
         (other is not null && Distance(player, other) < Widest)
-        || (channel is not null && (Vector3.Distance(player.Position, channel.Place) < Widest || channel.Members.Exists(member => Distance(player, member) < Widest)));
+        || (channel is not null
+            && (Vector3.Distance(player.Position, channel.Place) < Widest
+                || channel.Members.Exists(member => Distance(player, member) < Widest)));
 
     private VoiceChannel? Of(Player player) => channels.Values.FirstOrDefault(channel => channel.Members.Contains(player));
 

@@ -56,7 +56,8 @@ internal sealed class BridgeRaceNewcomer : ClientNewcomer
     protected override RoundResult Sum()
     {
         var team = Game.GetSelfTeamID();
-        return new RoundResult(Game.rankList![0].TeamId == team, Time, ("first stairs to the end done after", ended), ("own stairs done after", bridged.GetValueOrDefault(team, Time)),
+        return new RoundResult(Game.rankList![0].TeamId == team, Time,
+            ("first stairs to the end done after", ended), ("own stairs done after", bridged.GetValueOrDefault(team, Time)),
             ("place", Game.GetSelfRank()), ("level of the player at the end", Game.GetPlayerLevelID(Self)));
     }
 

@@ -51,7 +51,8 @@ internal sealed class FishNewcomer(ParkPlayer player, int seed) : ClientNewcomer
         var ranks = Game.GameData!.Ranks;
         var place = ranks.ToList().FindIndex(rank => rank.PlayerIds.Contains(Player.Uid)) + 1;
         var own = ranks[place - 1].Score;
-        return new RoundResult(place == 1, Time, ("place of the team", place), ("points of the team", own), ("points of the player", Game.GetPlayerDataByUid(Player.Uid)!.Score),
+        return new RoundResult(place == 1, Time,
+            ("place of the team", place), ("points of the team", own), ("points of the player", Game.GetPlayerDataByUid(Player.Uid)!.Score),
             ("points of the best other team", ranks.Where(rank => !rank.PlayerIds.Contains(Player.Uid)).Max(rank => rank.Score)),
             ("eaten", deaths), ("size", largest), ("grown until", grown));
     }

@@ -77,7 +77,9 @@ internal sealed class MatchThreeNewcomer(ParkPlayer player, int seed) : ClientNe
         int Run(int dx, int dy)
         {
             var length = 0;
-            for (int cx = x + dx, cy = y + dy; cx is >= 0 and < Size && cy is >= 0 and < Size && colors[cx, cy] == colors[x, y]; (cx, cy) = (cx + dx, cy + dy))
+            for (int cx = x + dx, cy = y + dy;
+                cx is >= 0 and < Size && cy is >= 0 and < Size && colors[cx, cy] == colors[x, y];
+                (cx, cy) = (cx + dx, cy + dy))
                 length++;
             return length;
         }

@@ -22,7 +22,11 @@ internal static class BilliardsNewcomer
         var results = Enumerable.Range(0, rounds).AsParallel().Select(PlayFrame).ToList();
         var times = results.Select(frame => frame.Seconds).Order().ToList();
         Console.WriteLine(
-            $"Billiards: {results.Count(frame => frame.IsWon) / (double)rounds:0%} of {rounds} frames won, {times[0]:0} to {times[^1]:0} s, half of them within {times[rounds / 2]:0} s, {results.Average(frame => frame.Visits):0.0} shots each, {results.Count(frame => frame.IsByBlack)} decided by the black ball too early, {results.Count(frame => frame.Visits == 1)} by the first shot");
+            $"Billiards: {results.Count(frame => frame.IsWon) / (double)rounds:0%} of {rounds} frames won, "
+                + $"{times[0]:0} to {times[^1]:0} s, half of them within {times[rounds / 2]:0} s, "
+                + $"{results.Average(frame => frame.Visits):0.0} shots each, "
+                + $"{results.Count(frame => frame.IsByBlack)} decided by the black ball too early, "
+                + $"{results.Count(frame => frame.Visits == 1)} by the first shot");
     }
 
     private static (bool IsWon, double Seconds, int Visits, bool IsByBlack) PlayFrame(int seed)

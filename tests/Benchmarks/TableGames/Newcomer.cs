@@ -73,7 +73,8 @@ internal abstract class Newcomer : IDisposable
         }
         var times = won.Select(round => round.Seconds).Order().ToList();
         Console.WriteLine(
-            $"{game}: {won.Sum(round => round.Share) / rounds:0%} of {rounds} rounds won, {times[0]:0} to {times[^1]:0} s, half of them within {times[rounds / 2]:0} s, {won.Average(round => round.Deeds):0.0} deeds each");
+            $"{game}: {won.Sum(round => round.Share) / rounds:0%} of {rounds} rounds won, {times[0]:0} to {times[^1]:0} s, "
+                + $"half of them within {times[rounds / 2]:0} s, {won.Average(round => round.Deeds):0.0} deeds each");
         if (Watched.Count > 0)
             Console.WriteLine($"  out of {Watched.Count} of them {Watched.Average():0} s before the end, at worst {Watched.Max():0} s");
     }

@@ -18,7 +18,8 @@ internal sealed class SeekNewcomer : Newcomer
 
     public SeekNewcomer() : base(SubGameType.FindSomething)
     {
-        words = System.Text.Json.JsonSerializer.Deserialize<List<Picture>>(File.ReadAllText(Path.Combine(Gallery.Stage.ContentFolder, "GameRes/Table/FindSomethingPic.json")))!
+        var table = Path.Combine(Gallery.Stage.ContentFolder, "GameRes/Table/FindSomethingPic.json");
+        words = System.Text.Json.JsonSerializer.Deserialize<List<Picture>>(File.ReadAllText(table))!
             .ToDictionary(picture => picture.ID, picture => picture.KeyWords);
         Hear<SCFindSomethingInfoPush>("room.findsomething.info_push", push => info = push);
         Hear<SCFindSomethingFlushPush>("room.findsomething.flush_push", push =>

@@ -41,6 +41,18 @@ public sealed class FeedbackTests : IDisposable
     }
 
     [Fact]
+    public void Who_is_refused_again_and_again_reads_it_once_beside_other_news()
+    {
+        foreach (var words in (string[])["好友来了", "附近没有其他语音频道哦", "附近没有其他语音频道哦", "附近没有其他语音频道哦"])
+        {
+            Util.ShowFlyText(words);
+            client.Run(0.3);
+        }
+        Assert.Equal(
+            ["好友来了", "附近没有其他语音频道哦"], UIRoot.Instance.m_Notices!.GetAllBelow<HintText>().Select(hint => hint.m_Text!.Value));
+    }
+
+    [Fact]
     public void Waiting_box_counts_its_dots_and_gives_up_in_time()
     {
         WaittingBox.ShowBox("语音分析中", 5, () => calls++);

@@ -1,3 +1,5 @@
+using System.Reflection;
+
 namespace Client.Tests;
 
 /// <summary>Every window of the gallery can be shown and closed, with nothing missing in its template.</summary>
@@ -15,12 +17,18 @@ public sealed class SampleTests
         using var stage = new Stage();
         var empty = stage.Picture();
         Sample.Show(stage, type, state);
-        Assert.Empty(stage.Errors);
+        Faults.AssertNone(stage.Errors);
         var shown = stage.Picture();
         Assert.NotEqual(empty, shown);
         // What looks different now was changed without its layout hearing of it.
         stage.World.Ui.LayoutAnew();
         Assert.True(shown.AsSpan().SequenceEqual(stage.Picture()), "The window's layout is out of date.");
+
+        // Hidden by another window and shown again, it hears each click once.
+        var shownWindows = stage.World.FindAll<UIBase>();
+        foreach (var window in shownWindows) window.Object.IsActive = false;
+        foreach (var window in shownWindows) window.Object.IsActive = true;
+        Assert.Empty(HeardTwice(stage.World));
 
         // Whoever sees a cross may press it, and its window is gone. One behind the dark waits until the window before it has closed.
         while (ButtonSearch.Find(stage.World, "close") is { IsActiveInTree: true } cross
@@ -38,6 +46,28 @@ public sealed class SampleTests
             stage.Run(1);
         }
         Assert.Null(UIManager.Instance.GetTopPopWindow());
-        Assert.Empty(stage.Errors);
+        Faults.AssertNone(stage.Errors);
     }
+
+    /// <summary>The methods that listen more than once to the same thing.</summary>
+    private static IEnumerable<string> HeardTwice(World world)
+    {
+        var signals =
+            from component in world.FindAll<Component>(inactiveToo: true)
+            from property in component.GetType().GetProperties()
+            where property.PropertyType.IsAssignableTo(typeof(SignalBase))
+            let signal = property.GetValue(component)
+            where signal is not null
+            select (Name: $"{component.Object.Name}.{property.Name}", Listeners: (Delegate?)Hidden(signal, "listeners"));
+        var events = (Dictionary<string, Delegate?>)Hidden(EventDispatcher.Instance, "eventTable")!;
+        return
+            from heard in signals.Concat(events.Select(known => (Name: known.Key, Listeners: known.Value)))
+            where heard.Listeners is not null
+            from same in heard.Listeners.GetInvocationList().GroupBy(listener => (listener.Target, listener.Method))
+            where same.Count() > 1
+            select $"{heard.Name}: {same.Key.Method.Name}";
+    }
+
+    private static object? Hidden(object owner, string field) =>
+        owner.GetType().GetField(field, BindingFlags.Instance | BindingFlags.NonPublic)!.GetValue(owner);
 }

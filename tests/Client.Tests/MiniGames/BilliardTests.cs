@@ -159,6 +159,22 @@ public sealed class BilliardTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_is_told_of_their_turn_any_more_once_the_match_is_over()
+    {
+        var (first, second) = Begin();
+        var bubble = first.Do(() => BilliardGameManager.Instance.gameControllerScript!.messageBubble.Get<AlphaGroup>()!);
+        Assert.Equal(1, bubble.Alpha);
+        second.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => Game(first).CurrentGameEndData is not null);
+        // One that had to wait for its time doesn't come, either.
+        for (var i = 0; i < 4; i++)
+        {
+            park.Run(1);
+            Assert.Equal(0, bubble.Alpha);
+        }
+    }
+
+    [Fact]
     public void Who_lets_the_time_run_out_loses_the_turn_and_an_armed_shot()
     {
         var (first, second) = Begin();
@@ -318,7 +334,8 @@ public sealed class BilliardTests : IDisposable
         var gift = anna.World.FindFirst<UIBilliardCueGive>()!;
         // The partner stands in the middle.
         Assert.NotEqual("ben", gift.nameText.Value);
-        anna.Press(gift.strip.Object.GetAllBelow<UIFormTeamPlayer>().First(view => view.player!.User.Uid == ben.Uid).Object.GetBelow<Button>()!);
+        anna.Press(gift.strip.Object.GetAllBelow<UIFormTeamPlayer>()
+            .First(view => view.player!.User.Uid == ben.Uid).Object.GetBelow<Button>()!);
         park.RunUntil(() => gift.nameText.Value == "ben");
         anna.Press(gift.OnClickGive);
         park.RunUntil(() => ben.Do(() => CueManager.Instance.FindOwn(shop.currentViewCudId)) is not null);
@@ -533,7 +550,8 @@ public sealed class BilliardTests : IDisposable
         OpenForFour(anna);
         park.Play(SubGameType.Billiard, anna, ben);
         park.RunUntil(() => Game(anna).CurrentRoundState is not null && Game(ben).CurrentRoundState is not null);
-        RunOn(() => Game(ben).CurrentRoundState is { State: State.Sstarting } now && (now.CurPlayerUid == anna.Uid || now.CurPlayerUid == ben.Uid));
+        RunOn(() => Game(ben).CurrentRoundState is { State: State.Sstarting } now
+            && (now.CurPlayerUid == anna.Uid || now.CurPlayerUid == ben.Uid));
         park.Run(1);
         var (gone, other) = Game(ben).CurrentRoundState!.CurPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
         Assert.False(Cue(other).isServer);
@@ -588,12 +606,17 @@ public sealed class BilliardTests : IDisposable
         Assert.True(Game(anna).LeftTeam!.IsMember(ben.Uid));
         Assert.True(Game(anna).RightTeam!.IsMember(carl.Uid));
 
+        LoseLine(carl, anna);
         foreach (var player in new[] { anna, ben, carl }) player.Do(App.ForceQuitSubGame);
         foreach (var player in new[] { anna, ben, carl })
         {
             park.FindLobby(player);
             park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance is { SelfIsInTeam: true, IsInGame: false }));
         }
+        park.RunUntil(() => Team(anna).SequenceEqual([anna.Uid, ben.Uid]) && Team(carl).SequenceEqual([carl.Uid]));
+
+        static IEnumerable<long> Team(ParkPlayer player) => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players
+            .Where(one => one.IsAi == 0).Select(one => one.User.Uid).Order().ToList());
     }
 
     /// <summary>Opens a lobby in which two play against two.</summary>

@@ -234,7 +234,8 @@ public sealed class BombCatTests : IDisposable
         foreach (var player in players)
         {
             SpriteInWorld? present = null;
-            park.RunUntil(() => (present = player.World.FindAll<SpriteInWorld>().FirstOrDefault(sprite => sprite.Object.Name == "Thing")) is not null);
+            park.RunUntil(() =>
+                (present = player.World.FindAll<SpriteInWorld>().FirstOrDefault(sprite => sprite.Object.Name == "Thing")) is not null);
             Assert.Equal(
                 ben.Uid,
                 player.World.FindAll<SubGameBombCatModel>().MinBy(
@@ -277,7 +278,8 @@ public sealed class BombCatTests : IDisposable
                 carl.Do(
                     () =>
                         !SubGameManager.CheckNull()
-                            && SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.BombCatInfoData is { CurrentPlayerUid: not 0 }));
+                            && SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.BombCatInfoData
+                                is { CurrentPlayerUid: not 0 }));
         var seats = carl.World.FindAll<SubGameBombCatPlayerItem>();
         Assert.Equal(4, seats.Count);
         Assert.DoesNotContain(seats, seat => seat._GiftBtnObj.IsActive);

@@ -58,7 +58,8 @@ public sealed class BridgeRaceTests : IDisposable
         // They are a team in the next race, too, whoever has come to race against them.
         Assert.Equal(
             [(0, anna.Uid), (1, ben.Uid)],
-            anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Take(2).Select(player => (player.SlotId, player.User.Uid))));
+            anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players
+                .Take(2).Select(player => (player.SlotId, player.User.Uid))));
     }
 
     [Fact]
@@ -79,15 +80,13 @@ public sealed class BridgeRaceTests : IDisposable
         Walk(anna, new Vector2(closed.X, closed.Z - 1.5f));
         for (var times = 0; times < 2; times++)
         {
-            var read = false;
-            for (var i = 0; i < 60 && !read; i++)
-            {
-                Steer(anna, Vector2.UnitY, 0.05);
-                read = anna.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "您的队伍已经占领其他楼梯");
-            }
-            Assert.True(read);
+            for (var i = 0; i < 60 && Read() == 0; i++) Steer(anna, Vector2.UnitY, 0.05);
+            Steer(anna, Vector2.UnitY, 0.6);
+            Assert.Equal(1, Read());
             park.Run(2.6);
         }
+
+        int Read() => anna.World.FindAll<HintText>().Count(hint => hint.m_Text!.Value == "您的队伍已经占领其他楼梯");
 
         IEnumerable<long> Arrows() => anna.Do(
             () => World.Current.FindAll<BridgeRaceBridge>().Where(bridge => bridge.nodeGuide!.IsActive)
@@ -169,7 +168,10 @@ public sealed class BridgeRaceTests : IDisposable
             Ranks = { Game(anna).rankList },
             Gifts =
             {
-                [anna.Uid] = new() { List = { new BridgeRace.Types.Gift { GiftId = 100060, OriginPrice = 66, DiscountPrice = 59, Discount = 90 } } }
+                [anna.Uid] = new()
+                {
+                    List = { new BridgeRace.Types.Gift { GiftId = 100060, OriginPrice = 66, DiscountPrice = 59, Discount = 90 } }
+                }
             },
         }));
         park.Run(6.5);

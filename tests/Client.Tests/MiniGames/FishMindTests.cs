@@ -15,17 +15,18 @@ public sealed class FishMindTests(FishMindTests.Sea sea) : IClassFixture<FishMin
     [InlineData(0, 2, 1, false, false)]
     [InlineData(0, 2, 1, true, true)]
     [InlineData(0, 1, 2, false, true)]
-    public void It_gets_out_of_the_way_of_who_comes_at_it(float aside, int ownLevel, int level, bool isShielded, bool flees) => sea.Anna.Do(() =>
-    {
-        Place(self, 100, 180, ownLevel);
-        Place(other, 115, 180 + aside, level);
-        Shield(self, isShielded);
-        var escape = Vector3.Zero;
-        // It looks around a few times a second only.
-        var hasSeen = Enumerable.Range(0, 60).Any(_ => self.EscapeDetect(out escape));
-        Assert.Equal(flees, hasSeen);
-        if (flees) Assert.InRange(MathF.Abs(Vector3.Dot(escape, other.fishData.Direction)), 0, 0.501f);
-    });
+    public void It_gets_out_of_the_way_of_who_comes_at_it(float aside, int ownLevel, int level, bool isShielded, bool flees) =>
+        sea.Anna.Do(() =>
+        {
+            Place(self, 100, 180, ownLevel);
+            Place(other, 115, 180 + aside, level);
+            Shield(self, isShielded);
+            var escape = Vector3.Zero;
+            // It looks around a few times a second only.
+            var hasSeen = Enumerable.Range(0, 60).Any(_ => self.EscapeDetect(out escape));
+            Assert.Equal(flees, hasSeen);
+            if (flees) Assert.InRange(MathF.Abs(Vector3.Dot(escape, other.fishData.Direction)), 0, 0.501f);
+        });
 
     [Theory]
     [InlineData(8, 0, 0, false, true)]
@@ -33,13 +34,14 @@ public sealed class FishMindTests(FishMindTests.Sea sea) : IClassFixture<FishMin
     [InlineData(8, 0, 180, false, false)]
     [InlineData(8, 180, 0, false, false)]
     [InlineData(8, 0, 0, true, false)]
-    public void It_attacks_who_swims_away_before_it(float distance, float ownWay, float way, bool isShielded, bool attacks) => sea.Anna.Do(() =>
-    {
-        Place(self, 100, ownWay, 0);
-        Place(other, 100 + distance, way, 0);
-        Shield(self, isShielded);
-        Assert.Equal(attacks ? other : null, self.AttackDetect());
-    });
+    public void It_attacks_who_swims_away_before_it(float distance, float ownWay, float way, bool isShielded, bool attacks) =>
+        sea.Anna.Do(() =>
+        {
+            Place(self, 100, ownWay, 0);
+            Place(other, 100 + distance, way, 0);
+            Shield(self, isShielded);
+            Assert.Equal(attacks ? other : null, self.AttackDetect());
+        });
 
     private static void Place(FishBase fish, float x, float way, int level)
     {

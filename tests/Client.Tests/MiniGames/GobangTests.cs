@@ -31,7 +31,8 @@ public sealed class GobangTests : IDisposable
         Assert.Equal(5, Info(black).WinPieceId.Count);
         Assert.Equal(
             [black.Do(() => DataManager.Instance.nickName)],
-            chris.World.FindAll<SubGameGobangPlayer>().Where(player => player.won!.IsActive).Select(player => player._PlayerNameTxt!.Value));
+            chris.World.FindAll<SubGameGobangPlayer>()
+                .Where(player => player.won!.IsActive).Select(player => player._PlayerNameTxt!.Value));
         park.Run(3);
         Assert.Equal("你获得了胜利！", Assert.IsType<SubGameGobangEndGift>(black.Window)._TitileTxt!.Value);
         var lost = Assert.IsType<SubGameGobangEndGift>(white.Window);
@@ -56,8 +57,8 @@ public sealed class GobangTests : IDisposable
         Assert.Equal(0, Pieces(black));
         Assert.Equal(white, Begin(anna, ben).Black);
         SeesCatsBesideTheirPlayers();
-        Assert.Equal(0, white.Do(
-            () => white.World.FindFirst<SubGameGobangManager>()!._GrayCatSitTrans!.GetBelow<SubGameGobangCat>()!._ParentTrans.Transform.LocalAngles.X));
+        Assert.Equal(0, white.Do(() => white.World.FindFirst<SubGameGobangManager>()!
+            ._GrayCatSitTrans!.GetBelow<SubGameGobangCat>()!._ParentTrans.Transform.LocalAngles.X));
 
         // Who goes before the result is out leaves nothing to be chosen.
         LetWin(white, black);
@@ -123,7 +124,8 @@ public sealed class GobangTests : IDisposable
         Assert.False(Waits());
 
         bool Waits() => white.World.FindAll<Text>()
-            .Any(text => text.Object.IsActiveInTree && (text.Value == "对方思考中……" || text.Value.StartsWith("等待对方选择", StringComparison.Ordinal)));
+            .Any(text => text.Object.IsActiveInTree
+                && (text.Value == "对方思考中……" || text.Value.StartsWith("等待对方选择", StringComparison.Ordinal)));
     }
 
     private static SubGameGobang Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>()!);

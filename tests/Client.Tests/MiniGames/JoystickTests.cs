@@ -10,7 +10,8 @@ public sealed class JoystickTests
         using var client = new TestClient();
         client.Write("Assets/stick.prefab", """
             <image at="left" size="600 600">
-              <SubGameVirtualJoystick containerRect="#image" joystickRect="#base" handleRect="#knob" hideWhenRelease="true" enableWASD="true" magnitudeMultiplier="2"/>
+              <SubGameVirtualJoystick containerRect="#image" joystickRect="#base" handleRect="#knob"
+                  hideWhenRelease="true" enableWASD="true" magnitudeMultiplier="2"/>
               <rect name="base" at="left" pivot="0.5 0.5" offset="200 0" size="200 200"><rect name="knob" size="50 50"/></rect>
             </image>
             """);

@@ -226,16 +226,17 @@ public sealed class ParkourPieceTests : IDisposable
         park.Run(0.2);
     }
 
-    private static void Tell(ParkPlayer player, long piece, bool isEntered) => player.Do(() => ParkourDataManager.Instance.UpdateMachineSync(new SCMachineSyncPush
-    {
-        List =
+    private static void Tell(ParkPlayer player, long piece, bool isEntered) =>
+        player.Do(() => ParkourDataManager.Instance.UpdateMachineSync(new SCMachineSyncPush
         {
-            new MachineData
+            List =
             {
-                TimeStamp = 1700000000123,
-                Type = (int)DataType.EplayerEnter,
-                Data = Any.Pack(new MachinePlayerEnter { Uid = player.Uid, MachineId = piece, IsEntered = isEntered }),
+                new MachineData
+                {
+                    TimeStamp = 1700000000123,
+                    Type = (int)DataType.EplayerEnter,
+                    Data = Any.Pack(new MachinePlayerEnter { Uid = player.Uid, MachineId = piece, IsEntered = isEntered }),
+                },
             },
-        },
-    }));
+        }));
 }

@@ -114,8 +114,8 @@ public sealed class ParkourTests : IDisposable
         while (sprinter.Steer())
         {
             park.Run();
-            var rivals = anna.Do(
-                () => GameManager.Instance.OtherPlayers.Values.Select(other => other.Transform.Position).Where(place => place.X > 0.5f).ToArray());
+            var rivals = anna.Do(() => GameManager.Instance.OtherPlayers.Values
+                .Select(other => other.Transform.Position).Where(place => place.X > 0.5f).ToArray());
             frames++;
             if (rivals is [var one, var other] && Vector3.Distance(one, other) < 0.3f) inside++;
         }
@@ -353,7 +353,8 @@ public sealed class ParkourTests : IDisposable
 
         static void StepOn(ParkPlayer player, string name) => player.Do(
             () => player.Self!.ForceSetPosition(
-                player.World.FindAll<ChunkDoubleSwitch>().Single(one => one.chunk.ChunkId == 99 && one.Object.Name == name).Transform.Position
+                player.World.FindAll<ChunkDoubleSwitch>()
+                    .Single(one => one.chunk.ChunkId == 99 && one.Object.Name == name).Transform.Position
                     + new Vector3(0, 0.1f, 0)));
     }
 
@@ -377,7 +378,8 @@ public sealed class ParkourTests : IDisposable
             var part = ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Environment/Parkour/Prefabs/Chunk/Stones")!;
             part.Transform.Position = new Vector3(60, 0, 0);
             part.Get<LChunkBase>()!.UpdateChunkId(99, 1);
-            return player.World.FindAll<ChunkDevices_Or_ChgM_EnC>().Single(stone => stone.chunk.ChunkId == 99 && stone.Id == 3).m_Collider[0];
+            return player.World.FindAll<ChunkDevices_Or_ChgM_EnC>()
+                .Single(stone => stone.chunk.ChunkId == 99 && stone.Id == 3).m_Collider[0];
         });
     }
 
@@ -409,8 +411,8 @@ public sealed class ParkourTests : IDisposable
 
     /// <summary>The last checkpoint on the player's track that needs no blessing.</summary>
     private static RebornChunk FindLastRest(ParkPlayer player) => player.Do(() => player.World.FindAll<RebornChunk>()
-        .Where(
-            chunk => chunk.Object.Name == "Checkpoint" && chunk.TrackId == Race(player)!.chunkController.SelfTrackId()).MaxBy(chunk => chunk.Transform.Position.Z)!);
+        .Where(chunk => chunk.Object.Name == "Checkpoint" && chunk.TrackId == Race(player)!.chunkController.SelfTrackId())
+        .MaxBy(chunk => chunk.Transform.Position.Z)!);
 
     /// <summary>Has a player stand at a place for a moment, and then fall off the course.</summary>
     /// <returns>Where they go on.</returns>

@@ -84,8 +84,14 @@ public sealed class RankedTests : IDisposable
     {
         var anna = park.Join("anna");
         var reward = new Qualifying.Types.Reward { PartnerReward = new() { PaidGifts = { new DynamicGiftGoods { Id = 100013 } } } };
-        var house = new Qualifying.Types.House { Dan = 21, Players = { new Qualifying.Types.Player { Uid = anna.Uid } }, Reward = { [anna.Uid] = reward } };
-        anna.Do(() => UIManager.Instance.ShowSubPopWindow(UIDef.UIRankSeasonUpgradeCP, args: new SCRoomQualifyingGamePush { Houses = { [1] = house } }));
+        var house = new Qualifying.Types.House
+        {
+            Dan = 21,
+            Players = { new Qualifying.Types.Player { Uid = anna.Uid } },
+            Reward = { [anna.Uid] = reward }
+        };
+        anna.Do(() => UIManager.Instance.ShowSubPopWindow(
+            UIDef.UIRankSeasonUpgradeCP, args: new SCRoomQualifyingGamePush { Houses = { [1] = house } }));
         park.Run(0.5);
         Assert.Single(anna.World.FindAll<UIRankSeasonReword>());
         if (isRead) anna.Hand.Press(Key.Escape);

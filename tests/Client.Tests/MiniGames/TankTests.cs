@@ -67,7 +67,8 @@ public sealed class TankTests : IDisposable
         for (var frame = 0; frame < 600; frame++)
         {
             park.Run();
-            foreach (var picture in guest.World.FindAll<SubGameEnemyTank>().Select(tank => tank.Object.GetBelow<Animator>()).OfType<Animator>())
+            foreach (var picture in guest.World.FindAll<SubGameEnemyTank>()
+                .Select(tank => tank.Object.GetBelow<Animator>()).OfType<Animator>())
             {
                 var place = picture.Transform.Position;
                 if (seen.TryGetValue(picture, out var before)) farthest = MathF.Max(farthest, Vector3.Distance(place, before));
@@ -355,7 +356,8 @@ public sealed class TankTests : IDisposable
     }
 
     private static long FindBullet(ParkPlayer player, bool isEnemys) => player.Do(() =>
-        World.Current.FindAll<SubGameTankBullet>().FirstOrDefault(one => one.bulletData.HostPlayerType == PlayerType.Penemy == isEnemys)?.bulletData.Id
+        World.Current.FindAll<SubGameTankBullet>()
+            .FirstOrDefault(one => one.bulletData.HostPlayerType == PlayerType.Penemy == isEnemys)?.bulletData.Id
             ?? 0);
 
     private long Shoot(ParkPlayer player)

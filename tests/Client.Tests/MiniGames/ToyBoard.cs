@@ -62,12 +62,14 @@ public sealed class ToyBoard : IDisposable
     public void Run(double seconds) => client.Run(seconds);
 
     /// <summary>The board as it was written.</summary>
-    public string Read() => string.Join(' ', Manager.field!.squaresArray.Chunk(8).Select(row => string.Concat(row.Select(square => square.Item?.BoardColor switch
-    {
-        null => '_',
-        11 => '*',
-        var color => (char)('a' + color),
-    }))));
+    public string Read() =>
+        string.Join(' ', Manager.field!.squaresArray.Chunk(8).Select(row =>
+            string.Concat(row.Select(square => square.Item?.BoardColor switch
+            {
+                null => '_',
+                11 => '*',
+                var color => (char)('a' + color),
+            }))));
 
     public void Dispose() => client.Dispose();
 

@@ -108,7 +108,11 @@ public sealed class ToyBoardTests
     }
 
     [Theory]
-    [InlineData("past stones", "<square at=\"2 1\"><layer type=\"EmptySquare\"/><layer type=\"UndestrBlock\"/></square><square at=\"3 1\"><layer type=\"EmptySquare\"/><layer type=\"UndestrBlock\"/></square>", 2)]
+    [InlineData(
+        "past stones",
+        "<square at=\"2 1\"><layer type=\"EmptySquare\"/><layer type=\"UndestrBlock\"/></square>"
+            + "<square at=\"3 1\"><layer type=\"EmptySquare\"/><layer type=\"UndestrBlock\"/></square>",
+        2)]
     [InlineData("around holes", "<hole at=\"2 0\"/><hole at=\"7 5\"/><hole at=\"0 7\"/>", 3)]
     [InlineData("through a gate", "<square at=\"0 3\" jumpsTo=\"6 5\"/><square at=\"6 4\" jumpsTo=\"0 4\"/>", 0)]
     [InlineData("from the left", "*", 0)]
@@ -130,7 +134,9 @@ public sealed class ToyBoardTests
     [Fact]
     public void Sugar_goes_and_a_wire_holds_its_piece_once()
     {
-        const string Squares = "<square at=\"1 3\"><layer type=\"EmptySquare\"/><layer type=\"SugarSquare\"/></square><square at=\"0 3\"><layer type=\"EmptySquare\"/><layer type=\"WireBlock\"/></square>";
+        const string Squares =
+            "<square at=\"1 3\"><layer type=\"EmptySquare\"/><layer type=\"SugarSquare\"/></square>"
+            + "<square at=\"0 3\"><layer type=\"EmptySquare\"/><layer type=\"WireBlock\"/></square>";
         using var board = new ToyBoard(Put(Dull, 'e', "2,2 0,3 1,3"), $"<level><field>{Squares}</field></level>");
         var (wired, sugared) = (ToyBoard.Manager.field!.GetSquare(0, 3)!, ToyBoard.Manager.field!.GetSquare(1, 3)!);
         var held = wired.Item;

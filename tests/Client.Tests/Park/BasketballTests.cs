@@ -101,10 +101,8 @@ public sealed class BasketballTests
     /// <summary>Waits for the cursor to stand where so many points are, and lets the ball fly.</summary>
     private static void Shoot(TestPark park, ParkPlayer player, UIBasketballMachine aim, int points)
     {
-        park.RunUntil(
-            () =>
-                player.Do(
-                    () => UIBasketballMachine.PointsAt(aim.CursorHeight, aim.imageHitArea.Offset.Y, aim.imageHitArea.Size.Y, aim.imageHitHighArea.Size.Y)) == points);
+        park.RunUntil(() => points == player.Do(() => UIBasketballMachine.PointsAt(
+            aim.CursorHeight, aim.imageHitArea.Offset.Y, aim.imageHitArea.Size.Y, aim.imageHitHighArea.Size.Y)));
         player.Do(aim.OnClickShot);
         park.Run(2.5);
     }

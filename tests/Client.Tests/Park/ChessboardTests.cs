@@ -227,5 +227,8 @@ public sealed class ChessboardTests
     private static List<Chessman> Chessmen(ParkPlayer player) => player.Do(() => player.World.FindAll<Chessman>().ToList());
 
     private static List<(int, int)> Points(ParkPlayer player, bool? isWhite = null) =>
-        [.. Chessmen(player).Where(chessman => isWhite is null || chessman.IsWhiteSide == isWhite).Select(chessman => Board(player).WorldPositionToBoardCoord(chessman.Transform.Position)).Order()];
+        [.. Chessmen(player)
+            .Where(chessman => isWhite is null || chessman.IsWhiteSide == isWhite)
+            .Select(chessman => Board(player).WorldPositionToBoardCoord(chessman.Transform.Position))
+            .Order()];
 }

@@ -107,7 +107,10 @@ public sealed class DuelTests
         }
         Assert.Null(PanelOf(carl));
         // Those who fight have no use for what stands about them.
-        Assert.Equal([false, false, true], new[] { anna, ben, carl }.Select(player => player.Do(() => player.World.FindAll<InteractiveTip>(inactiveToo: true).Any(mark => mark.NeedShow()))));
+        Assert.Equal(
+            [false, false, true],
+            new[] { anna, ben, carl }.Select(player => player.Do(() =>
+                player.World.FindAll<InteractiveTip>(inactiveToo: true).Any(mark => mark.NeedShow()))));
         var tag = carl.See(anna)!.playerTip!;
         Assert.Equal("x10", tag.DuelStateHpText!.Value);
         // Who comes in now sees it as well.

@@ -125,7 +125,8 @@ public sealed class GoodsTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        var (min, max) = ben.Do(() => ben.World.FindAll<Collider>().First(collider => collider.Object.Name == "WishingTreeCollider").Bounds);
+        var (min, max) = ben.Do(() =>
+            ben.World.FindAll<Collider>().First(collider => collider.Object.Name == "WishingTreeCollider").Bounds);
         var edge = new Vector3(max.X, 0, (min.Z + max.Z) / 2);
         ben.Do(() => ben.Self!.ForceSetPosition(edge + Vector3.UnitX));
         anna.Do(() => anna.Self!.ForceSetPosition(edge + 4 * Vector3.UnitX));

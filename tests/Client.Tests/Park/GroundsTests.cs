@@ -47,7 +47,8 @@ public sealed class GroundsTests
             park.Wait(0.3);
             Assert.DoesNotContain(people.OfType<Resident>().Select(resident => resident.Position), place =>
                 Vector3.Distance(place with { Y = 0 }, lake) < 15.5f
-                    && !piers.Exists(pier => MathF.Abs(Vector3.Dot(place - pier.Position, pier.Right)) < 1 && Vector3.Distance(place, pier.Position) < 5));
+                    && !piers.Exists(pier =>
+                        MathF.Abs(Vector3.Dot(place - pier.Position, pier.Right)) < 1 && Vector3.Distance(place, pier.Position) < 5));
         }
     }
 

@@ -78,7 +78,8 @@ public sealed class GuideTests
         {
             var (ground, way) = (anna.World.Navigation, new List<Vector3>());
             var lost = ParkDataManager.Instance.ParkGuideInfoList.Where(page => page.AutoPos is { } place
-                && !(ground.FindNearest(new(place.X, place.Y, place.Z), 1, out var near) && ground.FindPath(anna.Self!.Transform.Position, near, way) && Vector3.Distance(way[^1], near) < 0.5f));
+                && !(ground.FindNearest(new(place.X, place.Y, place.Z), 1, out var near)
+                    && ground.FindPath(anna.Self!.Transform.Position, near, way) && Vector3.Distance(way[^1], near) < 0.5f));
             Assert.Empty(lost.Select(page => page.Title));
         });
     }
@@ -170,8 +171,8 @@ public sealed class GuideTests
         ben.Do(() => ben.Self!.ForceSetPosition(place + new Vector3(0, 0, 25)));
         anna.Do(() => anna.Self!.ForceSetPosition(place));
         park.Run(3);
-        anna.Do(
-            () => anna.Self!.GoToTarget(SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.WishingTreeCanReachCollider!, null));
+        anna.Do(() => anna.Self!.GoToTarget(
+            SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.WishingTreeCanReachCollider!, null));
         park.RunUntil(() => anna.Window is UIWishingTree);
         Assert.DoesNotContain(ben.Uid, anna.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId()));
         ben.Do(() => ben.Self!.GoToPosition(place, null));
@@ -189,6 +190,20 @@ public sealed class GuideTests
         park.Run(1.1);
         var tip = anna.World.FindAll<UIParkGuideConcludeTip>().Single();
         Assert.True(tip.m_GoldenStampObj.IsActive && tip.m_SliverStampObj.IsActive);
+    }
+
+    [Fact]
+    public void The_first_click_of_a_new_player_takes_them_there()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna", staysNew: true);
+        foreach (var step in new[] { "就是我啦", "下一页", "我知道了" }) anna.Press(step);
+        park.RunUntil(() => anna.World.FindFirst<UIGuideRotate>() is not null);
+        park.Run(0.5);
+        anna.Hand.Press(new System.Numerics.Vector2(760, 940));
+        park.Run(1);
+        Assert.True(anna.Self!.Transform.Position.Length() > 1);
+        Assert.Null(anna.World.FindFirst<UIGuideRotate>());
     }
 
     /// <summary>Nobody has to look for the entrance, also who is led a step beside the point, as friends are.</summary>
@@ -275,12 +290,16 @@ public sealed class GuideTests
         using var park = new TestPark();
         var friends = new[] { park.Join("anna", 0.1), park.Join("ben", 0.1), park.Join("carl", 0.1) };
         park.RunUntil(() => friends.All(friend => friend.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0)));
-        foreach (var kind in new[] { FacilityType.Tfishing, FacilityType.Tchessboard, FacilityType.TmanCannon, FacilityType.TbasketballMachine })
+        foreach (var kind in new[]
+        {
+            FacilityType.Tfishing, FacilityType.Tchessboard, FacilityType.TmanCannon, FacilityType.TbasketballMachine
+        })
         {
             foreach (var (friend, x) in friends.Zip([0f, -14, 14]))
             {
                 friend.Do(() => friend.Self!.ForceSetPosition(new Vector3(x, 0, 6)));
-                friend.Do(() => UIParkGuide.OpenUIParkGuide(ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == kind).GuideId));
+                friend.Do(() => UIParkGuide.OpenUIParkGuide(
+                    ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == kind).GuideId));
                 park.Run(0.3);
                 friend.Press(Assert.IsType<UIParkGuide>(friend.Window).OnClickFindPath);
             }

@@ -103,7 +103,8 @@ public sealed class PopUpBucketTests
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(28, 0, -44)));
         Sit(park, ben);
         park.Run(0.3);
-        Assert.All([anna, ben], player => Assert.Contains(player.Uid, anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].PlayerId.Values)));
+        Assert.All([anna, ben], player =>
+            Assert.Contains(player.Uid, anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].PlayerId.Values)));
     }
 
     [Theory]

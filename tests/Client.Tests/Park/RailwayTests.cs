@@ -144,7 +144,8 @@ public sealed class RailwayTests
         Assert.Null(cleo.See(ben));
         Assert.False(anna.Self!.IsCarried || anna.Self.IsFrozen || cleo.See(anna)!.IsCarried);
 
-        long Count() => new[] { anna, ben }.Sum(rider => (long)rider.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
+        long Count() =>
+            new[] { anna, ben }.Sum(rider => (long)rider.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
     }
 
     [Theory]
@@ -166,6 +167,21 @@ public sealed class RailwayTests
     }
 
     [Fact]
+    public void Whose_friend_is_gone_before_the_train_leaves_has_nobody_to_talk_with_or_give_to()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", 0.3), park.Join("ben"));
+        Social.Partners.Talk(park, anna, ben);
+        Invite(park, anna, ben);
+        park.Run(0.7);
+        park.Leave(ben);
+        park.Run(10);
+        Assert.True(anna.Self!.IsCarried);
+        Assert.False(anna.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Object.IsActive));
+        Assert.Single(anna.World.FindAll<VoiceBannerItemController>());
+    }
+
+    [Fact]
     public void Two_who_get_off_are_offered_no_carriage_any_more_and_reach_their_pictures_from_there()
     {
         using var park = new TestPark();
@@ -178,7 +194,8 @@ public sealed class RailwayTests
         foreach (var player in new[] { anna, ben })
         {
             Assert.Empty(player.World.FindAll<SendCarriageGiftController>());
-            player.Do(() => GameManager.Instance.Tap(Global.TAG_CarriagePhoto, World.Current.FindTagged(Global.TAG_CarriagePhoto).Single()));
+            player.Do(() =>
+                GameManager.Instance.Tap(Global.TAG_CarriagePhoto, World.Current.FindTagged(Global.TAG_CarriagePhoto).Single()));
             park.RunUntil(() => player.World.FindAll<TrainPhotoViewController>().Any());
         }
     }
@@ -200,13 +217,18 @@ public sealed class RailwayTests
     /// <summary>One invites the other, and the train is under way.</summary>
     private static void Ride(TestPark park, ParkPlayer host, ParkPlayer guest)
     {
+        Invite(park, host, guest);
+        park.Run(10);
+    }
+
+    private static void Invite(TestPark park, ParkPlayer host, ParkPlayer guest)
+    {
         host.WalkInto("RomanticCarriage");
         host.Answer("邀请好友");
         park.RunUntil(() => host.Window is UIFriendListController);
         host.Press(((UIFriendListController)host.Window!).OnClickEnsure);
         park.RunUntil(() => guest.Window is ParkFacilityInviteeController);
         guest.Press(((ParkFacilityInviteeController)guest.Window!).Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);
-        park.Run(10);
     }
 
     private static string? SeatOf(ParkPlayer rider, ParkPlayer witness) => witness.See(rider)?.Transform.Parent?.Object.Name;

@@ -75,8 +75,10 @@ public sealed class ResidentTests
         for (var i = 0; i < 60; i++)
         {
             park.Run(1);
-            var now = anna.Do(() => GameManager.Instance.OtherPlayers.ToDictionary(other => other.Key, other => other.Value.Transform.Position));
-            var still = now.Where(one => before.TryGetValue(one.Key, out var place) && place == one.Value).Select(one => one.Value).ToList();
+            var now = anna.Do(() =>
+                GameManager.Instance.OtherPlayers.ToDictionary(other => other.Key, other => other.Value.Transform.Position));
+            var still = now.Where(one => before.TryGetValue(one.Key, out var place) && place == one.Value)
+                .Select(one => one.Value).ToList();
             foreach (var (index, place) in still.Index())
                 Assert.DoesNotContain(still.Skip(index + 1), other => Vector3.Distance(place, other) < 0.4f);
             before = now;
@@ -166,7 +168,8 @@ public sealed class ResidentTests
         park.FindLobby(ben);
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 4));
         var seen = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Select(other => other.playerData.nick_name).ToList());
-        Assert.Empty(ben.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Select(player => player.User.Nickname)).Intersect(seen));
+        Assert.Empty(ben.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Select(player => player.User.Nickname))
+            .Intersect(seen));
     }
 
     [Fact]

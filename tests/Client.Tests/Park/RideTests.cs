@@ -148,11 +148,13 @@ public sealed class RideTests
     [Theory]
     [InlineData(Facility.TferrisWheel, 2001, 7.5f, 0, 37)]
     [InlineData(Facility.TtrainStation, 0, -50, 2.65f, -40)]
-    public void Who_follows_a_friend_who_was_asked_along_from_afar_waits_where_they_get_off(Facility ride, int id, float x, float y, float z)
+    public void Who_follows_a_friend_who_was_asked_along_from_afar_waits_where_they_get_off(
+        Facility ride, int id, float x, float y, float z)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(ride, id, DefProto.Facility.Types.ModelType.Mtidle, ben.Uid, 0, _ => { }, null));
+        anna.Do(() =>
+            GameService.Instance.OnSendCSFacilityStart(ride, id, DefProto.Facility.Types.ModelType.Mtidle, ben.Uid, 0, _ => { }, null));
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
         ben.Press("加入");
         park.RunUntil(() => carl.See(ben)!.IsCarried);
@@ -598,10 +600,9 @@ public sealed class RideTests
         foreach (var player in new[] { anna, ben }) player.WalkInto("ParkChallengeCollider");
         park.Run(1);
         Assert.False(IsThere(anna) || IsThere(ben));
-        var winners = new[] { anna, ben }.Where(
-            player =>
-                player.Do(
-                    () => ParkDataManager.Instance.GetParkGuideFacilityState(Facility.Tmaze)) == DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
+        var winners = new[] { anna, ben }.Where(player =>
+            player.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(Facility.Tmaze))
+                == DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
         Assert.Single(winners);
         Assert.Single(ben.World.FindAll<Player>(), player => player.playerData.props.Any(prop => prop.PropsId == 200004));
         foreach (var player in new[] { anna, ben }) player.Do(player.Self!.FixedMove);
@@ -618,12 +619,13 @@ public sealed class RideTests
         var anna = park.Join("anna");
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(54.5f, 0, 34.2f)));
         park.Run(0.5);
-        var blocks = anna.World.Find(
-            "world/env/RomanticPark/Facilities/JumpCourse")!.Children.Where(part => part.Name == "Block").Select(part => part.Transform.Position);
+        var blocks = anna.World.Find("world/env/RomanticPark/Facilities/JumpCourse")!.Children
+            .Where(part => part.Name == "Block").Select(part => part.Transform.Position);
         foreach (var block in blocks)
         {
             anna.Do(() => anna.Self!.GoToPosition(block, null));
-            for (var i = 0; i < 120 && !(anna.Self!.Transform.Position.Y > block.Y - 0.1f && Vector3.Distance(anna.Self.Transform.Position, block) < 0.7f); i++)
+            for (var i = 0; i < 120
+                && !(anna.Self!.Transform.Position.Y > block.Y - 0.1f && Vector3.Distance(anna.Self.Transform.Position, block) < 0.7f); i++)
             {
                 anna.Do(() => anna.Self!.jumpFlag = Vector3.Distance(anna.Self.Transform.Position, block) < 2.2f);
                 park.Run();
@@ -632,10 +634,9 @@ public sealed class RideTests
             anna.Do(() => anna.Self!.jumpFlag = false);
             park.Run(0.5);
         }
-        park.RunUntil(
-            () =>
-                anna.Do(
-                    () => ParkDataManager.Instance.GetParkGuideFacilityState(Facility.Tmaze)) == DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
+        park.RunUntil(() =>
+            anna.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(Facility.Tmaze))
+                == DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
     }
 
     [Fact]

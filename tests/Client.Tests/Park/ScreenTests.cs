@@ -295,6 +295,33 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Who_walks_along_with_a_friend_is_seldom_between_them_and_their_camera()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, -20)));
+        park.Run(1);
+        foreach (var player in new[] { ben, carl }) player.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        park.Run(3);
+        var (hidden, all) = (0, 0);
+        park.Lived += () =>
+        {
+            var camera = anna.World.Visuals.Main!.Object.Transform.Position;
+            var way = anna.Self!.Transform.Position - camera;
+            foreach (var friend in new[] { ben, carl })
+            {
+                var at = anna.See(friend)!.Transform.Position - camera;
+                var (along, across) = (way.X * at.X + way.Z * at.Z, MathF.Abs(way.X * at.Z - way.Z * at.X));
+                all++;
+                if (along > 0 && across / MathF.Sqrt(way.X * way.X + way.Z * way.Z) < 0.4f) hidden++;
+            }
+        };
+        anna.Do(() => anna.Self!.moveVector = Vector2.UnitY);
+        park.Run(6);
+        Assert.InRange(hidden, 0, all / 3);
+    }
+
+    [Fact]
     public void Friends_who_follow_each_other_come_to_rest()
     {
         using var park = new TestPark();
@@ -575,7 +602,8 @@ public sealed class ScreenTests
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.Do(() => anna.World.FindAll<ParkChairControl>().First(chair => chair.m_ChairType == ParkChairControl.ChairType.Swing).OnClickChairTip());
+        anna.Do(() =>
+            anna.World.FindAll<ParkChairControl>().First(chair => chair.m_ChairType == ParkChairControl.ChairType.Swing).OnClickChairTip());
         park.RunUntil(() => anna.Do(anna.Self!.IsInFacility));
         anna.Hand.Press(Key.Escape);
         park.RunUntil(() => !anna.Do(anna.Self!.IsInFacility));
@@ -677,12 +705,13 @@ public sealed class ScreenTests
             {
                 DataManager.Instance.UpdateMoney(coins, 0);
                 GoodsBuyConfirmController? window = null;
-                UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsBuyConfirm, shown => window = (GoodsBuyConfirmController)shown, new GoodsBuyConfirmController.ArgsObject
-                {
-                    goodsID = 300005,
-                    needTarget = receiver is not null,
-                    callback = (confirmed, target) => answer = (confirmed, target),
-                });
+                UIManager.Instance.ShowSubPopWindow(
+                    UIDef.UIGoodsBuyConfirm, shown => window = (GoodsBuyConfirmController)shown, new GoodsBuyConfirmController.ArgsObject
+                    {
+                        goodsID = 300005,
+                        needTarget = receiver is not null,
+                        callback = (confirmed, target) => answer = (confirmed, target),
+                    });
                 if (receiver is { } uid) window!.OnSelectTarget(uid);
                 window!.OnClickConfirm();
             });
@@ -759,12 +788,14 @@ public sealed class ScreenTests
         Assert.Empty(Covered());
 
         List<UIRect> Places() =>
-            [.. anna.World.FindAll<CornerPlace>().Where(place => place.IsRunning).Select(place => place.Get<UIRect>()!).Where(rect => rect.Height > 0)];
+            [.. anna.World.FindAll<CornerPlace>()
+                .Where(place => place.IsRunning).Select(place => place.Get<UIRect>()!).Where(rect => rect.Height > 0)];
 
         IEnumerable<string> Covered() =>
             from one in Places()
             from other in Places()
-            where one != other && Vector2.Max(Low(one), Low(other)) is var low && Vector2.Min(High(one), High(other)) is var high && low.X < high.X && low.Y < high.Y
+            where one != other && Vector2.Max(Low(one), Low(other)) is var low && Vector2.Min(High(one), High(other)) is var high
+                && low.X < high.X && low.Y < high.Y
             select $"{one.Object.Path} and {other.Object.Path}";
 
         static Vector2 Low(UIRect rect) => rect.ToSurface(rect.Corner);

@@ -237,7 +237,8 @@ public sealed class SeaBattleTests
         Assert.Equal(["该设施已被其他玩家使用"], Hints(carl));
 
         void Click(ParkPlayer player) =>
-            player.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.QueryPlayDoubleBoat(Boat(player)));
+            player.Do(() =>
+                SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.QueryPlayDoubleBoat(Boat(player)));
 
         static IEnumerable<string> Hints(ParkPlayer player) => player.World.FindAll<HintText>().Select(hint => hint.m_Text!.Value);
     }
@@ -399,7 +400,8 @@ public sealed class SeaBattleTests
         var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
         Board(park, anna, ben);
         Board(park, carl, dora, OtherBoatId);
-        for (var waited = 0; waited < 90 && anna.World.FindAll<PickableProp>().Count(prop => prop.Id == CannonCrate) < 2; waited++) park.Run(1);
+        for (var waited = 0; waited < 90 && anna.World.FindAll<PickableProp>().Count(prop => prop.Id == CannonCrate) < 2; waited++)
+            park.Run(1);
         for (var shots = 0; shots < 2; shots++)
         {
             Arm(park, anna);
@@ -423,9 +425,8 @@ public sealed class SeaBattleTests
             own.Transform.Position = other.Transform.Position - own.Transform.Forward * 7;
         });
         park.Run(0.5);
-        anna.Do(
-            () =>
-                SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.RequestAttack(new Vector3(1280, 300, 0)));
+        anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!
+            .boatController.RequestAttack(new Vector3(1280, 300, 0)));
         park.Run(2);
         Assert.Equal(4, Boat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive));
     }

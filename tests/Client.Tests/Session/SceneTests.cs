@@ -302,7 +302,12 @@ public sealed class SceneTests
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        foreach (var (scene, far) in new[] { (SceneType.ParkScene, new Vector3(112, -14, -62)), (SceneType.MainScene, new Vector3(41, 0, 20)), (SceneType.StageScene, new Vector3(0, 0, -35)) })
+        foreach (var (scene, far) in new[]
+        {
+            (SceneType.ParkScene, new Vector3(112, -14, -62)),
+            (SceneType.MainScene, new Vector3(41, 0, 20)),
+            (SceneType.StageScene, new Vector3(0, 0, -35))
+        })
         {
             if (anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) != scene)
             {

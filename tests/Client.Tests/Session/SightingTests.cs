@@ -73,7 +73,8 @@ public sealed class SightingTests : IDisposable
         Wander(
             way =>
             {
-                if (random.Next(4) == 0) anna.Do(() => GameService.Instance.BridgeRaceMachineHit(wheel, anna.Uid, new Vector3(way.X, 0, way.Y)));
+                if (random.Next(4) == 0)
+                    anna.Do(() => GameService.Instance.BridgeRaceMachineHit(wheel, anna.Uid, new Vector3(way.X, 0, way.Y)));
                 if (anna.Do(self.inFreeze)) falls++;
                 anna.Do(() => Game(anna).mainUI!.MoveInput(way));
             }, () => self.Transform.Position, 8);
@@ -99,7 +100,10 @@ public sealed class SightingTests : IDisposable
         var seen = Game(ben).FishDict[self.fishData.Id];
         var start = self.Transform.Position;
         var sighting = new Sighting(park, () => self.Transform.Position, () => seen.Transform.Position, Math.Max(delay * 2 - 0.3, 0));
-        Wander(way => anna.Do(() => self.HandleInput(way)), () => new Vector3(self.Transform.Position.X - start.X, 0, self.Transform.Position.Y - start.Y), 60);
+        Wander(
+            way => anna.Do(() => self.HandleInput(way)),
+            () => new Vector3(self.Transform.Position.X - start.X, 0, self.Transform.Position.Y - start.Y),
+            60);
         sighting.Check(self.fishData.CurrentSpeed, near: self.basicSize);
 
         static SubGameFishIO Game(ParkPlayer player) =>
@@ -112,7 +116,10 @@ public sealed class SightingTests : IDisposable
         for (var time = 0.0; time < Time; time += Run(1.5))
         {
             var (at, angle) = (new Vector2(place().X, place().Z), random.NextSingle() * MathF.Tau);
-            steer(at.Length() > far ? -Vector2.Normalize(at) : random.Next(5) == 0 ? default : new Vector2(MathF.Cos(angle), MathF.Sin(angle)));
+            steer(
+                at.Length() > far ? -Vector2.Normalize(at)
+                : random.Next(5) == 0 ? default
+                : new Vector2(MathF.Cos(angle), MathF.Sin(angle)));
         }
         steer(default);
     }

@@ -8,7 +8,8 @@ public sealed class StartParametersTests
     public void What_is_given_counts_and_what_is_of_another_kind_or_spelt_otherwise_does_not()
     {
         using var given = JsonDocument.Parse("""
-            {"account": "1001", "clientTpye": 2, "clientType": 1, "ComParam": "", "sourceType": "channel_10", "pubRoomId": "public", "gameRoomId": "own",
+            {"account": "1001", "clientTpye": 2, "clientType": 1, "ComParam": "",
+             "sourceType": "channel_10", "pubRoomId": "public", "gameRoomId": "own",
              "startupType": 1, "initGameId": 20000001, "sceneType": "park", "RTC_APPID": -1, "biz": null, "token": 5}
             """);
         using var stage = new Stage(

@@ -45,7 +45,8 @@ public sealed class ContestTests
         // The bars hold everybody.
         var losers = Teams(anna).Single(team => team.Id == last).Players.Select(mate => mate.PlayerId).ToList();
         park.Wait(14);
-        Assert.All(losers, uid => Assert.True(anna.Do(() => ActivityManager.Instance.InPrison(GameManager.Instance.GetPlayer(uid)!.Transform.Position))));
+        Assert.All(losers, uid =>
+            Assert.True(anna.Do(() => ActivityManager.Instance.InPrison(GameManager.Instance.GetPlayer(uid)!.Transform.Position))));
         park.Wait(25);
         Assert.False(anna.Self!.IsFrozen);
         Assert.False(anna.Do(() => ActivityManager.Instance.SelfInPrison()));
@@ -113,9 +114,9 @@ public sealed class ContestTests
 
         // The side that has caught everybody first wins.
         for (var i = 0; i < 150 && Phase(ben) == ActivityState.Gaming; i++) park.Run(1);
-        var (winner, loser) = ben.Do(
-            () =>
-                (DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData!.WinnerId)!, DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData.DefeatId)!));
+        var (winner, loser) = ben.Do(() => (
+            DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData!.WinnerId)!,
+            DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData.DefeatId)!));
         Assert.Equal(0, loser.GhostData.HumanCnt);
         Assert.True(winner.GhostData.Points >= loser.GhostData.Points, $"{winner.GhostData} has won over {loser.GhostData}");
         Assert.Equal(
@@ -350,7 +351,8 @@ public sealed class ContestTests
         anna.Do(() => GameService.Instance.TeamJoin(1));
         ben.Do(() => GameService.Instance.TeamJoin(1));
         park.Run(4);
-        Assert.All([anna, ben], player => Assert.Equal(VoiceRoomManager.VoiceRoomType.TeamRoom, player.Do(() => VoiceRoomManager.Instance.MainRoomType)));
+        Assert.All([anna, ben], player =>
+            Assert.Equal(VoiceRoomManager.VoiceRoomType.TeamRoom, player.Do(() => VoiceRoomManager.Instance.MainRoomType)));
     }
 
     [Fact]
@@ -400,7 +402,9 @@ public sealed class ContestTests
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Player);
         anna.Press(anna.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo)).OnClickInvitePlayer);
         park.RunUntil(() => Find<AppleContestInvitedPlayerController>(anna) is not null);
-        Assert.Equal("ben", Find<AppleContestInvitedPlayerController>(anna)!.list.Rows[0].Get<AppleContestInvitedPlayerItemController>()!.textName.Value);
+        Assert.Equal(
+            "ben",
+            Find<AppleContestInvitedPlayerController>(anna)!.list.Rows[0].Get<AppleContestInvitedPlayerItemController>()!.textName.Value);
     }
 
     /// <summary>The last call comes while they are looking at the teams.</summary>
@@ -541,7 +545,8 @@ public sealed class ContestTests
         ben.Do(() => GameService.Instance.TeamJoin(1));
         anna.Do(() => GameService.Instance.SendCSSceneChat("去舞台", DefProto.CSSceneChat.Types.Type.Scene, null, null));
         foreach (var player in (ParkPlayer[])[anna, ben])
-            park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
+            park.RunUntil(() =>
+                player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
         park.Run(8);
         anna.Do(() => GameService.Instance.EnterStage());
         park.Wait(60);
@@ -597,7 +602,8 @@ public sealed class ContestTests
         // What somebody got for their song still counts: nobody else has got anything.
         anna.Do(() => Assert.Equal(
             "ben",
-            Open<StageActivitySingDetailsPanel>(UIDef.UIStageActivitySingDetails).list.Rows.First().Get<StageActivitySingItem>()!.m_TitileTxt.Value));
+            Open<StageActivitySingDetailsPanel>(UIDef.UIStageActivitySingDetails)
+                .list.Rows.First().Get<StageActivitySingItem>()!.m_TitileTxt.Value));
 
         // Who steps down while the host votes for them gets the vote, and nobody else.
         ben.Do(() => GameService.Instance.EnterStage());

@@ -186,8 +186,9 @@ public sealed class CoupleTests
         park.RunUntil(() => cleo.Do(() => cleo.World.FindAll<WishingEffect>().Count) == 2);
         park.Run(2.5);
         // Who has wished sees it up there.
-        var (wishPlace, height) = anna.Do(
-            () => (anna.World.Visuals.Main!.ToScreen(anna.World.FindAll<WishingEffect>()[0].Transform.Position), anna.World.Surface.Height));
+        var (wishPlace, height) = anna.Do(() => (
+            anna.World.Visuals.Main!.ToScreen(anna.World.FindAll<WishingEffect>()[0].Transform.Position),
+            anna.World.Surface.Height));
         Assert.InRange(wishPlace.Y / height, 0.5f, 0.95f);
         park.Run(0.7);
         Assert.Empty(cleo.Do(() => cleo.World.FindAll<WishingEffect>()));
@@ -255,7 +256,8 @@ public sealed class CoupleTests
         player.Do(
             () =>
                 list.Object.GetAllBelow<UIFriendItem>().First(
-                    item => item.nameText.Value.StartsWith(other.Do(() => DataManager.Instance.nickName), StringComparison.Ordinal)).toggle.IsOn = true);
+                    item => item.nameText.Value.StartsWith(
+                        other.Do(() => DataManager.Instance.nickName), StringComparison.Ordinal)).toggle.IsOn = true);
         player.Press(list.OnClickEnsure);
         park.RunUntil(() => player.Window is UICpInvite);
         player.Press(((UICpInvite)player.Window!).OnClickSend);

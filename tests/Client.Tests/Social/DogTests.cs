@@ -557,14 +557,15 @@ public sealed partial class DogTests : IDisposable
     /// <summary>Makes two a couple that has a dog.</summary>
     private void GiveDog(ParkPlayer one, ParkPlayer other)
     {
-        park.Server.Do(() => park.Server.Accounts.Save(Math.Min(one.Uid, other.Uid), $"dog with {Math.Max(one.Uid, other.Uid)}", new SCPetHouseInfoPush
-        {
-            Pet = new Pet
+        park.Server.Do(() =>
+            park.Server.Accounts.Save(Math.Min(one.Uid, other.Uid), $"dog with {Math.Max(one.Uid, other.Uid)}", new SCPetHouseInfoPush
             {
-                Aspect = new PetAspect { Id = 7, PetId = 1 }, Name = "包子", FoodValue = 50, CleanValue = 50, FeelValue = 50,
-                BornTimestamp = park.Server.Clock.Milliseconds,
-            },
-        }));
+                Pet = new Pet
+                {
+                    Aspect = new PetAspect { Id = 7, PetId = 1 }, Name = "包子", FoodValue = 50, CleanValue = 50, FeelValue = 50,
+                    BornTimestamp = park.Server.Clock.Milliseconds,
+                },
+            }));
         Marry(one, other);
     }
 

@@ -298,7 +298,8 @@ public sealed class MessageTests
     {
         using var park = new TestPark();
         var sound = new TestSound(park.Clock);
-        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben", equip: settings => settings with { Voice = sound }), park.Join("cleo"));
+        var (anna, ben, cleo) =
+            (park.Join("anna"), park.Join("ben", equip: settings => settings with { Voice = sound }), park.Join("cleo"));
         Befriend(park, anna, ben);
         var note = new MemoryStream();
         var codec = new VoiceCodec();
@@ -383,6 +384,24 @@ public sealed class MessageTests
             park.Run(0.3);
             return Hint(anna);
         }
+    }
+
+    [Fact]
+    public void Escape_leaves_the_menu_beside_a_friend_and_then_the_window()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Befriend(park, anna, ben);
+        anna.Press(anna.Do(() => MainUI.Instance!).OnClickSocialize);
+        park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
+        var window = (UISocialize)anna.Window!;
+        anna.Press(window.sessionList.Rows[0].Get<SessionItem>()!.ShowTip);
+        anna.Hand.Press(Key.Escape);
+        Assert.False(window.sessionTip.Object.IsActive);
+        park.Run(0.5);
+        Assert.Equal(window, anna.Window);
+        anna.Hand.Press(Key.Escape);
+        park.RunUntil(() => anna.Window is null);
     }
 
     [Fact]

@@ -199,7 +199,8 @@ public sealed class VoiceTests
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         var residents = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Where(other => other.playerData.uid > 900_000).ToArray());
         var (company, partner) = (residents[..2], residents[2]);
-        park.Server.Do(() => park.Server.Accounts.Save(partner.playerData.uid, "couple", new DefProto.Player.Types.Couple { Uid = cleo.Uid }));
+        park.Server.Do(() =>
+            park.Server.Accounts.Save(partner.playerData.uid, "couple", new DefProto.Player.Types.Couple { Uid = cleo.Uid }));
         Stand(cleo, new Vector3(-14, 0, 0));
         park.RunUntil(() =>
         {
@@ -218,7 +219,9 @@ public sealed class VoiceTests
             Stand(cleo, new Vector3(-1, 0, ahead));
             park.Run(12);
             foreach (var resident in company)
-                Assert.True(Vector3.Distance(resident.Transform.Position, partner.Transform.Position) > 0.8f, $"Two stand at {partner.Transform.Position}.");
+                Assert.True(
+                    Vector3.Distance(resident.Transform.Position, partner.Transform.Position) > 0.8f,
+                    $"Two stand at {partner.Transform.Position}.");
         }
     }
 
@@ -391,7 +394,9 @@ public sealed class VoiceTests
             for (; waits <= 0 && sent * 20 <= now; sent++)
             {
                 for (var i = 0; i < frame.Length; i++)
-                    frame[i] = (short)(sent % 60 < 15 ? 0 : 8000 * Math.Sin((sent * frame.Length + i) * 440 * Math.Tau / IVoiceDevice.Rate));
+                    frame[i] = (short)(sent % 60 < 15
+                        ? 0
+                        : 8000 * Math.Sin((sent * frame.Length + i) * 440 * Math.Tau / IVoiceDevice.Rate));
                 playback.Play(1, frame);
             }
         }

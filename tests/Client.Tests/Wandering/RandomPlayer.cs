@@ -91,8 +91,10 @@ internal sealed class RandomPlayer
             return $"{name} sees {other.name} at {seen.Transform.Position} in place of {self.Transform.Position}";
         if (seen.avatarID != self.avatarID) return $"{name} sees {other.name} as {seen.avatarID} in place of {self.avatarID}";
         if (Seats(Player).Except(Seats(other.Player)).FirstOrDefault() is { } seat) return $"{name} alone sees {seat}";
-        // In a contest teams keep to themselves. Whoever has blocked somebody, or was blocked, also keeps away from those who talk with them.
-        if (Player.Do(() => SceneMan.Instance.GetCurrentSceneType()) != SceneType.ParkScene || HasBlocked(Player) || HasBlocked(other.Player))
+        // In a contest teams keep to themselves.
+        // Whoever has blocked somebody, or was blocked, also keeps away from those who talk with them.
+        if (Player.Do(() => SceneMan.Instance.GetCurrentSceneType()) != SceneType.ParkScene
+            || HasBlocked(Player) || HasBlocked(other.Player))
             return null;
         var (talk, others) = (TalkOf(Player), TalkOf(other.Player));
         return talk is not null && talk == others
@@ -106,7 +108,8 @@ internal sealed class RandomPlayer
             .Where(one => one.IsCarried && one.Object.GetAbove<Carriage>() is null)
             .Select(one => $"{one.playerData.nick_name} on {one.Object.Parent!.Path}").ToList());
 
-        static bool HasBlocked(ParkPlayer player) => player.Do(() => DataManager.Instance.banList.Count + DataManager.Instance.byBanList.Count > 0);
+        static bool HasBlocked(ParkPlayer player) =>
+            player.Do(() => DataManager.Instance.banList.Count + DataManager.Instance.byBanList.Count > 0);
     }
 
     /// <summary>Goes back to where one walks about.</summary>
@@ -135,7 +138,8 @@ internal sealed class RandomPlayer
             if (Player.Host.HasQuit) ComeBack("has left");
         }
         return Player.Do(() => $"{name} is stuck in {SceneMan.Instance.GetCurrentSceneType()} at {Player.Self?.Transform.Position}, "
-            + $"{(IsFree() ? "free" : "not free")}{(Player.Self is { IsFrozen: true } ? ", frozen" : "")}, before them {UIRoot.Front?.Object.Path ?? "nothing"}");
+            + $"{(IsFree() ? "free" : "not free")}{(Player.Self is { IsFrozen: true } ? ", frozen" : "")}"
+            + $", before them {UIRoot.Front?.Object.Path ?? "nothing"}");
     }
 
     /// <summary>What this player's game has otherwise than the server; none when they agree.</summary>
@@ -144,7 +148,8 @@ internal sealed class RandomPlayer
         if (park.Server.Find(Player.Uid) is not { Scene: { } scene } real) return $"the server doesn't know where {name} is";
         var here = SceneMan.Instance.GetCurrentSceneType();
         if (SceneMan.ServiceSceneTypeToSceneType(scene.Type) != here) return $"{name} is in {here}, for the server in {scene.Type}";
-        var (seen, there) = (GameManager.Instance.OtherPlayers.Keys.ToHashSet(), scene.Players.Select(player => player.Uid).Where(uid => uid != Player.Uid).ToHashSet());
+        var seen = GameManager.Instance.OtherPlayers.Keys.ToHashSet();
+        var there = scene.Players.Select(player => player.Uid).Where(uid => uid != Player.Uid).ToHashSet();
         if (!seen.SetEquals(there))
             return $"{name} sees {string.Join(" ", seen.Except(there))} too many and {string.Join(" ", there.Except(seen))} too few";
         if (ear.IsOpen && VoiceRoomManager.Instance is { IsMainMicOn: false, IsSubMicOn: false }) return $"{name}'s microphone is open";

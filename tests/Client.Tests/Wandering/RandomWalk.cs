@@ -26,7 +26,8 @@ internal sealed class RandomWalk
     {
         random = new Random(seed);
         park = new TestPark(Residents, seed, FrameRate);
-        players = [.. new[] { "anna", "ben", "carl", "dora", "emil", "fay" }.Take(count).Select(name => new RandomPlayer(park, name, random))];
+        players =
+            [.. new[] { "anna", "ben", "carl", "dora", "emil", "fay" }.Take(count).Select(name => new RandomPlayer(park, name, random))];
         spending = new Spending(park);
         whereabouts = new Whereabouts(park);
         park.Lived += () =>
@@ -76,7 +77,8 @@ internal sealed class RandomWalk
                 Thread.Sleep(i);
                 park.Run(0.5);
             }
-            return players.Select(player => player.Differs()).FirstOrDefault(difference => difference is not null) ?? Meet() ?? spending.Fault;
+            return players.Select(player => player.Differs()).FirstOrDefault(difference => difference is not null)
+                ?? Meet() ?? spending.Fault;
         }
         catch (Exception fault)
         {

@@ -37,16 +37,20 @@ internal sealed class Whereabouts(TestPark park)
     private IEnumerable<string> Find()
     {
         var scenes = park.Server.Get<Server.Scenes>().All.ToList();
-        foreach (var twice in scenes.SelectMany(scene => scene.Players).OfType<Resident>().GroupBy(resident => resident.Account.User.NickName).Where(same => same.Count() > 1))
+        var residents = scenes.SelectMany(scene => scene.Players).OfType<Resident>();
+        foreach (var twice in residents.GroupBy(resident => resident.Account.User.NickName).Where(same => same.Count() > 1))
             yield return $"{twice.Key} is in two places";
         foreach (var scene in scenes.Where(scene => scene.HasGuests && Walked.Contains(scene.Type)))
         {
-            var standing = scene.Players.Where(player => player.Transform is { Speed: 0, SpeedV: 0 or -4 } && IsFree(scene, player)).ToList();
+            var standing = scene.Players
+                .Where(player => player.Transform is { Speed: 0, SpeedV: 0 or -4 } && IsFree(scene, player)).ToList();
             foreach (var (index, player) in standing.Index())
             {
                 // Players may have jumped onto something.
-                if (player is Resident && !scene.Map.Ground.FindNearest(player.Position, Step, out _)) yield return $"{Name(player)} stands on nothing at {player.Position}";
-                if (standing.Skip(index + 1).FirstOrDefault(other => Vector3.Distance(other.Position, player.Position) < Overlap) is { } other)
+                if (player is Resident && !scene.Map.Ground.FindNearest(player.Position, Step, out _))
+                    yield return $"{Name(player)} stands on nothing at {player.Position}";
+                if (standing.Skip(index + 1)
+                    .FirstOrDefault(other => Vector3.Distance(other.Position, player.Position) < Overlap) is { } other)
                     yield return $"{Name(player)} stands in {Name(other)} at {player.Position}";
             }
         }

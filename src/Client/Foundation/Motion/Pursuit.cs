@@ -16,6 +16,9 @@ public sealed class Pursuit
     private const float Jitter = 0.25f;
     private const float NewsWeight = 0.25f;
 
+    /// <summary>The cosine of a turn that is none.</summary>
+    private const float SameWay = 0.9f;
+
     /// <summary>The share of the way left, and of a turn, that is made up for in a second.</summary>
     private const float Haste = 10;
     private const float Turning = 20;
@@ -66,7 +69,9 @@ public sealed class Pursuit
         isPut |= Vector3.Distance(place, Told) > pace * LongestGuess;
         Told = place;
         place += going * age;
-        var isOnTheWay = IsMoving && going != default && Vector3.Distance(place, guess) < pace * Jitter;
+        // Whoever has turned was guessed to be where they never went.
+        var goesOn = Vector3.Dot(velocity, going) > SameWay * velocity.Length() * going.Length();
+        var isOnTheWay = IsMoving && goesOn && Vector3.Distance(place, guess) < pace * Jitter;
         guess = isOnTheWay ? Vector3.Lerp(guess, place, NewsWeight) : place;
         (rotation, velocity, silence, IsTurning) = (turned, going, 0, true);
     }

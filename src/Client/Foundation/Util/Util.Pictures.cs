@@ -16,7 +16,9 @@ public static partial class Util
         return bitmap is null ? null : new Sprite(SKImage.FromBitmap(bitmap));
     }
 
-    /// <summary>Where the next photo goes. Only the latest stay there: whatever the player saves has a copy among their own pictures.</summary>
+    /// <summary>
+    /// Where the next photo goes. Only the latest stay there: whatever the player saves has a copy among their own pictures.
+    /// </summary>
     public static string NewPhotoFile()
     {
         var folder = Path.Combine(ClientSettings.Current.DataFolder, "Photo");

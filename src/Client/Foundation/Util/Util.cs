@@ -6,7 +6,10 @@ public static partial class Util
     private const float SignsPerSecond = 9;
     private const string HintTemplate = UIDef.UIHintText;
 
-    /// <summary>Shows a short notice that floats up and is gone, but not before it can have been read.</summary>
+    /// <summary>
+    /// Shows a short notice that floats up and is gone, but not before it can have been read. It takes the place of one with the
+    /// same words: who presses a button again and again would pile them up over the game.
+    /// </summary>
     public static HintText? ShowFlyText(string? text, float duration = 0.5f)
     {
         if (string.IsNullOrEmpty(text) || ResourceManager.Instance.LoadSceneObject(HintTemplate) is not { } loaded) return null;
@@ -15,6 +18,7 @@ public static partial class Util
             loaded.Destroy();
             return null;
         }
+        foreach (var same in layer.GetAllBelow<HintText>().Where(shown => shown.m_Text?.Value == text)) same.Object.Destroy();
         loaded.SetParent(layer);
         hint.ShowText(text);
         hint.SetDuration(MathF.Max(duration, text.Length / SignsPerSecond));
@@ -43,7 +47,9 @@ public static partial class Util
 
     public static Sprite? GetHeadPic(int avatar) =>
         Portraits.Instance.GetHead(avatar) ??
-        (TableManager.Instance.GetAvatarByID(FixAvatarID(avatar)) is { HeadIcon: { } icon } ? ResourceManager.Instance.LoadSprite(icon) : null);
+        (TableManager.Instance.GetAvatarByID(FixAvatarID(avatar)) is { HeadIcon: { } icon }
+            ? ResourceManager.Instance.LoadSprite(icon)
+            : null);
 
     /// <summary>Whether the first touch lies on a window, or is the second half of a double click on one that has gone.</summary>
     public static bool IsPointerOverUiElement() =>

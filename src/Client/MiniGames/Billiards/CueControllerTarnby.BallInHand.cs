@@ -33,7 +33,8 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
 
     public void OnPointerDown(PointerEvent pointer)
     {
-        if (request.IsLate || !Table.hasCueInHand || !isServer || ballsInMovement || shouldShot || subGame is not { CanOperate: true }) return;
+        if (request.IsLate || !Table.hasCueInHand || !isServer || ballsInMovement || shouldShot || subGame is not { CanOperate: true })
+            return;
         ballHand.IsActive = false;
         HideAllControllers();
         movingWhiteBall = true;
@@ -99,13 +100,14 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
         Tell(Stage.Moving);
     }
 
-    private void Tell(Stage stage) => GameService.Instance.BilliardBroadcast(Relayed.EmoveWhiteBall, new BilliardsCustomData.Types.MoveWhiteBallParam
-    {
-        Stage = stage,
-        Position = stage == Stage.Moving ? Transform.Position : null,
-        BallsStriked = stage == Stage.Start && Table.ballsStriked,
-        OriginUid = OwnUid,
-    });
+    private void Tell(Stage stage) =>
+        GameService.Instance.BilliardBroadcast(Relayed.EmoveWhiteBall, new BilliardsCustomData.Types.MoveWhiteBallParam
+        {
+            Stage = stage,
+            Position = stage == Stage.Moving ? Transform.Position : null,
+            BallsStriked = stage == Stage.Start && Table.ballsStriked,
+            OriginUid = OwnUid,
+        });
 
     private void HideForMoving()
     {

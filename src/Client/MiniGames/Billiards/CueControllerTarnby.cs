@@ -151,9 +151,11 @@ public sealed partial class CueControllerTarnby : Component
         var isOwn = game.CurrentRoundTeam?.IsMember(OwnUid) == true;
         SubGameBilliard.ReportBilliardFlow("Round Start", isOwn ? "Hit" : "Sync");
         // A shot that was armed when the time ran out is not played later.
-        shouldShot = shotAnimPlaying = isSelfShotting = ballsInMovement = startMovement = opponentShotStart = waitShotPlayerChange = dataSent = shotMyTurnDone = false;
+        shouldShot = shotAnimPlaying = isSelfShotting = ballsInMovement = startMovement = false;
+        opponentShotStart = waitShotPlayerChange = dataSent = shotMyTurnDone = false;
         steps = 0;
-        Table.noTypesPotedSolid = Table.noTypesPotedStriped = Table.wasFault = Table.validPot = Table.firstBallTouched = Table.iWon = Table.iLost = false;
+        Table.noTypesPotedSolid = Table.noTypesPotedStriped = Table.wasFault = Table.validPot = false;
+        Table.firstBallTouched = Table.iWon = Table.iLost = false;
         Table.ballTouchedBand = 0;
         Table.faultMessage = "";
         multiplayerDataArray.Clear();

@@ -20,7 +20,8 @@ public sealed partial class CueManager
     };
 
     public Sprite? GetCueGrade(int id) =>
-        Tables.GetBilliards_CueByID(id) is { } row && Tables.GetBilliards_CueQuality(quality => quality.Quality == row.Quality) is { Icon: { } icon }
+        Tables.GetBilliards_CueByID(id) is { } row
+            && Tables.GetBilliards_CueQuality(quality => quality.Quality == row.Quality) is { Icon: { } icon }
             ? ResourceManager.Instance.LoadSprite(icon)
             : null;
 

@@ -72,7 +72,8 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
     public void BuyCue(int id)
     {
         if (!AllCues.TryGetValue(id, out var cue) || Tables.GetBilliards_CueByID(id) is not { } row) return;
-        var question = $"是否花费{cue.Price}金币购买<color=#{GetCueNameColor(id)}>{row.Name}</color>({Util.GetTimeFormatWordString((int)(cue.ValidTime / 1000))})";
+        var period = Util.GetTimeFormatWordString((int)(cue.ValidTime / 1000));
+        var question = $"是否花费{cue.Price}金币购买<color=#{GetCueNameColor(id)}>{row.Name}</color>({period})";
         UIManager.Instance.ShowMsgBox(question, "是|否", button =>
         {
             if (button is not 0 || RechargeManager.Instance.CheckCoinAndrRecharge(cue.Price, "BilliardBuyCue")) return;

@@ -10,13 +10,14 @@ namespace GameServer;
 public sealed partial class GameService
 {
     /// <summary>Shows the others what the player does at the table.</summary>
-    public void BilliardBroadcast(BilliardsCustomData.Types.Type type, IMessage param) => Notify("room.billiards.broadcast", new CSBilliardsBroadcast
-    {
-        Data = new BilliardsCustomData
+    public void BilliardBroadcast(BilliardsCustomData.Types.Type type, IMessage param) =>
+        Notify("room.billiards.broadcast", new CSBilliardsBroadcast
         {
-            Type = (int)type, TimeStamp = TimeUtil.GetServerTimeStampToMilliseconds(), Data = Any.Pack(param)
-        },
-    });
+            Data = new BilliardsCustomData
+            {
+                Type = (int)type, TimeStamp = TimeUtil.GetServerTimeStampToMilliseconds(), Data = Any.Pack(param)
+            },
+        });
 
     public void UploadBallsState(IReadOnlyList<LockZPosition> balls) =>
         Notify("room.billiards.balls", new CSBilliardsBallUpdate { Balls = { balls.Select((ball, i) => ball.Describe(i)) } });
@@ -50,10 +51,11 @@ public sealed partial class GameService
     public void BilliardsChangeCue(int cueId, Action? succ = null) =>
         Ask<SCBilliardsChangeCue>("house.billiards.changeCue", new CSBilliardsChangeCue { CueId = cueId }, _ => succ?.Invoke());
 
-    private void UploadRoundResult(bool finished, bool isWin, int nextTeamId, int winnerTeamId) => Ask<SCBilliardsRoundEnd>("room.billiards.roundEnd", new CSBilliardsRoundEnd
-    {
-        Result = !finished ? Result.Rnone : isWin ? Result.Rwinner : Result.Rloser,
-        NextTeamId = nextTeamId,
-        WinnerTeamId = winnerTeamId,
-    }, null);
+    private void UploadRoundResult(bool finished, bool isWin, int nextTeamId, int winnerTeamId) =>
+        Ask<SCBilliardsRoundEnd>("room.billiards.roundEnd", new CSBilliardsRoundEnd
+        {
+            Result = !finished ? Result.Rnone : isWin ? Result.Rwinner : Result.Rloser,
+            NextTeamId = nextTeamId,
+            WinnerTeamId = winnerTeamId,
+        }, null);
 }

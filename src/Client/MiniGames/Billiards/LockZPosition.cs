@@ -63,7 +63,8 @@ public sealed class LockZPosition : Component
     /// <summary>Gives the ball the state that another client has told.</summary>
     internal void Take(in BallState state)
     {
-        (rigid.Position, rigid.Velocity, rigid.Spin, rigid.Rotation) = (state.position.Flat(), state.velocity.Flat(), state.angleVelocity, state.rotation);
+        (rigid.Position, rigid.Velocity, rigid.Spin, rigid.Rotation) =
+            (state.position.Flat(), state.velocity.Flat(), state.angleVelocity, state.rotation);
         // The one who struck knows what has fallen.
         if (!state.ballActive && ballActive) Leave();
         else if (state.ballActive && !ballActive) Return();

@@ -11,7 +11,9 @@ public sealed partial class SpawnBallsScript
     private static string Describe(LockZPosition? ball) =>
         ball is null
             ? ""
-            : $"id:{ball.BallNumber},active:{ball.ballActive},pos:({ball.rigid.Position.X:F1}, {ball.rigid.Position.Y:F1}, 0.0),v:({ball.rigid.Velocity.X:F6}, {ball.rigid.Velocity.Y:F6}, 0.000000),angleV:({ball.rigid.Spin.X:F6}, {ball.rigid.Spin.Y:F6}, {ball.rigid.Spin.Z:F6}),isSleeping:{ball.IsAtRest}";
+            : $"id:{ball.BallNumber},active:{ball.ballActive},pos:({ball.rigid.Position.X:F1}, {ball.rigid.Position.Y:F1}, 0.0),"
+                + $"v:({ball.rigid.Velocity.X:F6}, {ball.rigid.Velocity.Y:F6}, 0.000000),"
+                + $"angleV:({ball.rigid.Spin.X:F6}, {ball.rigid.Spin.Y:F6}, {ball.rigid.Spin.Z:F6}),isSleeping:{ball.IsAtRest}";
 
     private void ReportStuckShot()
     {
@@ -21,9 +23,11 @@ public sealed partial class SpawnBallsScript
         var moving = MovingBall;
         TrackPointManager.ReportInfoMsg(
             "BilliardRoundStuckInfo",
-            $"is server:{cue.isServer};shot time:{cue.Debug_OpponentShotStartTimestamp};move time:{cue.Debug_OpponentShotMoveStartTimestamp};report time:{now};\n" +
+            $"is server:{cue.isServer};shot time:{cue.Debug_OpponentShotStartTimestamp};" +
+            $"move time:{cue.Debug_OpponentShotMoveStartTimestamp};report time:{now};\n" +
             $"receive balls count:{cue.Debug_ReceiveBallsCount};remain balls count:{cue.RemainBallsDataCount};\n" +
-            $"startMovement:{cue.startMovement};hasOpponentBallMoved:{cue.hasOpponentBallMoved};opponentShotStart:{cue.opponentShotStart};\n" +
+            $"startMovement:{cue.startMovement};hasOpponentBallMoved:{cue.hasOpponentBallMoved};" +
+            $"opponentShotStart:{cue.opponentShotStart};\n" +
             $"allBallStop:{moving is null};notStopBallState:{Describe(moving)};\n");
         cue.Debug_NeedReportOnRoundEnd = true;
         lastReportTimestamp = now;

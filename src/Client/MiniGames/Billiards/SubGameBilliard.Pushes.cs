@@ -114,13 +114,16 @@ public sealed partial class SubGameBilliard
             case Relayed.EmoveCue when data.TryUnpack<BilliardsCustomData.Types.MoveCueParam>(out var move) && move.OriginUid != OwnUid:
                 cue.OnMoveCue(move.Position);
                 break;
-            case Relayed.EshotPosition when data.TryUnpack<BilliardsCustomData.Types.ShotPositionParam>(out var spin) && spin.OriginUid != OwnUid:
+            case Relayed.EshotPosition when data.TryUnpack<BilliardsCustomData.Types.ShotPositionParam>(out var spin)
+                && spin.OriginUid != OwnUid:
                 cue.OnShotPositionChange(spin.Position);
                 break;
-            case Relayed.EmoveWhiteBall when data.TryUnpack<BilliardsCustomData.Types.MoveWhiteBallParam>(out var white) && white.OriginUid != OwnUid:
+            case Relayed.EmoveWhiteBall when data.TryUnpack<BilliardsCustomData.Types.MoveWhiteBallParam>(out var white)
+                && white.OriginUid != OwnUid:
                 cue.OnMoveWhiteBall(white);
                 break;
-            case Relayed.EshotForce when data.TryUnpack<BilliardsCustomData.Types.ShotForceParam>(out var force) && force.OriginUid != OwnUid:
+            case Relayed.EshotForce when data.TryUnpack<BilliardsCustomData.Types.ShotForceParam>(out var force)
+                && force.OriginUid != OwnUid:
                 cue.ChangeHitForce(force.HitForce);
                 break;
         }

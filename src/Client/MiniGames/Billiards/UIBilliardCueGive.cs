@@ -35,7 +35,8 @@ public sealed class UIBilliardCueGive : UISubPopWindow
         Get<UIRect>()!.LayoutNow();
         strip.Set(playerItems.Count, strip.scroll.Content.Parent!.Width + itemTemplate.Size.X * (playerItems.Count - 1));
         var cues = CueManager.Instance;
-        msgText.Value = $"是否要赠送<color=#{cues.GetCueNameColor(currentCudId)}>{TableManager.Instance.GetBilliards_CueByID(currentCudId)?.Name}</color>给TA？";
+        var name = TableManager.Instance.GetBilliards_CueByID(currentCudId)?.Name;
+        msgText.Value = $"是否要赠送<color=#{cues.GetCueNameColor(currentCudId)}>{name}</color>给TA？";
         btnText.Value = $"送给TA（{cues.AllCues.GetValueOrDefault(currentCudId)?.Price ?? 0}金币）";
         ShowMiddle();
     }

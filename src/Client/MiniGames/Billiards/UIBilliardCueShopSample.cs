@@ -32,7 +32,14 @@ public sealed class UIBilliardCueShopSample : Sample
         cues.UpdateAllCues(
             new SCLogin
             {
-                GoodsList = new List { Cue = { TableManager.Instance.GetBilliards_CueList()!.Select(row => new Cue { Id = row.ID, Price = row.Price, ValidTime = row.ValidTime * 1000L }) } }
+                GoodsList = new List
+                {
+                    Cue =
+                    {
+                        TableManager.Instance.GetBilliards_CueList()!
+                            .Select(row => new Cue { Id = row.ID, Price = row.Price, ValidTime = row.ValidTime * 1000L })
+                    }
+                }
             });
         cues.UpdateOwnCues(
             [

@@ -12,7 +12,8 @@ public sealed class SubGameBombCatEndSpectator : UIPopWindow
         base.OnOpened(arg);
         var template = itemTemplate.Object;
         template.IsActive = false;
-        foreach (var player in SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.BombCatInfoData?.Players.Values.OrderBy(player => player.Rank) ?? Enumerable.Empty<DefProto.BombCat.Types.Player>())
+        var players = SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.BombCatInfoData?.Players.Values;
+        foreach (var player in players?.OrderBy(player => player.Rank) ?? Enumerable.Empty<DefProto.BombCat.Types.Player>())
         {
             var made = template.CopyTo(template.Parent);
             made.IsActive = true;

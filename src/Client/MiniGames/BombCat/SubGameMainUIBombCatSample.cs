@@ -15,6 +15,16 @@ public sealed class SubGameMainUIBombCatSample : Sample
 
     public void OwnTurn() => Table();
 
+    /// <summary>The cards may still be changed.</summary>
+    public void Dealt()
+    {
+        var info = Table();
+        info.StartTime = TimeUtil.GetServerTimeStampToMilliseconds() + 5000;
+        info.Phase = Phase.Init;
+        info.Config = new() { RedealPrice = 50 };
+        EventDispatcher.Instance.DispatchEvent(EventType.SubGameBombCatInfoPush, info);
+    }
+
     public void Chosen()
     {
         var card = Table().Players[0].Cards.Values.First(card => card.Type == CardType.CtForce);
@@ -38,7 +48,8 @@ public sealed class SubGameMainUIBombCatSample : Sample
             {
                 Uid = number, Number = number, Nickname = name, PhotoUrl = $"avatar:{300001 + number}", Rank = number + 1
             };
-            (player.NormalGift, player.SpecialGift) = (new GiftGoods { Id = 100070, OriginalPrice = 9, Price = 9, Discount = 100 }, new GiftGoods { Id = 100071, OriginalPrice = 188, Price = 150, Discount = 80, IsSpecial = true });
+            player.NormalGift = new GiftGoods { Id = 100070, OriginalPrice = 9, Price = 9, Discount = 100 };
+            player.SpecialGift = new GiftGoods { Id = 100071, OriginalPrice = 188, Price = 150, Discount = 80, IsSpecial = true };
             for (var card = CardType.CtDefuse; card <= CardType.CtForce; card++)
                 player.Cards.Add(number * 10 + (int)card, new Card { Id = number * 10 + (int)card, Type = card });
             info.Players.Add(number, player);

@@ -171,10 +171,12 @@ public sealed partial class BridgeRaceOtherPlayer
             case TargetType.Door when !targetDoor.IsAlive():
                 ClearTarget(false);
                 break;
-            case TargetType.Transform when targetTransform is { Object.IsAlive: true } place && Vector3.Distance(followPoint, place.Position) > Moved:
+            case TargetType.Transform when targetTransform is { Object.IsAlive: true } place
+                && Vector3.Distance(followPoint, place.Position) > Moved:
                 needResetDest = true;
                 break;
-            case TargetType.Transform or TargetType.Position when !needResetDest && Vector3.Distance(Transform.Position, navTargetPoint) < Arrived:
+            case TargetType.Transform or TargetType.Position when !needResetDest
+                && Vector3.Distance(Transform.Position, navTargetPoint) < Arrived:
                 ClearTarget(true);
                 break;
         }

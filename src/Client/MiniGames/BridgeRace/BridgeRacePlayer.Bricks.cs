@@ -93,12 +93,12 @@ public abstract partial class BridgeRacePlayer
         if (!isSelf || subGame is not { } game || curBridge is not { } bridge || bridge.levelID != game.GetPlayerLevelID(this)) return;
         if (bridge.teamID >= 1 && bridge.teamID != teamID) Notice("该楼梯已被其他队伍占领");
         else if (game.GetPlayerLevelTeamBridge(this) is { } own && own.bridgeId != bridge.bridgeId) Notice("您的队伍已经占领其他楼梯");
-    }
 
-    private void Notice(string text)
-    {
-        Util.ShowFlyText(text);
-        bridgeNoticed = true;
+        void Notice(string text)
+        {
+            game.Explain(text);
+            bridgeNoticed = true;
+        }
     }
 
     private BridgeRaceBrick TakeTop()

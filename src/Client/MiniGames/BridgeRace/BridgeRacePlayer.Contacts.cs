@@ -29,7 +29,7 @@ public abstract partial class BridgeRacePlayer : ITriggerListener
     {
         if (bridge is null || bridge == curBridge) return;
         if (bridge.CanGetOn(this)) GetOnBridge(bridge);
-        else if (isSelf) Util.ShowFlyText("该楼梯已被其他队伍占领");
+        else if (isSelf) subGame?.Explain("该楼梯已被其他队伍占领");
     }
 
     private void MeetEnd()

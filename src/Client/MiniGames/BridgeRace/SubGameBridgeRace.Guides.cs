@@ -8,6 +8,13 @@ public sealed partial class SubGameBridgeRace
 
     private double explained;
 
+    /// <summary>Tells the player why a way is closed. Whoever goes on pushing reads it again only after a while.</summary>
+    internal void Explain(string why)
+    {
+        explained = World.Current.Time.RealNow;
+        Util.ShowFlyText(why);
+    }
+
     /// <summary>
     /// Arrows stand at the stairs that the player can go on with: those of the team, whoever has finished them, or free ones. Who has no
     /// bricks to lay has to find some first.
@@ -25,8 +32,7 @@ public sealed partial class SubGameBridgeRace
     /// <summary>Whoever pushes against a barrier reads why, as long as they push.</summary>
     private void ExplainBarrier(BridgeRaceSelfPlayer self)
     {
-        var now = World.Current.Time.RealNow;
-        if (!GameActing || !self.IsHeldUp || now - explained < TimeToRead) return;
+        if (!GameActing || !self.IsHeldUp || World.Current.Time.RealNow - explained < TimeToRead) return;
         var (level, own, place) = (GetPlayerLevelID(self), GetPlayerLevelTeamBridge(self), self.Transform.Position);
         var met = self.GetCurBridge()
             ?? allBridges.Find(bridge => bridge.levelID == level && Vector3.Distance(bridge.Transform.Position, place) < FootReach);
@@ -35,8 +41,6 @@ public sealed partial class SubGameBridgeRace
             : own is not null && own != met ? "您的队伍已经占领其他楼梯"
             : self.GetBrickCount() == 0 ? "收集砖块前往终点"
             : null;
-        if (why is null) return;
-        explained = now;
-        Util.ShowFlyText(why, 1);
+        if (why is not null) Explain(why);
     }
 }

@@ -68,7 +68,8 @@ public sealed partial class SubGameBridgeRace
         return isSpectator ? 0 : rankList?.Find(rank => rank.TeamId == team)?.Rank_ ?? 0;
     }
 
-    private static T? FindNearest<T>(List<T> things, BridgeRacePlayer player, Func<T, bool> condition, float farthest) where T : AdvanceComponent
+    private static T? FindNearest<T>(List<T> things, BridgeRacePlayer player, Func<T, bool> condition, float farthest)
+        where T : AdvanceComponent
     {
         var (nearest, shortest, place) = (default(T), farthest, player.Transform.Position);
         foreach (var thing in things)

@@ -18,7 +18,8 @@ public abstract class UIBridgeRaceRankItem : Component
 
     /// <summary>Has a list show these teams: rows are made, reused and thrown away.</summary>
     /// <param name="membersOf">Knows who is in a team.</param>
-    internal static void ShowAll<T>(List<T> rows, T template, SceneObject parent, List<Rank> ranks, Func<int, List<Record>> membersOf) where T : UIBridgeRaceRankItem
+    internal static void ShowAll<T>(List<T> rows, T template, SceneObject parent, List<Rank> ranks, Func<int, List<Record>> membersOf)
+        where T : UIBridgeRaceRankItem
     {
         for (var i = 0; i < ranks.Count; i++)
         {

@@ -21,7 +21,8 @@ public sealed class UIBridgeRaceResultPopSample : Sample
             result.ShowTeams(
                 [.. Enumerable.Range(1, 4).Select(place => new Rank { Rank_ = place, TeamId = place, Point = 1100 - place * 170 })],
                 team =>
-                    [.. Enumerable.Range(team * 2 - 2, 2).Select(number => new Record { Id = number, Nickname = Names[number], AvatarUrl = $"avatar:{300001 + number % 4}" })]);
+                    [.. Enumerable.Range(team * 2 - 2, 2).Select(number =>
+                        new Record { Id = number, Nickname = Names[number], AvatarUrl = $"avatar:{300001 + number % 4}" })]);
             result.buttonObj!.IsActive = true;
         });
     }

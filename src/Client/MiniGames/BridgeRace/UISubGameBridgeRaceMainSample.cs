@@ -19,12 +19,13 @@ public sealed class UISubGameBridgeRaceMainSample : Sample
         screen.TextWinner.Value = "一个名字特别特别长的人和小满率先到达终点\n比赛将在18秒后结束";
     });
 
-    private static void Show(Action<UISubGameBridgeRaceMain> fill) => UIManager.Instance.OpenLevelWindow(UIDef.SubGameBridgeRaceMainUI, window =>
-    {
-        var screen = (UISubGameBridgeRaceMain)window!;
-        fill(screen);
-        screen.ShowTeams(
-            [.. Enumerable.Range(1, 4).Select(place => new Rank { Rank_ = place, TeamId = place, Point = 1100 - place * 170 })],
-            team => [.. Enumerable.Range(team * 2 - 2, 2).Select(number => new Record { Id = number, Nickname = Names[number] })]);
-    });
+    private static void Show(Action<UISubGameBridgeRaceMain> fill) =>
+        UIManager.Instance.OpenLevelWindow(UIDef.SubGameBridgeRaceMainUI, window =>
+        {
+            var screen = (UISubGameBridgeRaceMain)window!;
+            fill(screen);
+            screen.ShowTeams(
+                [.. Enumerable.Range(1, 4).Select(place => new Rank { Rank_ = place, TeamId = place, Point = 1100 - place * 170 })],
+                team => [.. Enumerable.Range(team * 2 - 2, 2).Select(number => new Record { Id = number, Nickname = Names[number] })]);
+        });
 }

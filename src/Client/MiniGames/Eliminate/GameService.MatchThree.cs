@@ -24,7 +24,8 @@ public sealed partial class GameService
     /// <param name="times">How many were reported of this move before.</param>
     /// <param name="isAddStep">The player has earned one more move.</param>
     public void OnCSMatchThreeEliminate(
-        long operationUid, int times, int count, bool isAddStep, bool isSpecial, DefProto.Vector3 pos, Action<SCMatchThreeEliminate>? succ = null, Action<string, string>? err = null)
+        long operationUid, int times, int count, bool isAddStep, bool isSpecial, DefProto.Vector3 pos,
+        Action<SCMatchThreeEliminate>? succ = null, Action<string, string>? err = null)
     {
         var request = new CSMatchThreeEliminate
         {

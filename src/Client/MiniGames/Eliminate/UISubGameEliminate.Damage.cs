@@ -79,7 +79,8 @@ public sealed partial class UISubGameEliminate
 
     /// <summary>Where a cell of the board lies in the world.</summary>
     private static Vector3 FindCell(Vector3 cell) =>
-        LevelManager.Instance?.field?.squaresArray?.FirstOrDefault(square => square.IsAlive() && square.col == (int)cell.X && square.row == (int)cell.Y)?.Transform.Position
+        LevelManager.Instance?.field?.squaresArray
+            ?.FirstOrDefault(square => square.IsAlive() && square.col == (int)cell.X && square.row == (int)cell.Y)?.Transform.Position
             ?? default;
 
     /// <summary>A move from one cell to another: column, row.</summary>

@@ -12,12 +12,13 @@ public sealed class UISubGameEliminateSample : Sample
     public void Four()
     {
         Show(MakeInfo(4, current: 3));
-        TimerScheduler.Instance.DelayCall(200, () => EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeEliminatePush, new SCMatchThreeEliminatePush
-        {
-            Combo = 3,
-            Damage = 27.4f,
-            TargetTeam = new MatchThree.Types.Team { Color = PlayerColor.PcBlue, Hp = 31, MaxHp = 100 },
-        }));
+        TimerScheduler.Instance.DelayCall(200, () =>
+            EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeEliminatePush, new SCMatchThreeEliminatePush
+            {
+                Combo = 3,
+                Damage = 27.4f,
+                TargetTeam = new MatchThree.Types.Team { Color = PlayerColor.PcBlue, Hp = 31, MaxHp = 100 },
+            }));
     }
 
     public void Loading() => Show(MakeInfo(2, State.SInit));

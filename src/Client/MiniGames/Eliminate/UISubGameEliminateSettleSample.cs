@@ -14,12 +14,13 @@ public sealed class UISubGameEliminateSettleSample : Sample
     public void Gift()
     {
         Open(UIDef.SubGameElimianteWin, 2);
-        TimerScheduler.Instance.DelayCall(200, () => UIManager.Instance.ShowSubPopWindow(UIDef.SubGameEliminateGift, args: new UISubGameEliminateGift.Arg
-        {
-            // Nobody else is here, and who isn't gets nothing.
-            playerInfo = new MatchThree.Types.Player { Uid = DataManager.Instance.uid, NickName = "大熊", PhotoUrl = "avatar:300004" },
-            giftInfo = new GiftGoods { Id = 100081, OriginalPrice = 99, Price = 84, Discount = 85, IsSpecial = true },
-        }));
+        TimerScheduler.Instance.DelayCall(200, () =>
+            UIManager.Instance.ShowSubPopWindow(UIDef.SubGameEliminateGift, args: new UISubGameEliminateGift.Arg
+            {
+                // Nobody else is here, and who isn't gets nothing.
+                playerInfo = new MatchThree.Types.Player { Uid = DataManager.Instance.uid, NickName = "大熊", PhotoUrl = "avatar:300004" },
+                giftInfo = new GiftGoods { Id = 100081, OriginalPrice = 99, Price = 84, Discount = 85, IsSpecial = true },
+            }));
     }
 
     private static void Open(string window, int players)

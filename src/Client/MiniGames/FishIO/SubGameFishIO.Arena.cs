@@ -107,18 +107,19 @@ public sealed partial class SubGameFishIO
         SoundManager.Instance.PlayEffectMusic(KillFishAudioPath, volume: Loudness);
     }
 
-    private static void ReportDeath(SCFishIOFishPush.Types.DeletedFish death) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string>
-    {
-        ["track_name"] = "fishio_dead",
-        ["param1"] = death.AttackerFishType switch
+    private static void ReportDeath(SCFishIOFishPush.Types.DeletedFish death) =>
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string>
         {
-            Owner.Pplayer => death.AttackerIsAi ? "ai" : "player",
-            Owner.Pnpc => "npc",
-            Owner.Pboss => "boss",
-            _ => "",
-        },
-        ["param2"] = FormTeamDataManager.Instance.GameUid.ToString(),
-    });
+            ["track_name"] = "fishio_dead",
+            ["param1"] = death.AttackerFishType switch
+            {
+                Owner.Pplayer => death.AttackerIsAi ? "ai" : "player",
+                Owner.Pnpc => "npc",
+                Owner.Pboss => "boss",
+                _ => "",
+            },
+            ["param2"] = FormTeamDataManager.Instance.GameUid.ToString(),
+        });
 
     private void OnPropDataPush(SCFishIOPropPush? data)
     {

@@ -15,9 +15,9 @@ public sealed partial class SubGameFishIO
     private UIFishIOSettle? settleWindow;
     private long currentFollowUid;
 
-    /// <summary>After this match, the player may give their teammate something.</summary>
-    public bool HasGiftOffer =>
-        GetPlayerDataByUid(OwnUid)?.Gift is not null && GetPartnerData() is { } partner && SubGameManager.Instance.IsPlayerOnline(partner.Uid);
+    public override bool HasGiftOffer =>
+        GetPlayerDataByUid(OwnUid)?.Gift is not null && GetPartnerData() is { } partner
+            && SubGameManager.Instance.IsPlayerOnline(partner.Uid);
 
     /// <summary>Those whom a watcher came to see.</summary>
     private IEnumerable<Contestant> Watched =>

@@ -61,7 +61,8 @@ public sealed partial class UIFishIOMain : UITopWindow
         RemainTimeText?.Object.Parent?.IsActive = false;
         SetWatchingState(false);
         SetChangeFollowFishBtnState(false);
-        RankItemPrefab.Object.IsActive = KillNoticePrefab.Object.IsActive = FishTipPrefab.Object.IsActive = FishIndictorPrefab.Object.IsActive = false;
+        RankItemPrefab.Object.IsActive = KillNoticePrefab.Object.IsActive = false;
+        FishTipPrefab.Object.IsActive = FishIndictorPrefab.Object.IsActive = false;
         var events = EventDispatcher.Instance;
         events.AddListener(EventType.FishIOGameStart, OnGameStart);
         events.AddListener(EventType.FishIOGameOver, OnGameOver);

@@ -24,5 +24,6 @@ public abstract class SubGameGiftMask : UIPopWindow
 
     private void OnShowGift(GiftManager.GiftInfo gift, bool show) =>
         closed |= !show
-            && (gift.giftEvent.Item?.TypeId, gift.giftEvent.FromUid, gift.TargetUid) == (giftInfo?.giftEvent.Item?.TypeId, giftInfo?.giftEvent.FromUid, giftInfo?.TargetUid);
+            && (gift.giftEvent.Item?.TypeId, gift.giftEvent.FromUid, gift.TargetUid)
+                == (giftInfo?.giftEvent.Item?.TypeId, giftInfo?.giftEvent.FromUid, giftInfo?.TargetUid);
 }

@@ -73,11 +73,12 @@ public abstract class SubGameGiftOffer : UISubPopWindow
     {
         if (offer is not { Gift: { } gift, Target: { } target }) return;
         // Only the first one is cheaper.
-        var isBought = SubGameGifts.Give(gift, target.Uid, Source, () => (gift.Price, gift.Discount) = (gift.OriginalPrice, FullPrice), code =>
-        {
-            Util.ShowFlyText(SubGameGifts.FailureOf(code), HintTime);
-            if (IsAlive) SetCanSend(true);
-        });
+        var isBought = SubGameGifts.Give(
+            gift, target.Uid, Source, () => (gift.Price, gift.Discount) = (gift.OriginalPrice, FullPrice), code =>
+            {
+                Util.ShowFlyText(SubGameGifts.FailureOf(code), HintTime);
+                if (IsAlive) SetCanSend(true);
+            });
         if (isBought) SetCanSend(false);
     }
 

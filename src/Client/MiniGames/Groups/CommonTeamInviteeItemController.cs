@@ -14,7 +14,8 @@ public sealed class CommonTeamInviteeItemController : Component
     public void InitData(SCGameTeamInvitePush push)
     {
         info = push;
-        textMsg.Value = $"{GameManager.Instance.GetPlayer(push.InviterId)?.playerData.nick_name} 邀请你参与 {SceneParkController.FacilityTypeToName(FacilityType.Tparkour)}";
+        var inviter = GameManager.Instance.GetPlayer(push.InviterId)?.playerData.nick_name;
+        textMsg.Value = $"{inviter} 邀请你参与 {SceneParkController.FacilityTypeToName(FacilityType.Tparkour)}";
     }
 
     public void OnClickJoin() => GameService.Instance.CommonTeamInviteReply(

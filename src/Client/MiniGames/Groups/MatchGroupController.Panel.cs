@@ -105,7 +105,8 @@ public sealed partial class MatchGroupController
         var (service, teams) = (GameService.Instance, CommonTeamController.Instance);
         TrackPointManager.ReportInfoMsg(
             "CommonTeamNull",
-            $"query team id {id}; recive team data. time {service.CommonTeamInfoUpdateStamp} content {Describe(service.LastTeamInfoPushData)} ");
+            $"query team id {id}; recive team data. time {service.CommonTeamInfoUpdateStamp} "
+                + $"content {Describe(service.LastTeamInfoPushData)} ");
         TrackPointManager.ReportInfoMsg(
             "CommonTeamNull",
             $"query team id {id}; last update team data. time {teams.UpdateTeamDataStamp} content {Describe(teams.LastPushTeamInfo)}");
@@ -113,7 +114,8 @@ public sealed partial class MatchGroupController
 
     private static string Describe(SCGameTeamInfoPush? push) => push is null
         ? ""
-        : $"teamid : {push.TeamId}, dismissed : {push.Dismissed}, ownerid : {push.OwnerId}, mate : {string.Concat(push.Mate.Select(mate => $"{mate.PlayerId},"))}";
+        : $"teamid : {push.TeamId}, dismissed : {push.Dismissed}, ownerid : {push.OwnerId}, "
+            + $"mate : {string.Concat(push.Mate.Select(mate => $"{mate.PlayerId},"))}";
 
     private void AddButtons(UIMatchModel.UIMatchModelData panel)
     {
@@ -168,10 +170,6 @@ public sealed partial class MatchGroupController
             Util.ShowFlyText($"你邀请的玩家 {mate.NickName} 已经在队伍中");
             return;
         }
-        GameService.Instance.CommonTeamInvite(teamID, uid, null, (code, _) =>
-        {
-            if (code == "OBE-506") Util.ShowFlyText("对方版本过低，不能参与");
-            else if (code == "OBE-109") Util.ShowFlyText("目标玩家已在其他队伍中");
-        });
+        GameService.Instance.CommonTeamInvite(teamID, uid, null, (code, _) => Refusals.TellOfGuest(code));
     }
 }

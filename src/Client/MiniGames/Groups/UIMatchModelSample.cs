@@ -28,7 +28,13 @@ public sealed class UIMatchModelSample : Sample
             TitileInfo = "私人比赛",
             TroopNum = teams,
             ShowBtnEnum = button,
-            troopDataList = [.. Enumerable.Range(1, teams).Select(number => new MatchGameTroopItem.MatchGameTroopItemData { TitleInfo = $"队伍{number}", PlayerNum = 2, TeamID = number, PlayerList = number == 1 ? [5] : [] })],
+            troopDataList =
+            [
+                .. Enumerable.Range(1, teams).Select(number => new MatchGameTroopItem.MatchGameTroopItemData
+                {
+                    TitleInfo = $"队伍{number}", PlayerNum = 2, TeamID = number, PlayerList = number == 1 ? [5] : []
+                })
+            ],
         });
     }
 }

@@ -28,7 +28,9 @@ public static class LobbyCalls
         }) + "，要另开一局吗？", "另开一局", "留在这里", () => SubGameTour.GoTo(game));
     }
 
-    /// <summary>Whose own game begins meanwhile can't come, and the friend hears of it. Nor need they, once the friend has come to them.</summary>
+    /// <summary>
+    /// Whose own game begins meanwhile can't come, and the friend hears of it. Nor need they, once the friend has come to them.
+    /// </summary>
     private static void Ask(
         SCUserSceneInvite call, string question, string yes, string no, Action onYes, Action? onNo = null, Func<bool>? isOver = null)
     {

@@ -108,7 +108,8 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
             Screen?.SetParkourRestartObjState(false);
             Screen?.SetParkourEndGiftObjState(false);
         }
-        (RealStartGameTimestamp, SceneID, GameID, CommonVoiceChannel) = (push.BeginTimestamp, push.SceneId, push.GameId, push.CommonChannel);
+        (RealStartGameTimestamp, SceneID, GameID, CommonVoiceChannel) =
+            (push.BeginTimestamp, push.SceneId, push.GameId, push.CommonChannel);
         foreach (var (uid, color) in push.UserColor) PlayerColorDic[uid] = color;
         SelfPlayerColor = GetPlayerColor(DataManager.Instance.uid);
         foreach (var (team, channel) in push.TeamChannel)

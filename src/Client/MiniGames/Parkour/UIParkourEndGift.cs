@@ -54,7 +54,8 @@ public sealed class UIParkourEndGift : UIPopWindow<UIParkourEndGift.UIParkourEnd
             return;
         }
         if (Mate == 0) Util.ShowFlyText("您的队友已不在线，无法赠送礼物");
-        else if (!RebornController.Give(gift.GiftId, gift.Price, Mate, "ParkourEndGift", () => ParkourDataManager.Instance.SetGiftObjState(false)))
+        else if (!RebornController.Give(
+            gift.GiftId, gift.Price, Mate, "ParkourEndGift", () => ParkourDataManager.Instance.SetGiftObjState(false)))
             return;
         Close();
     }

@@ -10,7 +10,9 @@ public static partial class UIDef
     public const string UIRankMatchDanGrading = "Assets/GameRes/Team/RankGame/Prefabs/ui_rank_match_dan_grading.prefab";
     public const string UIRankSeasonUpgradeCP = "Assets/GameRes/Team/RankGame/Prefabs/ui_rank_season_upgrade_cp.prefab";
     public const string UIRankSeasonUpgradePartner = "Assets/GameRes/Team/RankGame/Prefabs/ui_rank_season_upgrade_partner.prefab";
-    public const string UIRankSeasonUpgradeCPAndPatner = "Assets/GameRes/Team/RankGame/Prefabs/ui_rank_season_upgrade_cp_and_partner.prefab";
-    public const string UIRankSeasonUpgradePartnerSpecialGift = "Assets/GameRes/Team/RankGame/Prefabs/ui_rank_season_upgrade_partner_special_gift.prefab";
+    public const string UIRankSeasonUpgradeCPAndPatner =
+        "Assets/GameRes/Team/RankGame/Prefabs/ui_rank_season_upgrade_cp_and_partner.prefab";
+    public const string UIRankSeasonUpgradePartnerSpecialGift =
+        "Assets/GameRes/Team/RankGame/Prefabs/ui_rank_season_upgrade_partner_special_gift.prefab";
     public const string UIRankSecondConfirm = "Assets/GameRes/Team/RankGame/Prefabs/ui_rank_secondaryconfirm.prefab";
 }

@@ -53,8 +53,8 @@ public sealed partial class UIFormTeamRank
     }
 
     /// <summary>
-    /// After the result, or at once when that has made way for the next search. A search or a match that clears the window away takes nothing
-    /// from the player: it comes again until they have closed it.
+    /// After the result, or at once when that has made way for the next search. A search or a match that clears the window away takes
+    /// nothing from the player: it comes again until they have closed it.
     /// </summary>
     private IEnumerator TellOfPromotions()
     {

@@ -34,7 +34,8 @@ public sealed class UIRankSeasonReword : UISubPopWindow<SCRoomQualifyingGamePush
     }
 
     public void OnHistory() => GameService.Instance.OnCSGameQualifyingHistory(
-        FormTeamDataManager.Instance.PartnerUid, reply => UIManager.Instance.OpenPopWindow(UIDef.UIRankMatchGameHistoryReward, args: reply));
+        FormTeamDataManager.Instance.PartnerUid,
+        reply => UIManager.Instance.OpenPopWindow(UIDef.UIRankMatchGameHistoryReward, args: reply));
 
     public void OnGetReward() => Close();
 
@@ -45,13 +46,14 @@ public sealed class UIRankSeasonReword : UISubPopWindow<SCRoomQualifyingGamePush
             Util.ShowFlyText("赠送失败");
             return;
         }
-        GameService.Instance.SendFennikGiftToPartner(reward.RecordId, reward.PartnerUid, reward.PartnerAccount, currentDan, gift.Id, reward.Count, _ =>
-        {
-            partnerRewardLog = false;
-            Util.ShowFlyText("成功赠送礼物给搭子");
-            Track(TrackPointManager.EVENT_PARTNER_RANK_REWARD_POP_CLICK, "send");
-            if (IsAlive) Close();
-        }, (_, _) => Util.ShowFlyText("赠送失败"));
+        GameService.Instance.SendFennikGiftToPartner(
+            reward.RecordId, reward.PartnerUid, reward.PartnerAccount, currentDan, gift.Id, reward.Count, _ =>
+            {
+                partnerRewardLog = false;
+                Util.ShowFlyText("成功赠送礼物给搭子");
+                Track(TrackPointManager.EVENT_PARTNER_RANK_REWARD_POP_CLICK, "send");
+                if (IsAlive) Close();
+            }, (_, _) => Util.ShowFlyText("赠送失败"));
     }
 
     public override void OnClosed()

@@ -16,7 +16,12 @@ public sealed class UIRankWindowsSample : Sample
     {
         GameData = new HouseGame
         {
-            QualifyingParam = new() { Dan = 8, QualifyingEnterTimestamp = TimeUtil.GetServerTimeStampToMilliseconds() + 8000, QualifyingGameType = HouseGame.Types.Type.FindSomething }
+            QualifyingParam = new()
+            {
+                Dan = 8,
+                QualifyingEnterTimestamp = TimeUtil.GetServerTimeStampToMilliseconds() + 8000,
+                QualifyingGameType = HouseGame.Types.Type.FindSomething
+            }
         },
         Players =
         {
@@ -35,7 +40,11 @@ public sealed class UIRankWindowsSample : Sample
                     new Qualifying.Types.Dan
                     {
                         Id = id, MinScore = id * 20, Claimed = id <= 8,
-                        Reward = new Reward { Card = new() { Type = 1 + id % 3, Count = 2 }, PartnerReward = id % 5 == 1 ? new() { FreeGift = new() { Name = "玫瑰" } } : null }
+                        Reward = new Reward
+                        {
+                            Card = new() { Type = 1 + id % 3, Count = 2 },
+                            PartnerReward = id % 5 == 1 ? new() { FreeGift = new() { Name = "玫瑰" } } : null
+                        }
                     })
         },
     });
@@ -88,7 +97,8 @@ public sealed class UIRankWindowsSample : Sample
     {
         [5] = new()
         {
-            Players = { Pair }, OldScore = 120, Score = isWon ? 132 : 116, OldDan = 6, Dan = 7, IsCp = true, NextDan = 8, NextDanScore = 140,
+            Players = { Pair }, OldScore = 120, Score = isWon ? 132 : 116, OldDan = 6, Dan = 7,
+            IsCp = true, NextDan = 8, NextDanScore = 140,
             NextDanReward = { [DataManager.Instance.uid] = new Reward { Card = new() { Type = 1, Count = 2 } } }
         },
     });

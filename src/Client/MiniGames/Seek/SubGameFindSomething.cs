@@ -62,7 +62,8 @@ public sealed class SubGameFindSomething : SubGameBase
         if (FindSomethingInfo is { } info)
         {
             for (var i = 0; i < Math.Min(info.Stages.Count, push.Stages.Count); i++) info.Stages[i] = push.Stages[i];
-            (info.CurrentStage, info.MagnifierCount, info.EndTimestamp, info.State) = (push.CurrentStage, push.MagnifierCount, push.EndTimestamp, push.State);
+            (info.CurrentStage, info.MagnifierCount, info.EndTimestamp, info.State) =
+                (push.CurrentStage, push.MagnifierCount, push.EndTimestamp, push.State);
         }
         EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingInfoUpdate, push);
     }

@@ -7,7 +7,8 @@ public sealed class UISeekWait : UIPopWindow
     {
         base.OnOpened(arg);
         EventDispatcher.Instance.AddListener(EventType.FindSomethingWaitClose, Close);
-        if (SubGameManager.Instance.GetCurrentSubGame<SubGameFindSomething>()?.FindSomethingInfo is { State: DefProto.FindSomething.Types.State.Running })
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameFindSomething>()?.FindSomethingInfo
+            is { State: DefProto.FindSomething.Types.State.Running })
             Close();
     }
 }

@@ -190,7 +190,8 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
         }
         GameService.Instance.TankHitMap(
             bulletData.Id,
-            [.. hitMapItemState.Select(state => new TankBattle.Types.TargetMapItem { TargetMapItemId = state.Key, TargetMapItemBlockMark = state.Value })],
+            [.. hitMapItemState.Select(state =>
+                new TankBattle.Types.TargetMapItem { TargetMapItemId = state.Key, TargetMapItemBlockMark = state.Value })],
             position);
     }
 

@@ -79,7 +79,8 @@ public sealed partial class Boat
         IsSelfBoat = news.Players.Contains(OwnUid);
         // Who sank it the last time has nothing to do with this crew.
         SetDeathInfo(0);
-        var (left, right) = (GameManager.Instance.GetPlayer(boatData.LeftPlayerUid), GameManager.Instance.GetPlayer(boatData.RightPlayerUid));
+        var (left, right) =
+            (GameManager.Instance.GetPlayer(boatData.LeftPlayerUid), GameManager.Instance.GetPlayer(boatData.RightPlayerUid));
         PlayerGetInBoat(left, rightSide: false);
         PlayerGetInBoat(right, rightSide: true);
         if (IsSelfBoat)

@@ -105,7 +105,8 @@ public sealed partial class Boat
         if (leftAcceleration == 0 && rightAcceleration == 0) currentSpeed = Maths.MoveTowards(currentSpeed, 0, GearDown * delta);
         // Whoever is pushed against something has no speed any more.
         if (body.Velocity.Length() < Blocked
-            && ((currentSpeed > 0 && leftAcceleration <= 0 && rightAcceleration <= 0) || (currentSpeed < 0 && leftAcceleration >= 0 && rightAcceleration >= 0)))
+            && ((currentSpeed > 0 && leftAcceleration <= 0 && rightAcceleration <= 0)
+                || (currentSpeed < 0 && leftAcceleration >= 0 && rightAcceleration >= 0)))
             currentSpeed = 0;
         body.Velocity = Transform.Forward * currentSpeed;
     }

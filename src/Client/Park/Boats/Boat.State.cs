@@ -181,7 +181,8 @@ public sealed partial class Boat
 
     private void Burst(SceneObject balloon, int index)
     {
-        if (Put("BalloonBlast.prefab", EffectRoot, balloon.Transform.Position + new Vector3(0, BurstHeight, 0), inWorld: true)?.Get<BalloonBlastFX>() is { } burst)
+        if (Put("BalloonBlast.prefab", EffectRoot, balloon.Transform.Position + new Vector3(0, BurstHeight, 0), inWorld: true)
+            ?.Get<BalloonBlastFX>() is { } burst)
             burst.Play(index);
     }
 

@@ -114,7 +114,8 @@ public sealed partial class DoubleBoatController
     {
         InRankBoatCount = Math.Min(ranks.Count, BoatRanks.Length);
         for (var i = 0; i < InRankBoatCount; i++)
-            (BoatRanks[i].boat, BoatRanks[i].KillNums, BoatRanks[i].LivesTime) = (GetBoatByID(ranks[i].BoatId), ranks[i].KillNums, ranks[i].LivesTime);
+            (BoatRanks[i].boat, BoatRanks[i].KillNums, BoatRanks[i].LivesTime) =
+                (GetBoatByID(ranks[i].BoatId), ranks[i].KillNums, ranks[i].LivesTime);
         EventDispatcher.Instance.DispatchEvent(EventType.BoatingRankUpdate);
     }
 }

@@ -191,7 +191,8 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     protected override void OnAfterFrame()
     {
         // Whoever sinks is watched from above: farther down, the boats around would fill the picture.
-        if (watchWhich is WatchWhich.SelfPlayer or WatchWhich.Gift && GameManager.Instance.selfPlayer is { OwnerBoat: not { IsDeath: true } } self)
+        if (watchWhich is WatchWhich.SelfPlayer or WatchWhich.Gift
+            && GameManager.Instance.selfPlayer is { OwnerBoat: not { IsDeath: true } } self)
             Pivot.Position = self.SeenPosition + new Vector3(0, CAMERA_OFFSETY, 0);
         switch (watchWhich)
         {

@@ -155,7 +155,8 @@ public sealed partial class MainUI
     {
         if (debugPanel is null) return;
         var data = DataManager.Instance;
-        debugPanel.readings.Value = $"FPS:{rate:.00} PlayerCount:{GameManager.Instance.playerCount}\nuid: {data.uid}\nhost: {ServerInfo.Instance.ServerHost}";
+        debugPanel.readings.Value = $"FPS:{rate:.00} PlayerCount:{GameManager.Instance.playerCount}\n"
+            + $"uid: {data.uid}\nhost: {ServerInfo.Instance.ServerHost}";
     }
 
     private List<PlayerData> AddPeople(int count, Func<Vector3> place)

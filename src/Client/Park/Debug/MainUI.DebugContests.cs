@@ -88,7 +88,8 @@ public sealed partial class MainUI
                 last = (last + 1 + World.Random.Next(rows.Count - 1)) % rows.Count;
                 track.Add(rows[last].ID);
             }
-            if (LightCircle.Create(track, id, GameManager.Instance.selfPlayer, _ => GameManager.Instance.selfPlayer?.ShowScoreIncEffect()) is { } circle)
+            if (LightCircle.Create(track, id, GameManager.Instance.selfPlayer, _ => GameManager.Instance.selfPlayer?.ShowScoreIncEffect())
+                is { } circle)
                 circles.Add(circle);
         }
     }

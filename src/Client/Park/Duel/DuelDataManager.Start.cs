@@ -117,7 +117,8 @@ public sealed partial class DuelDataManager
     private void EnterOwnDuel(SCDuelStatePush push, List<Player> players)
     {
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "duel"));
-        if (players is [var first, var second] && GameManager.Instance.selfPlayer is { } self) WatchFromTheSide(self, first == self ? second : first);
+        if (players is [var first, var second] && GameManager.Instance.selfPlayer is { } self)
+            WatchFromTheSide(self, first == self ? second : first);
         DuelEndTimeStamp = push.EndTimestamp;
         MaxCoin = push.MaxCoin;
         GameManager.Instance.CloseOperation();

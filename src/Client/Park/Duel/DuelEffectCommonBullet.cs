@@ -33,7 +33,8 @@ public sealed class DuelEffectCommonBullet : Component
         if (ResourceManager.Instance.LoadSceneObject(prefabPath) is not { } model) return null;
         var bullet = new SceneObject("DuelEffectBullet").Add<DuelEffectCommonBullet>();
         model.SetParent(bullet.Object);
-        (bullet.PrefabGo, bullet.startPos, bullet.endPos, bullet.duration, bullet.delay, bullet.curvyHeight) = (model, startPos, endPos, duration, delay, height);
+        (bullet.PrefabGo, bullet.startPos, bullet.endPos, bullet.duration, bullet.delay, bullet.curvyHeight) =
+            (model, startPos, endPos, duration, delay, height);
         bullet.middlePos = (startPos + endPos) / 2 + new Vector3(0, height, 0);
         bullet.forward = forward != default ? forward : Maths.Normalize(endPos - startPos);
         (bullet.callback, bullet.ExplosionEffectPath) = (callback, effectPath);

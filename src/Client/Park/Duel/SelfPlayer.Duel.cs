@@ -22,7 +22,8 @@ public sealed partial class SelfPlayer
     public bool CheckDuelGround(long otherUid, out Vector3 standPos)
     {
         standPos = default;
-        return GameManager.Instance.GetPlayer(otherUid) is { } other && FindStand(Transform.Position, other.Transform.Position, out standPos);
+        return GameManager.Instance.GetPlayer(otherUid) is { } other
+            && FindStand(Transform.Position, other.Transform.Position, out standPos);
     }
 
     /// <summary>Where who is here would stand, and be seen from the side, against who is there.</summary>

@@ -57,7 +57,8 @@ public sealed partial class ParkDataManager
     public ParkGuideTask? GetParkGuideTask(int id) => parkGuideTasks.GetValueOrDefault(id);
 
     public ParkGuide.Types.FacilityRecordType GetParkGuideFacilityState(FacilityType facilityType) =>
-        parkGuideInfos.Values.FirstOrDefault(clause => clause.Type == ParkGuideType.PgtFacility && clause.FacilityType == facilityType)?.State
+        parkGuideInfos.Values
+            .FirstOrDefault(clause => clause.Type == ParkGuideType.PgtFacility && clause.FacilityType == facilityType)?.State
             ?? default;
 
     /// <summary>The player has opened the book: nothing in it is news any more.</summary>
@@ -108,7 +109,8 @@ public sealed partial class ParkDataManager
             events.DispatchEvent(EventType.ParkGuideRemoveClause, parkGuideInfos[id]);
             parkGuideInfos.Remove(id);
         }
-        ParkGuideInfoList = [.. parkGuideInfos.Values.OrderBy(clause => clause.Type != ParkGuideType.PgtActivity).ThenBy(clause => clause.Sort)];
+        ParkGuideInfoList =
+            [.. parkGuideInfos.Values.OrderBy(clause => clause.Type != ParkGuideType.PgtActivity).ThenBy(clause => clause.Sort)];
         Tell(EventType.ParkGuideClauseUpdate);
     }
 

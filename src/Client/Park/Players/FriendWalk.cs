@@ -45,7 +45,21 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
         }
     }
 
-    public override Vector3? FindGoal() => !friend.IsAlive() ? null : friend.IsInBoat ? friend.TakeBoatPos : Stander.Place;
+    public override Vector3? FindGoal() =>
+        !friend.IsAlive() ? null
+        : friend.IsInBoat ? friend.TakeBoatPos
+        : friend is { IsCarried: false, playerData.speed: > 0 } ? FindPlaceAlong()
+        : Stander.Place;
+
+    /// <summary>
+    /// Whoever walks along with a friend does so at their side: behind their back they would fill the friend's whole view.
+    /// </summary>
+    private Vector3 FindPlaceAlong()
+    {
+        var with = Stander;
+        var (ground, here) = (Walker.World.Navigation.Ground, Walker.Transform.Position);
+        return Standing.FindBeside(ground, with, Standing.ElbowRoom, here, Walker.FindStanders(friend)) ?? with.Place;
+    }
 
     public override float Measure(Vector3 goal) => ((goal - Walker.Transform.Position) with { Y = 0 }).Length();
 
@@ -72,7 +86,8 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
         var isWell = Measure(with.Place) >= Beside - 2 * Margin
             && !(with.Watches && Vector3.Dot(with.Ahead, here - with.Place) < -Beside / 4)
             && !others.Exists(other => Vector3.Distance(other.Place, here) < Standing.ElbowRoom);
-        if (IsSettled || isWell || Standing.FindBeside(Walker.World.Navigation.Ground, with, Beside - Margin, here, others, isNear: true) is not { } place)
+        if (IsSettled || isWell
+            || Standing.FindBeside(Walker.World.Navigation.Ground, with, Beside - Margin, here, others, isNear: true) is not { } place)
             return null;
         if (Vector3.Distance(place, here) <= Margin) return null;
         aside += delta;

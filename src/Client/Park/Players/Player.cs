@@ -76,7 +76,8 @@ public abstract partial class Player : AdvanceComponent
         Player player = isSelf ? thing.Add<SelfPlayer>() : thing.Add<OtherPlayer>();
         player._controller = controller;
         // Where people stroll, something stands in the way.
-        if (player is SelfPlayer self && SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.MainScene or SceneType.StageScene)
+        if (player is SelfPlayer self
+            && SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.MainScene or SceneType.StageScene)
             self.AgentInit();
         return player;
     }

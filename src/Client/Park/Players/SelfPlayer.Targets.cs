@@ -94,7 +94,8 @@ public sealed partial class SelfPlayer
         var isOnTheWay = IsFollowing() && !IsFrozen && walk is not FriendWalk { IsSettled: true };
         if (agent is null || !grounded || _speed > 0 || IsCarried || freezeMove || isOnTheWay || manager.IsBusy) return null;
         foreach (var other in manager.OtherPlayers.Values)
-            if (other is { IsCarried: false, playerData.speed: 0 } && Vector3.Distance(other.playerData.position, Transform.Position) < Standing.Room / 2)
+            if (other is { IsCarried: false, playerData.speed: 0 }
+                && Vector3.Distance(other.playerData.position, Transform.Position) < Standing.Room / 2)
                 return other;
         return null;
     }

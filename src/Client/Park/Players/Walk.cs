@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>A way that the player goes by themselves: where it leads, how near they come, how long they try, and what they do there.</summary>
+/// <summary>
+/// A way that the player goes by themselves: where it leads, how near they come, how long they try, and what they do there.
+/// </summary>
 internal abstract class Walk(SelfPlayer walker, Action? arrived)
 {
     /// <summary>Whoever has walked for so long and is still within reach of where they were gets nowhere.</summary>

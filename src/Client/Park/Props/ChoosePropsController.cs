@@ -20,11 +20,12 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
     private float m_StartTime;
 
     /// <param name="targetUid">On whom to use it; 0 for what needs nobody.</param>
-    public static void Open(long targetUid) => UIManager.Instance.OpenPopWindow(targetUid == 0 ? UIDef.UIChooseProps : UIDef.UIChoosePropsWithTarget, args: new ArgsObject
-    {
-        targetUID = targetUid,
-        targetType = targetUid == 0 ? JustSo : OnSomebody,
-    });
+    public static void Open(long targetUid) =>
+        UIManager.Instance.OpenPopWindow(targetUid == 0 ? UIDef.UIChooseProps : UIDef.UIChoosePropsWithTarget, args: new ArgsObject
+        {
+            targetUID = targetUid,
+            targetType = targetUid == 0 ? JustSo : OnSomebody,
+        });
 
     protected override void OnOpened(ArgsObject? arg)
     {

@@ -96,7 +96,8 @@ public sealed partial class SceneEliminateController
     {
         if (m_EliminateItemDic.TryGetValue(goods.Uid, out var known) && known.IsAlive) return known;
         if (TableManager.Instance.GetEliminateModelByID(goods.Id) is not { PreafabPath: { } path }) return null;
-        if (ResourceManager.Instance.LoadSceneObject($"Assets/Art_Demo/Environment/Eliminate/Prefab/{m_EliminatePath}.prefab")?.Get<EliminateItem>() is not { } item)
+        if (ResourceManager.Instance.LoadSceneObject($"Assets/Art_Demo/Environment/Eliminate/Prefab/{m_EliminatePath}.prefab")
+            ?.Get<EliminateItem>() is not { } item)
             return null;
         item.Object.SetParent(m_EliminateParent);
         item.Transform.Position = Nowhere;

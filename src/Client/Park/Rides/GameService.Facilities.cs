@@ -45,7 +45,8 @@ public sealed partial class GameService
         Ask("room.facility.ready", new CSFacilityReady { Type = type, Id = id }, succ, err);
 
     public void OnSendCSFacilityAction(
-        FacilityType type, int id, CSFacilityAction.Types.SendGift? sendGift = null, CSFacilityAction.Types.KnifeStabbing? knifeStabbing = null,
+        FacilityType type, int id, CSFacilityAction.Types.SendGift? sendGift = null,
+        CSFacilityAction.Types.KnifeStabbing? knifeStabbing = null,
         BasketballMachineState.Types.BasketballShot? shot = null, CSFacilityAction.Types.BasketballResult? result = null,
         Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
         Ask("room.facility.action", new CSFacilityAction

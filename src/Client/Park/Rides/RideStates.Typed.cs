@@ -7,8 +7,8 @@ namespace Client;
 internal sealed class RideStates<T>(RidesAttribute mark, MethodInfo riders) : RideStates(mark)
 {
     private static readonly Func<SCFacilityStatePush, IDictionary<int, T>> News = typeof(SCFacilityStatePush).GetProperties()
-        .First(
-            property => property.PropertyType.IsAssignableTo(typeof(IDictionary<int, T>))).GetMethod!.CreateDelegate<Func<SCFacilityStatePush, IDictionary<int, T>>>();
+        .First(property => property.PropertyType.IsAssignableTo(typeof(IDictionary<int, T>)))
+        .GetMethod!.CreateDelegate<Func<SCFacilityStatePush, IDictionary<int, T>>>();
 
     private readonly Func<T, IEnumerable<long>> riders = riders.CreateDelegate<Func<T, IEnumerable<long>>>();
 

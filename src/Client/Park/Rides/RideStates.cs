@@ -7,7 +7,8 @@ namespace Client;
 /// <summary>How all rides of one kind stand, as the server has told.</summary>
 internal abstract class RideStates(RidesAttribute mark)
 {
-    private static readonly Type[] Marked = [.. typeof(RideStates).Assembly.GetTypes().Where(type => type.IsDefined(typeof(RidesAttribute)))];
+    private static readonly Type[] Marked =
+        [.. typeof(RideStates).Assembly.GetTypes().Where(type => type.IsDefined(typeof(RidesAttribute)))];
 
     public RidesAttribute Mark => mark;
 
@@ -25,6 +26,7 @@ internal abstract class RideStates(RidesAttribute mark)
     {
         var riders = ride.GetMethod(nameof(IRide<>.Riders))!;
         return (RideStates)Activator.CreateInstance(
-            typeof(RideStates<>).MakeGenericType(riders.GetParameters()[0].ParameterType), ride.GetCustomAttribute<RidesAttribute>(), riders)!;
+            typeof(RideStates<>).MakeGenericType(riders.GetParameters()[0].ParameterType),
+            ride.GetCustomAttribute<RidesAttribute>(), riders)!;
     }
 }

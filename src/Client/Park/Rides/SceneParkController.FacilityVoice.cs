@@ -13,8 +13,10 @@ public sealed partial class SceneParkController
         GuestVoiceManager.Instance.ForbiddenGuestVoice(true);
         GuestVoiceManager.Instance.RequestJoinRoom(roomId, VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, false, true, () =>
         {
-            if (showBanner && isInFacilityVoice)
-                UIManager.Instance.OpenLevelWindow(UIDef.UIVoiceBanner, window => facilityVoiceBanner = window, players);
+            if (!showBanner || !isInFacilityVoice) return;
+            // Somebody may have gone while the room was entered.
+            var here = players.Where(rider => GameManager.Instance.GetPlayer(rider.Key) is not null).ToDictionary();
+            UIManager.Instance.OpenLevelWindow(UIDef.UIVoiceBanner, window => facilityVoiceBanner = window, here);
         });
     }
 

@@ -56,7 +56,8 @@ public sealed partial class SelfPlayer : ITriggerListener
     }
 
     /// <summary>
-    /// Who is on the way to somewhere else is not asked about what lies there, nor who follows a friend that walks on or has their ceremony.
+    /// Who is on the way to somewhere else is not asked about what lies there,
+    /// nor who follows a friend that walks on or has their ceremony.
     /// </summary>
     private bool PassesThrough(Collider zone) =>
         FindTargetPoint() is { } goal

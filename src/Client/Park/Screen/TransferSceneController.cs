@@ -65,7 +65,8 @@ public sealed class TransferSceneController : UIPopWindow
         var isBound = Here is SceneType.MainScene or SceneType.StageScene
             && (data.activityRole == ActivityRole.Player
                 || (data.activityRole == ActivityRole.Host
-                    && data.activityState is ActivityState.Ready or ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show));
+                    && data.activityState is ActivityState.Ready or ActivityState.Start or ActivityState.Gaming
+                        or ActivityState.Result or ActivityState.Show));
         if (isBound) UIManager.Instance.ShowMsgBox("活动中，请稍后再离开。", "好的");
         return !isBound;
     }

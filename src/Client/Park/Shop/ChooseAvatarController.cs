@@ -88,11 +88,12 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
             return;
         }
         var avatar = currentID;
-        GoodsBuyConfirmController.Open(avatar, needTarget: true, target => GameService.Instance.GoodsBuyAndUse(avatar, 1, target, DefProto.Type.Erole, relation =>
-        {
-            Util.ShowFlyText("您购买的形象已发送给对方", 3);
-            Track(TrackPointManager.EVENT_SEND_AVATAR, avatar, relation, target);
-        }));
+        GoodsBuyConfirmController.Open(avatar, needTarget: true, target =>
+            GameService.Instance.GoodsBuyAndUse(avatar, 1, target, DefProto.Type.Erole, relation =>
+            {
+                Util.ShowFlyText("您购买的形象已发送给对方", 3);
+                Track(TrackPointManager.EVENT_SEND_AVATAR, avatar, relation, target);
+            }));
     }
 
     internal void SelectAvatarItem(ChooseAvatarItemController item)

@@ -217,7 +217,9 @@ public sealed partial class GameManager
     private static void ReportSecondJoin(DefProto.Player record, OtherPlayer known) => TrackPointManager.ReportInfoMsg(
         "multijoin",
         known.IsAlive()
-            ? $"player: {record.Uid}, firstTime={known.initTime}, firstIndex:{known.initJoinIndex}, curIndex:{Instance.debugPlayerJoinIndex}, curTime={TimeUtil.GetServerTimeStampToMilliseconds_FromCache()}, info={GameService.Instance.debugInfo}"
+            ? $"player: {record.Uid}, firstTime={known.initTime}, firstIndex:{known.initJoinIndex}, "
+                + $"curIndex:{Instance.debugPlayerJoinIndex}, curTime={TimeUtil.GetServerTimeStampToMilliseconds_FromCache()}, "
+                + $"info={GameService.Instance.debugInfo}"
             : $"player: {record.Uid}, player null");
 
     private void JoinScene(Journey way)

@@ -127,7 +127,8 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
             {
                 TrackPointManager.ReportInfoMsg(
                     TrackPointManager.INFO_DOWNLOAD_FAIL,
-                    $"DownloadFail: path={path}, timeout={isTimeout}, result={(request.HasSucceeded ? "Unusable" : "Failed")}, progress={request.Progress}, info={problem}.");
+                    $"DownloadFail: path={path}, timeout={isTimeout}, result={(request.HasSucceeded ? "Unusable" : "Failed")}, "
+                        + $"progress={request.Progress}, info={problem}.");
             }
             onLoad?.Invoke(problem is null);
         }

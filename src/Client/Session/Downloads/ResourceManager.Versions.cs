@@ -95,7 +95,8 @@ public sealed partial class ResourceManager
     public void CheckFiles(string directory)
     {
         if (remoteBundleQuery is null || localBundleQuery is null) return;
-        foreach (var file in Directory.EnumerateFiles(directory, "*", new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = FileAttributes.ReparsePoint }).ToList())
+        var everywhere = new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = FileAttributes.ReparsePoint };
+        foreach (var file in Directory.EnumerateFiles(directory, "*", everywhere).ToList())
         {
             var name = Path.GetRelativePath(Global.ResCachePath, file).Replace('\\', '/');
             if (name == VersionFile || !BundleNeedDownload(name)) continue;

@@ -36,14 +36,16 @@ public sealed partial class GameService
 
     public void GoodsBuyAndUse(
         int itemID, int count, long targetUid, DefProto.Type itemType, Action<string>? succ, Action<string, string>? err = null) =>
-        Ask<SCGoodsBuyAndUse>("room.goods.use", new CSGoodsBuyAndUse { Id = itemID, Type = itemType, Amount = count, TargetPlayerId = targetUid }, reply =>
-        {
-            DataManager.Instance.UpdateMoney(reply.GoldCoin, reply.GiftCoin);
-            succ?.Invoke(reply.RelationId);
-        }, err);
+        Ask<SCGoodsBuyAndUse>(
+            "room.goods.use", new CSGoodsBuyAndUse { Id = itemID, Type = itemType, Amount = count, TargetPlayerId = targetUid }, reply =>
+            {
+                DataManager.Instance.UpdateMoney(reply.GoldCoin, reply.GiftCoin);
+                succ?.Invoke(reply.RelationId);
+            }, err);
 
     public void UserGoodsBuy(
-        int itemID, int count, DefProto.Type itemType, long gameId, string gameRoomId, long targetUid, Action<string>? succ, Action<string, string>? err = null)
+        int itemID, int count, DefProto.Type itemType, long gameId, string gameRoomId, long targetUid,
+        Action<string>? succ, Action<string, string>? err = null)
     {
         var message = new CSUserGoodsBuy
         {

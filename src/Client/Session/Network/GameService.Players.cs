@@ -48,7 +48,8 @@ public sealed partial class GameService
     }
 
     public void CSUserSceneInvite(
-        long inviterUid, long inviteeUid, DefProto.Scene scene, string inviteeAccount, Action<SCUserSceneInvite>? succ = null, Action<string, string>? err = null) =>
+        long inviterUid, long inviteeUid, DefProto.Scene scene, string inviteeAccount,
+        Action<SCUserSceneInvite>? succ = null, Action<string, string>? err = null) =>
         Ask("room.user.sceneinvite", new DefProto.CSUserSceneInvite
         {
             InviterUid = inviterUid,

@@ -15,7 +15,8 @@ public sealed record ParkAddress(string Host, int Port = ServerInfo.DEFAULT_SERV
     {
         // A Chinese keyboard writes wide letters, and its own full stop.
         var plain = text.Select(letter => letter is >= '！' and <= '～' ? (char)(letter - '！' + '!') : letter == '。' ? '.' : letter);
-        return Uri.TryCreate($"park://{string.Concat(plain).Trim()}", UriKind.Absolute, out var uri) && uri is { Host.Length: > 0, PathAndQuery: "/" or "" }
+        return Uri.TryCreate($"park://{string.Concat(plain).Trim()}", UriKind.Absolute, out var uri)
+            && uri is { Host.Length: > 0, PathAndQuery: "/" or "" }
             ? new ParkAddress(uri.Host.Trim('[', ']'), uri.Port > 0 ? uri.Port : ServerInfo.DEFAULT_SERVER_PORT)
             : null;
     }

@@ -26,7 +26,8 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
     /// <param name="progress">Called each frame with its last answer until it says 100; the scene waits for it.</param>
     /// <param name="finished">Runs when the scene stands; the loading view still covers it.</param>
     public void ChangeNextScene(
-        string? next, Func<int, int>? progress = null, Action? finished = null, Func<int, int>? postProgress = null, Action? postFinished = null,
+        string? next, Func<int, int>? progress = null, Action? finished = null,
+        Func<int, int>? postProgress = null, Action? postFinished = null,
         bool showLoading = true, Action? onUnload = null) =>
         UIManager.Instance.ShowChangeSceneLoading(() =>
         {

@@ -94,7 +94,8 @@ public sealed class ResourceDownloadingController : Component
     /// <summary>Shows who plays whom, then enters the game; false when there is nothing to show it with.</summary>
     private bool TryShowBillairdVs()
     {
-        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/BilliardVS.prefab")?.Get<BilliardVS>() is not { } splash)
+        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/BilliardVS.prefab")
+            ?.Get<BilliardVS>() is not { } splash)
             return false;
         splash.Object.SetParent(Object.Parent);
         splash.endAction += () =>

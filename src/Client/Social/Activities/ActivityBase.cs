@@ -8,6 +8,10 @@ public abstract class ActivityBase
     private protected const float HintTime = 0.5f;
     private const string Icons = "UI/Common/Textures/";
 
+    private static readonly Dictionary<ActivityType, Type> kinds = typeof(ActivityBase).Assembly.GetTypes()
+        .Where(type => type.IsSubclassOf(typeof(ActivityBase)))
+        .ToDictionary(type => ((ActivityBase)Activator.CreateInstance(type)!).activityType);
+
     private AppleContestInviteeController? inviteeController;
 
     public abstract ActivityType activityType { get; }
@@ -25,13 +29,8 @@ public abstract class ActivityBase
 
     private protected abstract string ContestWindow { get; }
 
-    public static ActivityBase? Create(ActivityType type) => type switch
-    {
-        ActivityType.AppleContest => new AppleContestActivity(),
-        ActivityType.GhostChase => new GhostChaseActivity(),
-        ActivityType.ShiningLight => new ShiningLightActivity(),
-        _ => null,
-    };
+    public static ActivityBase? Create(ActivityType type) =>
+        kinds.TryGetValue(type, out var kind) ? (ActivityBase)Activator.CreateInstance(kind)! : null;
 
     public abstract string GetActivityName();
 
@@ -88,9 +87,12 @@ public abstract class ActivityBase
         switch (oldState, newState, role)
         {
             case (ActivityState.None, ActivityState.Ready, ActivityRole.None):
-                ActivityManager.Instance.CallToTeams($"主持人已开启活动，大家一起组队玩耍吧。队伍达到{Global.TEAM_MEMBER_MIN_COUNT}人才可参与活动。\n想换个玩法或自己来主持，在聊天里跟主持人说一声。");
+                ActivityManager.Instance.CallToTeams(
+                    $"主持人已开启活动，大家一起组队玩耍吧。队伍达到{Global.TEAM_MEMBER_MIN_COUNT}人才可参与活动。\n"
+                    + "想换个玩法或自己来主持，在聊天里跟主持人说一声。");
                 break;
-            case (ActivityState.Ready, ActivityState.Start, ActivityRole.Player) when data.GetSelfTeamData() is { Players.Count: < Global.TEAM_MEMBER_MIN_COUNT }:
+            case (ActivityState.Ready, ActivityState.Start, ActivityRole.Player)
+                when data.GetSelfTeamData() is { Players.Count: < Global.TEAM_MEMBER_MIN_COUNT }:
                 ActivityManager.Instance.Notice("活动即将开始，您所在队伍人数不足3人，将无法参与活动，请及时调整队伍。");
                 break;
             case (ActivityState.Ready, ActivityState.Start, ActivityRole.None):
@@ -133,7 +135,8 @@ public abstract class ActivityBase
         // One that is open lists it by itself.
         if (inviteeController is { IsAlive: true, Object.IsDying: false }) return;
         UIManager.Instance.OpenLevelWindow(
-            UIDef.UIAppleContestInvitee, window => inviteeController = window as AppleContestInviteeController, new AppleContestInviteeController.Arg(teamId, uid));
+            UIDef.UIAppleContestInvitee, window => inviteeController = window as AppleContestInviteeController,
+            new AppleContestInviteeController.Arg(teamId, uid));
     }
 
     private void OnRemoveSelfTeam() => Util.ShowFlyText("你的队伍已解散，快去加入其它队伍吧");

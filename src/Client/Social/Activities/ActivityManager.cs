@@ -22,8 +22,10 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
             // What the controllers elsewhere have last heard of the woods; the player's own state is not known outside them.
             var data = DataManager.Instance;
             var (isOpen, phase) =
-                SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { } park ? (park.lastStageOpenState, park.lastActState)
-                : SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>() is { } home ? (home.lastStageOpenState, home.lastActState)
+                SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { } park
+                    ? (park.lastStageOpenState, park.lastActState)
+                : SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>() is { } home
+                    ? (home.lastStageOpenState, home.lastActState)
                 : (data.stageOpen, data.activityState);
             var isContest = phase is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
             return isOpen && !isContest ? SceneType.StageScene : SceneType.MainScene;

@@ -15,7 +15,8 @@ public sealed class WishingEffect : Component
         var thing = new SceneObject("WishingEffect");
         if (root is not null) thing.SetParent(root);
         var effect = thing.Add<WishingEffect>();
-        if (ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Environment/RomanticPark/Effects/Prefabs/Magic_Wish.prefab") is { } wish)
+        if (ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Environment/RomanticPark/Effects/Prefabs/Magic_Wish.prefab")
+            is { } wish)
         {
             wish.IsActive = false;
             wish.SetParent(thing);

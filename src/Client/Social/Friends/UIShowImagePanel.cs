@@ -37,9 +37,10 @@ public sealed class UIShowImagePanel : UISubPopWindow<string>
         if (spinner.IsActive) spinner.Transform.LocalAngles -= new Vector3(0, 0, SpinnerSpeed * World.Time.Delta);
     }
 
-    private void Download(string url) => MessageMedia.LoadPicture(MessageMedia.IsInPark(url) ? url : MessageMedia.WithQuery(url, AsPng), sprite =>
-    {
-        if (sprite is null) LogUtil.LogDebug("The picture can't be shown.");
-        else if (IsAlive) ShowPicture(sprite);
-    });
+    private void Download(string url) =>
+        MessageMedia.LoadPicture(MessageMedia.IsInPark(url) ? url : MessageMedia.WithQuery(url, AsPng), sprite =>
+        {
+            if (sprite is null) LogUtil.LogDebug("The picture can't be shown.");
+            else if (IsAlive) ShowPicture(sprite);
+        });
 }

@@ -39,7 +39,8 @@ public sealed class SessionItem : Component
         ShowName(string.IsNullOrEmpty(session.RemarkName) ? session.Name : session.RemarkName);
         SetRedTxt(SocialSessionDataManager.Instance.GetChatRedNum(account));
         head.Sprite = SocialSessionDataManager.Instance.GetOrLoadSprite(
-            account, session.HeadIconUrl, () => EventDispatcher.Instance.DispatchEvent(EventType.IMChatSessionUpdate)) ?? Util.GetHeadPic(0);
+            account, session.HeadIconUrl, () => EventDispatcher.Instance.DispatchEvent(EventType.IMChatSessionUpdate))
+            ?? Util.GetHeadPic(0);
     }
 
     public void OnClickSelect() => main.Select(account);

@@ -123,8 +123,16 @@ public sealed class SocialSessionTip : Component
         {
             SceneType = SceneMan.SceneTypeToServiceSceneType(scene) ?? "", Id = SceneMan.Instance.GetServiceSceneID(scene)
         };
-        GameService.Instance.CSUserSceneInvite(DataManager.Instance.uid, Session?.PersonInfo?.Uid ?? 0, place, account, reply => Util.ShowFlyText(
-            reply.IsOnline ? "已成功发送邀请" : reply.InviteeAccount == DataManager.Instance.CpAccount ? "您的CP当前并未在线" : "当前玩家并未在线"), (_, _) => Util.ShowFlyText("邀请失败"));
+        GameService.Instance.CSUserSceneInvite(
+            DataManager.Instance.uid,
+            Session?.PersonInfo?.Uid ?? 0,
+            place,
+            account,
+            reply => Util.ShowFlyText(
+                reply.IsOnline ? "已成功发送邀请"
+                : reply.InviteeAccount == DataManager.Instance.CpAccount ? "您的CP当前并未在线"
+                : "当前玩家并未在线"),
+            (_, _) => Util.ShowFlyText("邀请失败"));
     }
 
     private void Refuse(string hint, string result)

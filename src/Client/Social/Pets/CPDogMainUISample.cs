@@ -16,7 +16,8 @@ public sealed class CPDogMainUISample : DogSample
         Open(
             screen => screen.SetInstructObj(true),
             house =>
-                (house.Model, house.ModelUid, house.CommandType) = (PetHouse.Types.PetModel.PmTraining, 100, PetHouse.Types.CommandType.CtSitDown));
+                (house.Model, house.ModelUid, house.CommandType) =
+                    (PetHouse.Types.PetModel.PmTraining, 100, PetHouse.Types.CommandType.CtSitDown));
 
     private static void Open(Action<CPDogMainUI> choose, Action<SCPetHouseInfoPush>? change = null)
     {

@@ -9,18 +9,19 @@ public sealed partial class GameService
     /// Tells the others where the own dog is and what it does. Nobody waits for an answer: the next news mends what is
     /// lost.
     /// </summary>
-    public void CSPetUpdate(Vector3 position, float rotation, float speed, float speedV, int actionId, long targetId) => Ask<SCPetUpdate>("room.pet.update", new CSPetUpdate
-    {
-        Transform = new PlayerTransform
+    public void CSPetUpdate(Vector3 position, float rotation, float speed, float speedV, int actionId, long targetId) =>
+        Ask<SCPetUpdate>("room.pet.update", new CSPetUpdate
         {
-            Position = position,
-            Rotation = rotation,
-            Speed = speed,
-            SpeedV = speedV,
-        },
-        ActionId = actionId,
-        TargetId = targetId,
-    }, null);
+            Transform = new PlayerTransform
+            {
+                Position = position,
+                Rotation = rotation,
+                Speed = speed,
+                SpeedV = speedV,
+            },
+            ActionId = actionId,
+            TargetId = targetId,
+        }, null);
 
     /// <summary>Shows the card of somebody's dog.</summary>
     public void OnCSPetInfo(long playerId, Action<SCPetInfo>? succ = null, Action<string, string>? error = null) =>

@@ -63,5 +63,6 @@ public sealed partial class PetDog : PetDogBase
     protected override void OnDisable() => StopActionEffectSound();
 
     private void MoveLids(float target, float duration) =>
-        (eyeStartBlendValue, eyeTargetBlendValue, eyeAnimTimer, eyeAnimDuration, isEyeAniming) = (GetEyeBlendValue(), target, 0, duration, true);
+        (eyeStartBlendValue, eyeTargetBlendValue, eyeAnimTimer, eyeAnimDuration, isEyeAniming) =
+            (GetEyeBlendValue(), target, 0, duration, true);
 }

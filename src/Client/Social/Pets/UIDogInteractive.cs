@@ -76,7 +76,8 @@ public sealed class UIDogInteractive : AdvanceComponent
         {
             LimitCameraRotate(false);
             // A dog that keeps the ball ends the game itself.
-            if (SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog is { IsPlayingAction: true, CurrentPlayActionID: PetDog.SpecialPlayBallIDHalf })
+            if (SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog
+                is { IsPlayingAction: true, CurrentPlayActionID: PetDog.SpecialPlayBallIDHalf })
                 return;
             PetHomeCameraController.Instance?.EnterInteractMode();
             PlayBallBtn.IsInteractable = true;

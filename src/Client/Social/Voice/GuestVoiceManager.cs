@@ -60,7 +60,8 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     /// <summary>Queues joining a talk, by its id or by somebody in it.</summary>
     /// <param name="clearRequest">Forget what was queued before.</param>
     public void RequestJoinGuestRoom(
-        string? channelId, long channelPlayerId, bool clearRequest, bool enableVoice, Action? action = null, VoiceChannelInfo? info = null) =>
+        string? channelId, long channelPlayerId, bool clearRequest, bool enableVoice,
+        Action? action = null, VoiceChannelInfo? info = null) =>
         Request(new NewAciton(true, VoiceRoomType.GuestRoom, channelId, channelPlayerId, false, action), clearRequest);
 
     /// <param name="forced">Leave even when the server refuses.</param>
@@ -144,7 +145,8 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     /// <summary>The ids of all talks within earshot, the player's own too.</summary>
     public List<string> GetNearbyVoiceRoom() =>
         Self is { } self
-            ? [.. allVoiceChannelInfos.Values.Where(channel => IsNear(self, channel.position, NearbyRadius)).Select(channel => channel.channel_uid)]
+            ? [.. allVoiceChannelInfos.Values.Where(channel => IsNear(self, channel.position, NearbyRadius))
+                .Select(channel => channel.channel_uid)]
             : [];
 
     public void ChangeExitChannelRadius(float radius) => (originExitChannelRadius, exitChannelRadius) = (exitChannelRadius, radius);
@@ -316,7 +318,8 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
             foreach (var mate in team.Players)
                 if (mate.PlayerId == uid) return false;
         return SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene
-            || ParkDataManager.Instance.GetPlayerFacility(uid) is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TpopUpBucket);
+            || ParkDataManager.Instance.GetPlayerFacility(uid)
+                is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TpopUpBucket);
     }
 
     /// <summary>Whether every look around has wanted the same for a while.</summary>

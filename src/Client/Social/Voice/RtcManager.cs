@@ -56,7 +56,9 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
         UseMicrophone();
     }
 
-    /// <summary>Whoever has just switched their microphone on learns when there is none: they would talk on, and nobody hears them.</summary>
+    /// <summary>
+    /// Whoever has just switched their microphone on learns when there is none: they would talk on, and nobody hears them.
+    /// </summary>
     /// <param name="switchOff">Has the button show that it is off again.</param>
     public void TryMicrophone(Action switchOff)
     {

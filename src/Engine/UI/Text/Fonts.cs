@@ -40,7 +40,8 @@ public static class Fonts
     internal static bool IsSilent(int letter) => letter is 0xFE0F or 0xFE0E or 0x200D;
 
     private static bool IsEmoji(int letter) =>
-        letter is >= 0x1F000 or >= 0x2600 and < 0x27C0 or >= 0x2B00 and < 0x2C00 or 0x231A or 0x231B or >= 0x23E9 and < 0x2400 or 0x21A9 or 0x21AA or 0x2934 or 0x2935;
+        letter is >= 0x1F000 or >= 0x2600 and < 0x27C0 or >= 0x2B00 and < 0x2C00 or 0x231A or 0x231B
+            or >= 0x23E9 and < 0x2400 or 0x21A9 or 0x21AA or 0x2934 or 0x2935;
 
     private static SKTypeface? Has(SKTypeface? face, int letter)
     {

@@ -49,7 +49,8 @@ internal sealed class PictureFont
         fixed (byte* target = bytes)
             if (length <= HeadSize || !Face.TryGetTableData(Pictures, start, length, (nint)target)) return null;
         float size = places[52];
-        var (height, width, left, top, advance) = (bytes[0] / size, bytes[1] / size, (sbyte)bytes[2] / size, (sbyte)bytes[3] / size, bytes[4] / size);
+        var (height, width, left, top, advance) =
+            (bytes[0] / size, bytes[1] / size, (sbyte)bytes[2] / size, (sbyte)bytes[3] / size, bytes[4] / size);
         return SKImage.FromEncodedData(bytes.AsSpan(HeadSize)) is { } picture
             ? new Letter(picture, SKRect.Create(left, -top, width, height), advance)
             : null;

@@ -121,7 +121,9 @@ internal sealed partial class TextLayout : IDisposable
 
     private static SKFont MakeFont(SKTypeface face, float size) => new(face, size) { Subpixel = true, Edging = SKFontEdging.Antialias };
 
-    /// <summary>Where a paragraph of two lines is best broken: after the mark that is nearest to its middle. 0 without such a mark.</summary>
+    /// <summary>
+    /// Where a paragraph of two lines is best broken: after the mark that is nearest to its middle. 0 without such a mark.
+    /// </summary>
     private static int FindPause(List<Letter> letters, int start, float width)
     {
         const float LeastShare = 0.3f;

@@ -294,7 +294,9 @@ public sealed partial class BilliardsRoom : GameRoom
         Settle(teams.SelectMany(team => team.Players.Select(player => new GameResult(player.Uid, Rank: team == best ? 1 : 2))));
     }
 
-    /// <summary>A shot goes on in the clients that are left. No resident can end it: then the balls stay where they were seen last.</summary>
+    /// <summary>
+    /// A shot goes on in the clients that are left. No resident can end it: then the balls stay where they were seen last.
+    /// </summary>
     private void GoOnWithout(Player gone)
     {
         var mates = Turn.Players.FindAll(IsThere);
@@ -359,7 +361,8 @@ public sealed partial class BilliardsRoom : GameRoom
             case Relayed.ErotateCue when told.Data.TryUnpack<BilliardsCustomData.Types.RotateCueParam>(out var turn):
                 (Round.Cue ??= new DefProto.Billiards.Types.Cue()).Rotation = turn.Rotation;
                 break;
-            case Relayed.EmoveWhiteBall when told.Data.TryUnpack<BilliardsCustomData.Types.MoveWhiteBallParam>(out var move) && move.Position is { } place && IsOnCloth(place):
+            case Relayed.EmoveWhiteBall when told.Data.TryUnpack<BilliardsCustomData.Types.MoveWhiteBallParam>(out var move)
+                && move.Position is { } place && IsOnCloth(place):
                 table.Lay(0, new System.Numerics.Vector2(place.X, place.Y));
                 break;
             case Relayed.EballStriked:

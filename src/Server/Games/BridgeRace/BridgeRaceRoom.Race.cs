@@ -115,7 +115,8 @@ public sealed partial class BridgeRaceRoom
             {
                 new SCBridgeRaceEvent.Types.Machine
                 {
-                    Id = machineId, PlayerId = racerId, Type = (int)machine.Type, Position = machine.Position, Direction = Shorten(direction), LostBricks = lost,
+                    Id = machineId, PlayerId = racerId, Type = (int)machine.Type,
+                    Position = machine.Position, Direction = Shorten(direction), LostBricks = lost,
                 },
             },
         });

@@ -196,14 +196,19 @@ public sealed class MatchThreeCascade
         if (found.Count < 3) return null;
         var (width, height) = (found.Select(one => one.X).Distinct().Count(), found.Select(one => one.Y).Distinct().Count());
         if (width == height)
-            (width, height) = (found.GroupBy(one => one.Y).Max(row => row.Count()), found.GroupBy(one => one.X).Max(column => column.Count()));
+        {
+            width = found.GroupBy(one => one.Y).Max(row => row.Count());
+            height = found.GroupBy(one => one.X).Max(column => column.Count());
+        }
         return Judge(new MatchThreeGroup(found, width, height));
     }
 
     private IEnumerable<(int X, int Y)> Run((int X, int Y) cell, int dx, int dy)
     {
         var color = At(cell)!.Color;
-        for (var (x, y) = (cell.X + dx, cell.Y + dy); x is >= 0 and < Size && y is >= 0 and < Size && pieces[x, y]?.Color == color; (x, y) = (x + dx, y + dy))
+        for (var (x, y) = (cell.X + dx, cell.Y + dy);
+            x is >= 0 and < Size && y is >= 0 and < Size && pieces[x, y]?.Color == color;
+            (x, y) = (x + dx, y + dy))
             yield return (x, y);
     }
 

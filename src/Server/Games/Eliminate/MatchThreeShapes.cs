@@ -110,9 +110,9 @@ internal static class MatchThreeShapes
         private (int X, int Y) FindNode()
         {
             var scores = new OrderedDictionary<(int X, int Y), int>();
-            foreach (var lines in new[] { Set.GroupBy(cell => cell.Y).OrderBy(line => line.Key), Set.GroupBy(cell => cell.X).OrderBy(line => line.Key) })
+            foreach (var lines in new[] { Set.GroupBy(cell => cell.Y), Set.GroupBy(cell => cell.X) })
             {
-                foreach (var line in lines)
+                foreach (var line in lines.OrderBy(line => line.Key))
                 {
                     var cells = line.OrderBy(cell => cell.X).ThenBy(cell => cell.Y).ToList();
                     // Lines with a gap don't count.

@@ -98,7 +98,10 @@ public sealed partial class FishRoom
         Scatter(target, isBoss ? 12 : Math.Min(1 + target.Record.FishHeadOnWeapon.Count / 2, 6), isBoss);
         if (isBoss) ExpectBoss(TimeSpan.FromSeconds(PauseAfterBoss(Clock.Milliseconds - target.BornAt)));
         else if (contestants.Find(player => player.Uid == target.Record.PlayerId) is { } eaten)
-            Later(TimeSpan.FromSeconds(Rules.PlayerRebornDuration), () => { if (contestants.Contains(eaten)) Hatch(eaten, isFirst: false); });
+            Later(TimeSpan.FromSeconds(Rules.PlayerRebornDuration), () =>
+            {
+                if (contestants.Contains(eaten)) Hatch(eaten, isFirst: false);
+            });
     }
 
     private void Remove(ArenaFish dead, ArenaFish? attacker)

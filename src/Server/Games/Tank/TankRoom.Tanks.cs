@@ -95,7 +95,8 @@ public sealed partial class TankRoom
         foreach (var id in order) coming.Enqueue(Kinds.Find(kind => kind.ID == id)!);
         enemies = coming.Count;
         info.LeftEnemyType.Add(coming.Select(kind => kind.TankType));
-        foreach (var kind in coming.Distinct().Concat(Kinds.Where(kind => kind.TankType == Rules.Player1TankType || kind.TankType == Rules.Player2TankType)))
+        foreach (var kind in coming.Distinct()
+            .Concat(Kinds.Where(kind => kind.TankType == Rules.Player1TankType || kind.TankType == Rules.Player2TankType)))
             info.ConfigTanks.Add(Make(kind, Side.Pidle, new Vector2()));
     }
 

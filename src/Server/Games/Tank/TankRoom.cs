@@ -105,7 +105,8 @@ public sealed partial class TankRoom : RoundsRoom
                 Number = numbers[player.Uid],
                 Lives = Rules.PlayerLives,
                 // Who comes through a level alive keeps what their tank has gained.
-                TankLevel = last.Result == Result.Rwin && last.Players.GetValueOrDefault(player.Uid)?.PlayerTankWhenSettle is { IsDestroyed: false } kept
+                TankLevel = last.Result == Result.Rwin
+                    && last.Players.GetValueOrDefault(player.Uid)?.PlayerTankWhenSettle is { IsDestroyed: false } kept
                     ? kept.Level
                     : 1,
             });
@@ -181,7 +182,8 @@ public sealed partial class TankRoom : RoundsRoom
 
     /// <summary>A present for the other player; dear ones are offered only to those who have come far.</summary>
     private GiftGoods? OfferTo(TankBattle.Types.Player player, int kind) =>
-        Server.Tables.Get<TableTankBattleGift>()?.Rows.Find(row => row.GiftType == kind && row.Group == GiftGroup && info.LevelId >= row.GiftCondition) is { } row
+        Server.Tables.Get<TableTankBattleGift>()?.Rows
+            .Find(row => row.GiftType == kind && row.Group == GiftGroup && info.LevelId >= row.GiftCondition) is { } row
             ? OfferThanks(player.Uid, row.GiftID, row.Discount, isSpecial: kind == SpecialGift)
             : null;
 

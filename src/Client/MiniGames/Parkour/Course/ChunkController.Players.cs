@@ -12,7 +12,8 @@ public sealed partial class ChunkController
 
     /// <summary>Who has arrived and is still there.</summary>
     public List<long> GetAllEnterFinishedPlayer() =>
-        [.. (endChunk?.HasEnterPlayers ?? []).Where(uid => uid == DataManager.Instance.uid || GameManager.Instance.GetPlayer(uid) is not null)];
+        [.. (endChunk?.HasEnterPlayers ?? [])
+            .Where(uid => uid == DataManager.Instance.uid || GameManager.Instance.GetPlayer(uid) is not null)];
 
     public void OnPlayerEnterEndChunk(Player player, LChunkBase chunk)
     {
@@ -45,7 +46,8 @@ public sealed partial class ChunkController
             GoToStart();
         }
         m_WaiteStartObj?.SmartSetActive(false);
-        owner.EnterVoice(Data.SelfTeamVoiceChannel, VoiceRoomType.ParkourTeamRoom, new Dictionary<long, PlayerData?> { [self.playerData.uid] = self.playerData }, _ =>
+        var alone = new Dictionary<long, PlayerData?> { [self.playerData.uid] = self.playerData };
+        owner.EnterVoice(Data.SelfTeamVoiceChannel, VoiceRoomType.ParkourTeamRoom, alone, _ =>
             owner.AddPlayerVoiceBanner(FindPlayers(Group.SelfTeam?.PlayerIDs ?? [])));
         FetchCpName();
     }

@@ -36,7 +36,8 @@ public sealed partial class SceneParkourController
     }
 
     public List<long> GetSelfTeamVoiceMember() =>
-        [.. (MatchGroupController.Instance.SelfTeam?.PlayerIDs ?? []).Where(uid => uid == DataManager.Instance.uid || GameManager.Instance.GetPlayer(uid) is not null)];
+        [.. (MatchGroupController.Instance.SelfTeam?.PlayerIDs ?? [])
+            .Where(uid => uid == DataManager.Instance.uid || GameManager.Instance.GetPlayer(uid) is not null)];
 
     public List<long> GetCommonVoiceMember() => chunkController.GetAllEnterFinishedPlayer();
 

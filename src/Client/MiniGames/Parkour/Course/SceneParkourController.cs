@@ -62,7 +62,8 @@ public sealed partial class SceneParkourController : SceneController
     {
         var isRunning = Data.HasGameRunning;
         QuestionEnd.When(
-            UIManager.Instance.ShowSecondaryConfirm("", question, [one, other], ShowBtnEnum.BlueBlue), () => Data.HasGameRunning != isRunning);
+            UIManager.Instance.ShowSecondaryConfirm("", question, [one, other], ShowBtnEnum.BlueBlue),
+            () => Data.HasGameRunning != isRunning);
     }
 
     private void ParkourGameStart(SCMatchEnterPush push)

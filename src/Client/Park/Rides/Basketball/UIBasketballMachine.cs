@@ -72,7 +72,8 @@ public sealed class UIBasketballMachine : Component
         guideText.IsActive = true;
         random = new Random((int)Now);
         var data = ParkDataManager.Instance;
-        basketballMachine = SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.GetBasketballMachineById(data.CurrentBuildingId);
+        basketballMachine = SceneMan.Instance.GetCurrentSceneController<SceneParkController>()
+            ?.GetBasketballMachineById(data.CurrentBuildingId);
         if (basketballMachine is { } machine)
         {
             machine.shotCallback = () => this.After(PauseAfterShot, CursorReset);
@@ -107,7 +108,7 @@ public sealed class UIBasketballMachine : Component
     {
         if (gameStatus == Status.Over) return;
         var question = UIManager.Instance.ShowSecondaryConfirm(
-            "", "确定提前退出游戏？", [Choice("留下", () => { }), Choice("离开", Leave)], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+            "", "确定提前退出游戏？", [Choice("留下", null), Choice("离开", Leave)], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
         QuestionEnd.When(question, () => gameStatus == Status.Over);
     }
 
@@ -131,10 +132,11 @@ public sealed class UIBasketballMachine : Component
             gameStatus = Status.Over;
             if (!shotting) Exit();
         }
-        if (gameStatus == Status.Playing && World.Input.WasPressed(Key.Space) && World.Input.Focus is null && UIRoot.Front is null) CursorStop();
+        if (gameStatus == Status.Playing && World.Input.WasPressed(Key.Space) && World.Input.Focus is null && UIRoot.Front is null)
+            CursorStop();
     }
 
-    private static UIMsgSecondaryBtnItem.SecondaryItemData Choice(string text, Action action) =>
+    private static UIMsgSecondaryBtnItem.SecondaryItemData Choice(string text, Action? action) =>
         new() { BtnTxtInfo = text, OnBtnClickAction = action };
 
     private void Leave()

@@ -41,7 +41,8 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
     /// <summary>Seats the player, unless the server has done so on another horse.</summary>
     public void SelfPlayerEnterCarousel(int horseId)
     {
-        if (!IsSelfPlaying && horseId >= 0 && horseId < horseStates.Count) PlayerEnterCarousel(DataManager.Instance.uid, horseStates[horseId]);
+        if (!IsSelfPlaying && horseId >= 0 && horseId < horseStates.Count)
+            PlayerEnterCarousel(DataManager.Instance.uid, horseStates[horseId]);
     }
 
     public void SelfPlayerExitCarousel()

@@ -54,7 +54,8 @@ public sealed partial class SelfPlayer
     private void Watch(Gobang gobang)
     {
         Face(gobang.Transform.Position);
-        (StartObBlackMoveCount, StartObWhiteMoveCount, StartObTime) = (gobang.BlackChessmanMoveCount, gobang.WhiteChessmanMoveCount, World.Time.UnscaledNow);
+        (StartObBlackMoveCount, StartObWhiteMoveCount, StartObTime) =
+            (gobang.BlackChessmanMoveCount, gobang.WhiteChessmanMoveCount, World.Time.UnscaledNow);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "chess_view"));
         EventDispatcher.Instance.DispatchEvent(
             EventType.ParkGuideFacilityState, FacilityType.Tchessboard, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);

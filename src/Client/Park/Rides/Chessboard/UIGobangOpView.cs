@@ -143,7 +143,8 @@ public sealed class UIGobangOpView : UITopWindow
         isTouching = false;
         var (origin, direction) = camera.RayThrough(point);
         if (World.Physics.Raycast(origin, direction, out var hit, Reach, LayerMask.Of("Chessboard"))
-            && board.WorldPositionToBoardCoord(hit.Point) is var (x, y) && Gobang.IsValidCoord(x, y)) GameService.Instance.GobangPutdownChessman(board.ID, x, y);
+            && board.WorldPositionToBoardCoord(hit.Point) is var (x, y) && Gobang.IsValidCoord(x, y))
+            GameService.Instance.GobangPutdownChessman(board.ID, x, y);
         else GameService.Instance.GobangDeleteHandleChessman(board.ID);
     }
 

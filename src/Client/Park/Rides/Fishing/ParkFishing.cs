@@ -167,17 +167,18 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
 
     private void ShowCatch(FishingState caught)
     {
-        UIManager.Instance.OpenPopWindow(UIDef.UIParkFishingResult, window => fishingResultView = window as ParkFishingResult, new ParkFishingResult.Arg
-        {
-            fishingState = caught,
-            CloseCallback = Keep,
-            TakeCallback = Keep,
-            SendCallback = () =>
+        UIManager.Instance.OpenPopWindow(
+            UIDef.UIParkFishingResult, window => fishingResultView = window as ParkFishingResult, new ParkFishingResult.Arg
             {
-                SelectFriendToSendGift(caught);
-                Release();
-            },
-        });
+                fishingState = caught,
+                CloseCallback = Keep,
+                TakeCallback = Keep,
+                SendCallback = () =>
+                {
+                    SelectFriendToSendGift(caught);
+                    Release();
+                },
+            });
 
         void Keep()
         {

@@ -59,7 +59,9 @@ public sealed class Carriage : Component
     public void TakePicture(int id)
     {
         // A carriage that is just changing shows itself and its riders to the photographer.
-        List<SceneObject> hidden = carriageObj.IsActive || carObj.IsActive ? [] : [carriageObj, .. FindRiders().Select(one => one.Rider.Object)];
+        List<SceneObject> hidden = carriageObj.IsActive || carObj.IsActive
+            ? []
+            : [carriageObj, .. FindRiders().Select(one => one.Rider.Object)];
         foreach (var thing in hidden) thing.IsActive = true;
         takePicCallBack?.Invoke(id);
         foreach (var thing in hidden) thing.IsActive = false;

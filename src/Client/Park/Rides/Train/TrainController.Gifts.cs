@@ -7,17 +7,16 @@ public sealed partial class TrainController
 
     public void OnClickGift()
     {
-        if (currentSelfTrain is not { } ride) return;
-        var uid = ride.uid1 == DataManager.Instance.uid ? ride.uid2 : ride.uid1;
-        var partner = GameManager.Instance.GetPlayer(uid)?.playerData;
-        UIManager.Instance.OpenPopWindow(UIDef.UITrainGift, window => sendCarriageGiftController = window, new SendCarriageGiftController.Arg
-        {
-            targetPlayerId = uid,
-            targetPlayerName = partner?.nick_name ?? "",
-            targetAvatar = partner?.avatar ?? 0,
-            giftId = GiftManager.GiftLoveCarId,
-            uiName = "park_TTrainStationGift",
-        });
+        if (FindPartner() is not { playerData: var partner }) return;
+        UIManager.Instance.OpenPopWindow(
+            UIDef.UITrainGift, window => sendCarriageGiftController = window, new SendCarriageGiftController.Arg
+            {
+                targetPlayerId = partner.uid,
+                targetPlayerName = partner.nick_name,
+                targetAvatar = partner.avatar,
+                giftId = GiftManager.GiftLoveCarId,
+                uiName = "park_TTrainStationGift",
+            });
     }
 
     public void OnRecvGift(GiftManager.GiftInfo gift)
@@ -38,6 +37,11 @@ public sealed partial class TrainController
 
     public DynamicTrain? FetchCarriage(long uid1, long uid2) =>
         currentOtherTrains.Values.FirstOrDefault(ride => ride.uid1 == uid1 || ride.uid1 == uid2 || ride.uid2 == uid1 || ride.uid2 == uid2);
+
+    /// <summary>Who rides with the player; none when they are alone, or have become so.</summary>
+    private Player? FindPartner() => currentSelfTrain is { } ride
+        ? GameManager.Instance.GetPlayer(ride.uid1 == DataManager.Instance.uid ? ride.uid2 : ride.uid1)
+        : null;
 
     /// <summary>Nobody is left to give anything to.</summary>
     private void OnPlayerExitScene(List<Player> gone)

@@ -64,7 +64,8 @@ public sealed partial class TrainController
     {
         foreach (var camera in World.Current.Find(Cameras)?.GetAllBelow<Camera>(inactiveToo: true) ?? [])
         {
-            if (!int.TryParse(camera.Object.Name.AsSpan(CameraName.Length), NumberStyles.None, CultureInfo.InvariantCulture, out var number))
+            var ending = camera.Object.Name.AsSpan(CameraName.Length);
+            if (!int.TryParse(ending, NumberStyles.None, CultureInfo.InvariantCulture, out var number))
                 continue;
             AllPhotoCameras[number - 1] = camera;
             camera.Object.IsActive = false;

@@ -148,7 +148,7 @@ public sealed partial class TrainController
 
     private void StartSelfTrain(DynamicTrain ride)
     {
-        if (!ride.single) ShowGiftButton(true);
+        if (FindPartner() is not null) ShowGiftButton(true);
         if (ride.train.Get<Carriage>() is { } carriage)
         {
             carriage.dynamicTrain = ride;

@@ -50,10 +50,11 @@ public abstract class StagePlayersPanel : UIPopWindow
         singers.AddRange(Singers.Except(singers));
         nobody.IsActive = singers.Count == 0;
         if (!singers.Contains(m_RecordPlayerId)) m_RecordPlayerId = singers.FirstOrDefault();
-        list.Show(singers.Count, (row, index) => row.Get<PersonItem>()!.SetPlayerInfo(singers[index], singers[index] == m_RecordPlayerId, isOn =>
-        {
-            if (isOn) m_RecordPlayerId = singers[index];
-        }));
+        list.Show(singers.Count, (row, index) =>
+            row.Get<PersonItem>()!.SetPlayerInfo(singers[index], singers[index] == m_RecordPlayerId, isOn =>
+            {
+                if (isOn) m_RecordPlayerId = singers[index];
+            }));
     }
 
     private void OnStagePlayerChange(List<long> newUids, List<long> oldUids) => SetTroopPlayerInfo();

@@ -22,8 +22,10 @@ public static partial class MtrHelper
         IPAddress.TryParse(text, out var address) && address.AddressFamily == AddressFamily.InterNetworkV6;
 
     [GeneratedRegex(
-        @"\A(([a-z0-9]|[a-z0-9][a-z0-9-]{0,61}[a-z0-9])\.)+([a-z]{2}|aero|arpa|asia|biz|cat|com|coop|edu|gov|info|int|jobs|mil|mobi|museum|name|net|org|post|pro|tel|travel|xxx"
-        + @"|aaa|abc|alibaba|alipay|anquan|aws|azure|bid|click|club|live|ltd|online|pub|red|ren|shop|site|store|tech|top|wang|wiki|win|xin|xyz)\z",
+        @"\A(([a-z0-9]|[a-z0-9][a-z0-9-]{0,61}[a-z0-9])\.)+([a-z]{2}|aero|arpa|asia|biz|cat|com|coop|edu|gov|info|int|jobs"
+        + @"|mil|mobi|museum|name|net|org|post|pro|tel|travel|xxx"
+        + @"|aaa|abc|alibaba|alipay|anquan|aws|azure|bid|click|club|live|ltd|online|pub|red|ren"
+        + @"|shop|site|store|tech|top|wang|wiki|win|xin|xyz)\z",
         RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
     private static partial Regex DomainName();
 }

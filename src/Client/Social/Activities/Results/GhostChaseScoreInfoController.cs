@@ -14,7 +14,8 @@ public sealed class GhostChaseScoreInfoController : ContestScoreInfoController
     {
         var data = DataManager.Instance;
         if (data.activityRole != ActivityRole.None)
-            textTopScore.Object.IsActive = textMyScore.Object.IsActive = textTeamScore.Object.IsActive = data.activityRole == ActivityRole.Player;
+            textTopScore.Object.IsActive = textMyScore.Object.IsActive = textTeamScore.Object.IsActive =
+                data.activityRole == ActivityRole.Player;
         textTeamScore.Value = $"队伍积分:{data.GetSelfTeamData()?.GhostData?.Points ?? 0}";
         textMyScore.Value = $"我的积分:{data.GetSelfTeamMateInfo()?.GhostData?.Points ?? 0}";
         if (data.GetMaxGhostScoreTeamData() is { } top) textTopScore.Value = $"{top.Name}队:{top.GhostData?.Points ?? 0}";

@@ -45,7 +45,8 @@ public sealed class OtherPetDog : ParkPetDogBase
             return;
         }
         if (!syncWithService) return;
-        if (!pursuit.IsMoving && _speed == 0 && pursuit.IsOnFeet && Maths.Near(Transform.LocalPosition, m_PetDogUpdateData.position)) return;
+        if (!pursuit.IsMoving && _speed == 0 && pursuit.IsOnFeet && Maths.Near(Transform.LocalPosition, m_PetDogUpdateData.position))
+            return;
         pursuit.Walk(_controller, _verticalVelocity, World.Time.Delta);
         _speed = pursuit.IsMoving ? m_PetDogUpdateData.speed : 0;
         PlayRunAnim(_speed > 0, false);

@@ -59,7 +59,8 @@ public abstract class ParkPetDogBase : PetDogBase
     {
         if (update.Transform is not { } transform) return;
         if (transform.Position is { } place) m_PetDogUpdateData.position = place;
-        (m_PetDogUpdateData.rotation, m_PetDogUpdateData.speed, m_PetDogUpdateData.speedV) = (transform.Rotation, transform.Speed, transform.SpeedV);
+        (m_PetDogUpdateData.rotation, m_PetDogUpdateData.speed, m_PetDogUpdateData.speedV) =
+            (transform.Rotation, transform.Speed, transform.SpeedV);
     }
 
     public virtual void PauseSyncWithService() => syncWithService = false;

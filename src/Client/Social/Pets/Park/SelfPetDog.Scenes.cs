@@ -117,7 +117,8 @@ public sealed partial class SelfPetDog
         PlayBarking();
         GoOnAfter(RunTime, () =>
         {
-            if (!isPlayingAction && Owner is { } owner && GapTo(owner) > 0) SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);
+            if (!isPlayingAction && Owner is { } owner && GapTo(owner) > 0)
+                SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);
         });
     }
 }

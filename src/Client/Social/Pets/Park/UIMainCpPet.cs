@@ -43,7 +43,8 @@ public sealed class UIMainCpPet : Component
     }
 
     private static bool MayShow() => SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene
-        && ParkDataManager.Instance.GetPlayerFacility(DataManager.Instance.uid) is not (DefProto.Facility.Types.Type.Tboat or DefProto.Facility.Types.Type.TbasketballMachine);
+        && ParkDataManager.Instance.GetPlayerFacility(DataManager.Instance.uid)
+            is not (DefProto.Facility.Types.Type.Tboat or DefProto.Facility.Types.Type.TbasketballMachine);
 
     private void OnEnterScene(SceneType last) => PetDogInfoUpdate();
 }

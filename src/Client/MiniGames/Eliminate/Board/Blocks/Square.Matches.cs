@@ -36,7 +36,8 @@ public partial class Square
 
     private void FindMoreMatches(int color, List<Item> found, FindSeparating separating)
     {
-        if (item is not { destroying: false, falling: false, Combinable: true, currentType: not (ItemsTypes.MULTICOLOR or ItemsTypes.INGREDIENT) } piece)
+        if (item is not { destroying: false, falling: false, Combinable: true } piece
+            || piece.currentType is ItemsTypes.MULTICOLOR or ItemsTypes.INGREDIENT)
             return;
         if (piece.color != color || found.Contains(piece) || Manager.onlyFalling && !piece.JustCreatedItem) return;
         found.Add(piece);

@@ -56,7 +56,8 @@ public partial class Square
         }
         if (squareBlockItem is { ItemType: not ItemsTypes.NONE }) return pool?.GetPooledObject(squareBlockItem.ItemType.ToString());
         var level = Manager.levelData;
-        var mayBeIngredient = level?.IsTargetByActionExist(CollectingTypes.ReachBottom) == true && !IsObstacle() && falling == field?.IngredientsByEditor
+        var mayBeIngredient = level?.IsTargetByActionExist(CollectingTypes.ReachBottom) == true
+            && !IsObstacle() && falling == field?.IngredientsByEditor
             && !(level.generateIngredientOnlyFromSpawner && level.SpawnerExits);
         return (mayBeIngredient ? GetIngredientItem() : null) ?? pool?.GetPooledObject("Item");
     }

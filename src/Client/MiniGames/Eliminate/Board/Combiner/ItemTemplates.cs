@@ -18,7 +18,8 @@ public sealed record ItemTemplates(ItemTemplate[] items) : IParsable<ItemTemplat
             || rows.Any(row => row.Length > Side || row.Any(cell => cell is not ('x' or '.'))))
             return false;
         result = new ItemTemplates(
-            [.. Enumerable.Range(0, Side * Side).Select(i => new ItemTemplate(i % Side, i / Side, rows.ElementAtOrDefault(i / Side)?.ElementAtOrDefault(i % Side) == 'x'))]);
+            [.. Enumerable.Range(0, Side * Side).Select(i =>
+                new ItemTemplate(i % Side, i / Side, rows.ElementAtOrDefault(i / Side)?.ElementAtOrDefault(i % Side) == 'x'))]);
         return true;
     }
 }

@@ -17,7 +17,8 @@ public sealed class Matrix
     public static Matrix Simplify(IReadOnlyCollection<ItemTemplate> cells)
     {
         var set = cells.Where(cell => cell.item).ToList();
-        var (left, top, right, bottom) = (set.Min(cell => cell.X), set.Min(cell => cell.Y), set.Max(cell => cell.X), set.Max(cell => cell.Y));
+        var (left, top, right, bottom) =
+            (set.Min(cell => cell.X), set.Min(cell => cell.Y), set.Max(cell => cell.X), set.Max(cell => cell.Y));
         return new Matrix([.. cells
             .Where(cell => cell.X >= left && cell.X <= right && cell.Y >= top && cell.Y <= bottom)
             .Select(cell => cell.Move(-left, -top))

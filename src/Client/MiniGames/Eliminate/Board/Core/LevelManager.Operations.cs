@@ -55,7 +55,8 @@ public sealed partial class LevelManager
     private IEnumerator MatchThreeOperation(SCMatchThreeOperationPush push)
     {
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { } game) yield break;
-        for (var came = World.Time.Now; (findMatchesStarted || !IsStopFallingActual()) && World.Time.Now - came < MostBehind;) yield return null;
+        for (var came = World.Time.Now; (findMatchesStarted || !IsStopFallingActual()) && World.Time.Now - came < MostBehind;)
+            yield return null;
         var isStill = IsStopFallingActual();
         var isDifferent = isStill && DifferentWithServer(push);
         if ((!isStill || isDifferent) && game.SCMatchThreeInfoData?.State == MatchThree.Types.State.SRunning)

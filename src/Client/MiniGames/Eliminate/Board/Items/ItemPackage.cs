@@ -16,7 +16,8 @@ public sealed class ItemPackage : Item
 
     public override void Check(Item item1, Item? item2)
     {
-        if (item2 is { currentType: ItemsTypes.MULTICOLOR or ItemsTypes.VERTICAL_STRIPED or ItemsTypes.HORIZONTAL_STRIPED or ItemsTypes.MARMALADE })
+        if (item2?.currentType is ItemsTypes.MULTICOLOR or ItemsTypes.MARMALADE
+            or ItemsTypes.VERTICAL_STRIPED or ItemsTypes.HORIZONTAL_STRIPED)
         {
             item2.Check(item2, item1);
         }
@@ -45,7 +46,8 @@ public sealed class ItemPackage : Item
     private IEnumerator Burst()
     {
         var place = square!;
-        if (Manager.ShowEffect("Prefabs/Effects/_ExplosionAround.prefab", Transform.Position, EffectTime)?.Get<Effects.ExplAround>() is { } push)
+        if (Manager.ShowEffect("Prefabs/Effects/_ExplosionAround.prefab", Transform.Position, EffectTime)
+            ?.Get<Effects.ExplAround>() is { } push)
             push.item = this;
         anim?.SetTrigger("destroy");
         yield return Wait.Seconds(SwellTime);

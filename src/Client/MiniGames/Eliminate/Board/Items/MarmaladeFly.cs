@@ -85,7 +85,8 @@ public sealed class MarmaladeFly : Component
             if (TargetItem is { } found)
             {
                 var isLost = false;
-                foreach (var _ in Glide(() => Transform.Position, found.GetSceneObject.Transform.Position with { Z = -1 }, FlyTime, TweenType.EaseInOutBack))
+                var goal = found.GetSceneObject.Transform.Position with { Z = -1 };
+                foreach (var _ in Glide(() => Transform.Position, goal, FlyTime, TweenType.EaseInOutBack))
                 {
                     if (isLost = !IsThere(found)) break;
                     yield return null;
@@ -121,7 +122,8 @@ public sealed class MarmaladeFly : Component
     {
         foreach (var stage in Stages())
         {
-            var found = stage.Where(one => IsThere(one) && one != thisItem && one.GetItem != thisItem && one is not Item { destroying: true }
+            var found = stage.Where(one => IsThere(one) && one != thisItem && one.GetItem != thisItem
+                && one is not Item { destroying: true }
                 && (one.GetMarmaladeTarget is null || one.GetMarmaladeTarget == Object)).ToList();
             if (found.Count > 0)
                 return found.MinBy(one => Vector3.DistanceSquared(one.GetSceneObject.Transform.Position, Transform.Position));
@@ -138,8 +140,9 @@ public sealed class MarmaladeFly : Component
         yield return board.GetLonelyItemsOrCage().Where(ArgItems);
         if (setJelly)
         {
-            yield return board.squaresArray.Where(
-                square => square is { type: not (SquareTypes.NONE or SquareTypes.JellyBlock), Item.ActivateByExplosion: true }).Select(square => square.Item!);
+            yield return board.squaresArray
+                .Where(square => square is { type: not (SquareTypes.NONE or SquareTypes.JellyBlock), Item.ActivateByExplosion: true })
+                .Select(square => square.Item!);
         }
         yield return board.GetItems()
             .Where(item => item is { Combinable: false } && item.Get<TargetScripts.TargetComponent>() is not null)

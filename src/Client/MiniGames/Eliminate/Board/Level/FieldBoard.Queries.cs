@@ -32,7 +32,8 @@ public sealed partial class FieldBoard
 
     /// <summary>Empty squares that will be filled from above.</summary>
     public List<Square> GetEmptySquares() =>
-        [.. squaresArray.Where(square => square is { Item: null, linkedEnterSquare: true, enterSquare.isEnterPoint: true } && square.IsFree() && !square.IsHaveSolidAbove())];
+        [.. squaresArray.Where(square => square is { Item: null, linkedEnterSquare: true, enterSquare.isEnterPoint: true }
+            && square.IsFree() && !square.IsHaveSolidAbove())];
 
     public List<Square> GetBottomRow() => [.. squaresArray.Where(square => square.bottomRow)];
 

@@ -10,7 +10,9 @@ public sealed partial class FieldBoard
     public List<Waypoint> GetWaypoints(Square? startSquare, Square destSquare)
     {
         var path = new List<Waypoint>();
-        for (var at = startSquare; at is not null && path.Count <= squaresArray.Length; at = at.nextSquare is { } next && (next.IsFree() || next.CanGoInto()) ? next : null)
+        for (var at = startSquare;
+            at is not null && path.Count <= squaresArray.Length;
+            at = at.nextSquare is { } next && (next.IsFree() || next.CanGoInto()) ? next : null)
         {
             path.Add(Waypoint.At(at));
             if (at == destSquare) return path;

@@ -112,7 +112,8 @@ public sealed partial class FieldBoard : Component
             var color = game.GetColor(square.col, square.row);
             var kind = color >= FirstSpecialColor ? ItemsTypes.MULTICOLOR : ItemsTypes.NONE;
             var placed = falling ? null : fieldData.levelSquares[square.row * fieldData.maxCols + square.col].item;
-            if (square.GenItem(falling, kind, color == -1 && placed is not null ? placed.Color : color, placed, noAnim: true) is not { } piece)
+            if (square.GenItem(falling, kind, color == -1 && placed is not null ? placed.Color : color, placed, noAnim: true)
+                is not { } piece)
                 continue;
             (piece.tutorialItem, piece.itemForEditor) = (placed is not null, placed);
         }
