@@ -721,6 +721,26 @@ public sealed class ScreenTests
         }
     }
 
+    /// <summary>So the game's words have it, whatever the window's shape.</summary>
+    [Theory]
+    [InlineData(1280, 720)]
+    [InlineData(720, 1280)]
+    public void A_drag_in_the_right_half_looks_around(int width, int height)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => anna.World.Surface.Resize(width, height));
+        park.Run(1);
+        var (size, view) = (anna.World.Surface.Size, anna.World.Visuals.Main!.Transform);
+        foreach (var (side, turns) in new[] { (0.3f, false), (0.7f, true) })
+        {
+            var before = view.Forward;
+            anna.Hand.Drag(size * new Vector2(side, 0.4f), size * new Vector2(side + 0.1f, 0.4f));
+            park.Run(0.2);
+            Assert.Equal(turns, Vector3.Dot(before, view.Forward) < 0.9f);
+        }
+    }
+
     [Fact]
     public void A_game_that_stays_slow_makes_its_picture_cheaper()
     {
