@@ -115,7 +115,7 @@ public static class Program
         using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), orders);
         using var host = new DesktopHost(options, park, speech, voice);
         host.Settings.Install(world);
-        window.Stays = GameManager.AskBeforeClosing;
+        window.Stays = GuestsQuestion.AskBeforeClosing;
         PackedContent.Show(world, "Scene_Start");
         while (script is not { IsDone: true } && !host.HasQuit && window.RunFrame())
         {

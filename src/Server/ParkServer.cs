@@ -29,6 +29,8 @@ public sealed class ParkServer : IDisposable
 
     public ParkServer(ParkServerOptions options, TableSet tables)
     {
+        // Most players come to the park first: its map is read beside all else that has to be done until then.
+        _ = Task.Run(() => SceneMap.Of("ParkScene"));
         Options = options;
         Tables = tables;
         Accounts = new AccountStore(options.DataFolder);

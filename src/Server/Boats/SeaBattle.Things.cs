@@ -13,9 +13,9 @@ public sealed partial class SeaBattle
     private const int GivesBuff = 1;
     private const int GivesWeapon = 2;
 
-    private static readonly float SeaLevel = SceneMap.Of("ParkScene").Find("env/Sea").Transform.Position.Y;
-
     private static readonly Refusal NothingThere = new("OBE-304", "somebody else has it already");
+
+    private static float SeaLevel => SceneMap.Of("ParkScene").Find("env/Sea").Transform.Position.Y;
 
     /// <summary>A boat has run over something.</summary>
     [Route("room.boat.pickup")]

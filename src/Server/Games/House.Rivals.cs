@@ -6,7 +6,8 @@ namespace Server;
 /// <summary>Two lobbies of one team each that play at one table: for the match the second one's people are in the first.</summary>
 public sealed partial class House
 {
-    private readonly HashSet<Player> visitors = [];
+    /// <summary>By uid, as who loses their line comes back to the table.</summary>
+    private readonly HashSet<long> visitors = [];
     private House? home;
 
     /// <summary>Two teams play from here, though the lobby has seats for one.</summary>
@@ -35,7 +36,7 @@ public sealed partial class House
         foreach (var visitor in other.members)
         {
             server.Get<VoiceRooms>().Remove(visitor, other.VoiceRoom);
-            visitors.Add(visitor);
+            visitors.Add(visitor.Uid);
             members.Add(visitor);
         }
         other.members.Clear();
@@ -45,7 +46,7 @@ public sealed partial class House
     }
 
     /// <summary>The lobby of the player's own team.</summary>
-    internal House HomeOf(Player player) => home is not null && visitors.Contains(player) ? home : this;
+    internal House HomeOf(Player player) => home is not null && visitors.Contains(player.Uid) ? home : this;
 
     /// <summary>Each team is in its own lobby again.</summary>
     private void Part()
@@ -56,7 +57,7 @@ public sealed partial class House
         foreach (var (number, seat) in all) (number % 2 == 0 || home is null ? this : home).seats[number / 2] = seat;
         if (home is not { } other) return;
         home = null;
-        foreach (var visitor in members.Where(visitors.Contains).ToList())
+        foreach (var visitor in members.Where(member => visitors.Contains(member.Uid)).ToList())
         {
             server.Get<VoiceRooms>().Remove(visitor, VoiceRoom);
             members.Remove(visitor);

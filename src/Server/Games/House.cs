@@ -54,8 +54,8 @@ public sealed partial class House
     /// <summary>When a player last sat down or got up, or a round ended.</summary>
     internal DateTimeOffset LastMove { get; private set; }
 
-    /// <summary>Somebody could still sit down.</summary>
-    internal bool HasPlace => Places > 0;
+    /// <summary>Somebody else could still sit down when those are back who have played from here.</summary>
+    internal bool HasPlace => Places > Party.Returning.Count(IsOnTheWay);
 
     /// <summary>So many could still sit down; residents make room.</summary>
     internal int Places => Phase == Phase.Ready ? Game.OrderOf(this).Count(IsFree) : 0;
@@ -120,7 +120,7 @@ public sealed partial class House
         if (Phase != Phase.Ready) return;
         var isBack = Party.Return(member);
         // Who has watched leaves the players their seats.
-        if (!Party.HasWatched(member) || Places > Party.Returning.Count(IsOnTheWay)) Sit(member, -1);
+        if (!Party.HasWatched(member) || HasPlace) Sit(member, -1);
         if (!isBack) Game.OnCame(this, member);
     }
 

@@ -51,23 +51,42 @@ public sealed class WindowTests : IDisposable
     [Fact]
     public void Who_closes_the_window_over_guests_is_asked_once()
     {
-        Assert.False(GameManager.AskBeforeClosing());
+        Assert.False(GuestsQuestion.AskBeforeClosing());
         client.Host.Guests = ["小鹿", "小满"];
-        Assert.True(GameManager.AskBeforeClosing());
+        Assert.True(GuestsQuestion.AskBeforeClosing());
         var question = Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>());
         Assert.Equal("小鹿、小满还在你的乐园里，你离开后乐园就会关门。确认离开？", question.txtContent.Value);
         client.Host.Guests = ["小满"];
-        Assert.False(GameManager.AskBeforeClosing());
+        Assert.False(GuestsQuestion.AskBeforeClosing());
 
         client.Run(Animation);
         question.OnBtnClick(1);
         client.Run(Animation);
-        Assert.True(GameManager.AskBeforeClosing());
+        Assert.True(GuestsQuestion.AskBeforeClosing());
         client.Run(Animation);
         Assert.False(client.Host.HasQuit);
         Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>()).OnBtnClick(0);
         client.Run(Animation);
         Assert.True(client.Host.HasQuit);
+    }
+
+    [Fact]
+    public void Who_leaves_a_team_and_guests_is_asked_about_both()
+    {
+        client.Host.Guests = ["小鹿"];
+        (DataManager.Instance.activityState, DataManager.Instance.selfTeamID) = (ActivityState.Ready, 1);
+        GameManager.Instance.ConfirmAndQuit();
+        Assert.Equal("小鹿还在你的乐园里，你离开后乐园就会关门。确认离开？", Answer());
+        Assert.Equal("现在离开将退出队伍，是否离开？", Answer());
+
+        string Answer()
+        {
+            client.Run(Animation);
+            var question = Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>());
+            question.OnBtnClick(0);
+            client.Run(Animation);
+            return question.txtContent.Value;
+        }
     }
 
     [Fact]

@@ -159,6 +159,22 @@ public sealed class BilliardTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_is_told_of_their_turn_any_more_once_the_match_is_over()
+    {
+        var (first, second) = Begin();
+        var bubble = first.Do(() => BilliardGameManager.Instance.gameControllerScript!.messageBubble.Get<AlphaGroup>()!);
+        Assert.Equal(1, bubble.Alpha);
+        second.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => Game(first).CurrentGameEndData is not null);
+        // One that had to wait for its time doesn't come, either.
+        for (var i = 0; i < 4; i++)
+        {
+            park.Run(1);
+            Assert.Equal(0, bubble.Alpha);
+        }
+    }
+
+    [Fact]
     public void Who_lets_the_time_run_out_loses_the_turn_and_an_armed_shot()
     {
         var (first, second) = Begin();
@@ -590,12 +606,17 @@ public sealed class BilliardTests : IDisposable
         Assert.True(Game(anna).LeftTeam!.IsMember(ben.Uid));
         Assert.True(Game(anna).RightTeam!.IsMember(carl.Uid));
 
+        LoseLine(carl, anna);
         foreach (var player in new[] { anna, ben, carl }) player.Do(App.ForceQuitSubGame);
         foreach (var player in new[] { anna, ben, carl })
         {
             park.FindLobby(player);
             park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance is { SelfIsInTeam: true, IsInGame: false }));
         }
+        park.RunUntil(() => Team(anna).SequenceEqual([anna.Uid, ben.Uid]) && Team(carl).SequenceEqual([carl.Uid]));
+
+        static IEnumerable<long> Team(ParkPlayer player) => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players
+            .Where(one => one.IsAi == 0).Select(one => one.User.Uid).Order().ToList());
     }
 
     /// <summary>Opens a lobby in which two play against two.</summary>

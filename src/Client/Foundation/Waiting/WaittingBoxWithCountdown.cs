@@ -13,6 +13,9 @@ public sealed class WaittingBoxWithCountdown : UIPopWindow<WaittingBoxWithCountd
     private int lastDiff;
     private Arg _arg;
 
+    /// <summary>Two who ask each other would both wait for nothing.</summary>
+    public override bool LetsOthersAsk => true;
+
     public static void ShowBox(Action? cancelWaitting, long endTime) =>
         UIManager.Instance.OpenPopWindow(
             UIDef.UIWaittingBoxCountdown, null, new Arg { CancelWaitting = cancelWaitting, EndTime = endTime });

@@ -28,6 +28,12 @@ public class UIPopWindow : UIBase
     [NotASetting]
     public bool m_IsClose;
 
+    /// <summary>Its player only looks around, or waits: others may ask them something over it.</summary>
+    public virtual bool LetsOthersAsk => false;
+
+    /// <summary>Its player may be called elsewhere while it is open.</summary>
+    public virtual bool LetsOthersCall => false;
+
     public override void Open(object? arg)
     {
         m_OpenArg = arg;

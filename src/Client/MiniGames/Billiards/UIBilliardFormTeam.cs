@@ -111,8 +111,7 @@ public sealed class UIBilliardFormTeam : UIFormTeam
     private void OnClickModeSelect(ModeType mode) =>
         GameService.Instance.CSHouseGameChangeModel(mode, () => SetMatchModeState(false), (code, message) =>
         {
-            if (code == "OBE-100020" || message == "billiards has low version") GameLoader.Instance?.ShowTip("当前队伍存在低版本用户");
-            else if (code == "OBE-100021" || message == "house game not support change model") GameLoader.Instance?.ShowTip("当前房间不支持切换模式");
+            Refusals.TellOfLobby(code, message);
             SetMatchModeState(false);
         });
 

@@ -41,13 +41,7 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
 
     public void OnClickModeSelect(ModeType mode) => GameService.Instance.CSHouseGameChangeModel(mode, CloseModes, (code, message) =>
     {
-        var reason = (code, message) switch
-        {
-            ("OBE-100020", _) or (_, "billiards has low version") => "当前队伍存在低版本用户",
-            ("OBE-100021", _) or (_, "house game not support change model") => "当前房间不支持切换模式",
-            _ => null,
-        };
-        if (reason is not null) GameLoader.Instance?.ShowTip(reason);
+        Refusals.TellOfLobby(code, message);
         CloseModes();
     });
 

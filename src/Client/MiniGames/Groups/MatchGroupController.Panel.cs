@@ -170,10 +170,6 @@ public sealed partial class MatchGroupController
             Util.ShowFlyText($"你邀请的玩家 {mate.NickName} 已经在队伍中");
             return;
         }
-        GameService.Instance.CommonTeamInvite(teamID, uid, null, (code, _) =>
-        {
-            if (code == "OBE-506") Util.ShowFlyText("对方版本过低，不能参与");
-            else if (code == "OBE-109") Util.ShowFlyText("目标玩家已在其他队伍中");
-        });
+        GameService.Instance.CommonTeamInvite(teamID, uid, null, (code, _) => Refusals.TellOfGuest(code));
     }
 }

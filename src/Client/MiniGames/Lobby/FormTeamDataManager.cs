@@ -122,18 +122,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
             GameLoader.Instance?.ShowTip("当前房间中有人没有准备");
             return;
         }
-        GameService.Instance.OnCSHouseGameStart(null, (code, message) =>
-        {
-            var reason = (code, message) switch
-            {
-                ("OBE-100009", _) or (_, "game player num is invalid") => "当前房间不符合人数要求",
-                ("OBE-501", _) or (_, "invalid couple") => "非CP无法参与",
-                ("OBE-508", _) => "必须要有一名男嘉宾才能参与游戏",
-                ("OBE-8301", _) or (_, "qualifying is over") => "当前不是活动开放时间",
-                _ => null,
-            };
-            if (reason is not null) GameLoader.Instance?.ShowTip(reason);
-        });
+        GameService.Instance.OnCSHouseGameStart(null, Refusals.TellOfLobby);
     }
 
     public string GetDanStrById(int danId) =>

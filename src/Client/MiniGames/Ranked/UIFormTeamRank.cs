@@ -29,6 +29,9 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     public UIRankDanGradingStar _danGradingStar;
     public LongList _loopList;
 
+    /// <summary>What may be drawn to play.</summary>
+    public Text gamesTxt;
+
     private SCGameQualifyingInfo? _qualifyingData;
     private bool _isShowMatchTime;
     private bool _recordLastMatchState;
@@ -88,6 +91,8 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     protected override void OnStart()
     {
         base.OnStart();
+        var games = TableManager.Instance.GetQualifying_GameList()?.Select(row => SubGameManager.NameOf((SubGameType)row.ID)) ?? [];
+        gamesTxt.Value = $"🎲 每局抽一个玩：{string.Join("、", games)}";
         GameService.Instance.OnCSGameQualifyingInfo(reply =>
         {
             if (!IsAlive) return;
@@ -96,10 +101,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
             _rewardTxt.Value = reply.Description;
             _viewDetailsBtnObj.IsActive = reply.Description.Length > 0;
             SetSeasonData(reply);
-        }, (code, message) =>
-        {
-            if (code == "OBE-8301" || message == "qualifying is over") GameLoader.Instance?.ShowTip("当前不是活动开放时间");
-        });
+        }, Refusals.TellOfLobby);
         StartRoutine(WaitForResult());
         StartRoutine(TellOfPromotions());
         EventDispatcher.Instance.AddListener<SCGameScratchCardsBagPush>(EventType.SubGameScratchCardsBagPush, OnSCGameScratchCardsBagPush);
@@ -125,6 +127,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         var hasMatched = _recordLastMatchState;
         _isShowMatchTime = _recordLastMatchState = game.Phase == Phase.Matching;
         _cancelPrepareBtnObj.IsActive = _isShowMatchTime;
+        gamesTxt.Object.IsActive = game.Phase == Phase.Ready;
         if (hasMatched && game.Phase == Phase.Ready) TrackResult("0");
         if (_isShowMatchTime)
         {

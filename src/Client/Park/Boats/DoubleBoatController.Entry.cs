@@ -5,8 +5,7 @@ namespace Client;
 /// <summary>Asking for a boat: when it sails, what it costs, and with whom.</summary>
 public sealed partial class DoubleBoatController
 {
-    private const float HintTime = 0.5f;
-    private const float LongHintTime = 2;
+    private const float HintTime = 2;
     private const int UsualPrice = 50;
     private const string Taken = "OBE-310";
 
@@ -85,7 +84,7 @@ public sealed partial class DoubleBoatController
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
-            Util.ShowFlyText("加入语音后才能邀请同伴哦" + RidePartner.HowToMeet, LongHintTime);
+            Util.ShowFlyText("加入语音后才能邀请同伴哦" + RidePartner.HowToMeet, HintTime);
             CloseGamePopView();
             return;
         }
@@ -113,15 +112,8 @@ public sealed partial class DoubleBoatController
 
     private static void TellRefusal(string code)
     {
-        var reason = code switch
-        {
-            "OBE-506" => "对方版本过低，不能参与",
-            "OBE-109" => "目标玩家已在其他队伍中",
-            Taken => "该设施已被其他玩家使用",
-            "OBE-311" => "目标玩家正在游玩其他设施",
-            "OBE-322" => SceneParkController.FacilityTypeToName(FacilityType.Tboat) + "活动暂未开放",
-            _ => null,
-        };
-        Util.ShowFlyText(reason ?? "邀请失败，请重试", reason is null ? LongHintTime : HintTime);
+        if (code == Taken) Util.ShowFlyText("该设施已被其他玩家使用");
+        else if (code == "OBE-322") Util.ShowFlyText(SceneParkController.FacilityTypeToName(FacilityType.Tboat) + "活动暂未开放");
+        else Refusals.TellOfGuest(code, "邀请失败，请重试");
     }
 }

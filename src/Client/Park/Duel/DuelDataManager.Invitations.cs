@@ -27,11 +27,9 @@ public sealed partial class DuelDataManager
             {
                 var reason = code switch
                 {
-                    "OBE-506" => "对方版本过低，不能参与",
-                    "OBE-311" => "目标玩家正在游玩其他设施",
                     "OBE-109" => "目标玩家正在组队中",
                     "OBE-071" => message,
-                    _ => null,
+                    _ => Refusals.OfGuest(code),
                 };
                 if (reason is not null) Util.ShowFlyText(reason, 2);
             });

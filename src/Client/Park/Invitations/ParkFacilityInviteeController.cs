@@ -17,6 +17,9 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
 
     private readonly List<ParkFacilityInviteeItemController> items = [];
 
+    /// <summary>A call doesn't wait until the player has gone on a ride with who asks here.</summary>
+    public override bool LetsOthersCall => true;
+
     protected override void OnOpened(SCFacilityInvitePush? arg)
     {
         itemTemplate.IsActive = false;

@@ -51,7 +51,9 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
         : friend is { IsCarried: false, playerData.speed: > 0 } ? FindPlaceAlong()
         : Stander.Place;
 
-    /// <summary>Whoever walks along with a friend does so at their side: behind their back they would fill the friend's whole view.</summary>
+    /// <summary>
+    /// Whoever walks along with a friend does so at their side: behind their back they would fill the friend's whole view.
+    /// </summary>
     private Vector3 FindPlaceAlong()
     {
         var with = Stander;

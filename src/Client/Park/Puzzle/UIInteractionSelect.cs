@@ -92,16 +92,6 @@ public sealed class UIInteractionSelect : UIPopWindow
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.Tpuzzle, PuzzleId, Facility.Types.ModelType.Mtidle, partner.playerData.uid, 0,
             _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.Tpuzzle, PuzzleId)),
-            (code, _) =>
-            {
-                var reason = code switch
-                {
-                    "OBE-506" => "对方版本过低，不能参与",
-                    "OBE-311" => "目标玩家正在游玩其他设施",
-                    "OBE-109" => "目标玩家已在其他队伍中",
-                    _ => null,
-                };
-                if (reason is not null) Util.ShowFlyText(reason);
-            });
+            (code, _) => Refusals.TellOfGuest(code));
     }
 }

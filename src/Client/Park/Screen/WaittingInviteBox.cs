@@ -10,6 +10,9 @@ public sealed class WaittingInviteBox : UIPopWindow<Action>, IClearable
     private Action? cancelWaitting;
     private Dots dots;
 
+    /// <summary>Two who ask each other would both wait for nothing.</summary>
+    public override bool LetsOthersAsk => true;
+
     public static void ShowBox(Action? cancelWaitting) => UIManager.Instance.OpenPopWindow(UIDef.UIWaitBox, args: cancelWaitting);
 
     public static void CloseBox()

@@ -5,14 +5,9 @@ namespace Client;
 /// <summary>Invitations elsewhere, lost connections, and ways out.</summary>
 public sealed partial class GameManager
 {
-    private const string ClosesPark = "还在你的乐园里，你离开后乐园就会关门。确认离开？";
-
     private bool hasClearMin;
 
-    private static string? GuestsQuestion =>
-        ClientSettings.Current.Host.Guests is { Count: > 0 } guests
-            ? string.Join('、', guests) + ClosesPark
-            : null;
+    private static bool IsInNewTeam => DataManager.Instance is { activityState: ActivityState.Ready, selfTeamID: >= 1 };
 
     /// <summary>Shows the invitation that has waited, if any.</summary>
     public void CheckSceneInvitee()
@@ -23,55 +18,38 @@ public sealed partial class GameManager
     /// <summary>Asks before leaving the world, and leaves a team first.</summary>
     public void ConfirmAndQuit() => Leave(Quit, "确认离开？");
 
-    /// <summary>
-    /// Asks a player who closes the window over the heads of their guests, as leaving does. Whoever closes it while that question
-    /// is open has answered it, and so nothing that goes wrong in the game keeps the window open.
-    /// </summary>
-    /// <returns>Whether they have to answer now.</returns>
-    public static bool AskBeforeClosing()
-    {
-        if (GuestsQuestion is not { } question
-            || World.Current.FindAll<UIMsgBox>().Any(box => box.txtContent.Value.EndsWith(ClosesPark, StringComparison.Ordinal)))
-            return false;
-        return UIManager.Instance.ShowMsgBox(question, "离开|取消", button =>
-        {
-            if (button is 0) ClientSettings.Current.Host.Quit();
-        }) is not null;
-    }
-
     /// <summary>Leaves the world by a way that the player has chosen, unless something holds them.</summary>
     /// <param name="question">What is asked even if nobody else minds; nothing if none.</param>
-    public void Leave(Action go, string? question = null) => GoAway(go, GuestsQuestion ?? question);
+    public void Leave(Action go, string? question = null)
+    {
+        if (!GuestsQuestion.IsDue) GoAway(go, question);
+        else if (MayGo()) GuestsQuestion.Ask(() => GoAway(go));
+    }
 
     /// <summary>Takes the player to where the others here are not, unless something holds them.</summary>
     internal void GoAway(Action go, string? question = null)
     {
-        var data = DataManager.Instance;
-        if (IsHeld)
-        {
-            Refuse("当前无法进行该操作");
-            return;
-        }
-        if (MustStay())
-        {
-            TellToStay();
-            return;
-        }
-        var leavesTeam = data.activityState == ActivityState.Ready && data.selfTeamID >= 1;
-        if (leavesTeam) question = "现在离开将退出队伍，是否离开？";
+        if (!MayGo()) return;
+        if (IsInNewTeam) question = "现在离开将退出队伍，是否离开？";
         if (question is null) go();
         else UIManager.Instance.ShowMsgBox(question, "离开|取消", button =>
         {
-            if (button is not 0) return;
-            if (MustStay()) TellToStay();
-            else if (data.activityState == ActivityState.Ready && data.selfTeamID >= 1) GameService.Instance.TeamExit(go);
+            if (button is not 0 || !MayGo()) return;
+            if (IsInNewTeam) GameService.Instance.TeamExit(go);
             else go();
         });
+    }
 
-        bool MustStay() => data.activityRole != ActivityRole.None
-            && data.activityState is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
-
-        static void TellToStay() => UIManager.Instance.ShowMsgBox("活动中，请稍后再离开。", "好的");
+    /// <summary>Whoever has to stay reads why.</summary>
+    private bool MayGo()
+    {
+        var data = DataManager.Instance;
+        if (IsHeld) Refuse("当前无法进行该操作");
+        else if (data.activityRole != ActivityRole.None
+            && data.activityState is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show)
+            UIManager.Instance.ShowMsgBox("活动中，请稍后再离开。", "好的");
+        else return true;
+        return false;
     }
 
     public void OnDisconnected(bool canRetry) => LostPark.Ask(canRetry, Quit, () => App.QuitToGameEntry());

@@ -23,7 +23,7 @@ public sealed partial class GameManager
     public bool StopSceneInvitee { get => field || selfPlayer is null || IsOccupied; set; }
 
     /// <summary>The player is in the world, and whoever calls them away from it has to wait until they are done.</summary>
-    public bool IsOccupied => selfPlayer is not null && !(IsFree || IsChoosing);
+    public bool IsOccupied => selfPlayer is not null && !(IsFree || (!IsHeld && UIRoot.Front is { LetsOthersCall: true }));
 
     /// <summary>The player can be asked something: nothing holds them, they read nothing and write nothing.</summary>
     public bool IsFree => !IsHeld && UIRoot.Front is null && UIManager.Instance.GetTopPopWindow() is null
@@ -34,19 +34,8 @@ public sealed partial class GameManager
     /// <summary>More holds the player than a window.</summary>
     public bool IsBusy => tasks.Keys.Any(task => task is not UIPopWindow);
 
-    /// <summary>
-    /// Friends who want to play together both look for the game, and one of them is quicker to call. Nor does a call wait until the
-    /// player has gone on a ride with somebody else who asks.
-    /// </summary>
-    private bool IsChoosing => !IsHeld && UIRoot.Front is UISubGameSelect or ParkFacilityInviteeController;
-
-    /// <summary>
-    /// Whoever waits for somebody's answer can be asked, too: two who ask each other would both wait for nothing. What the server is
-    /// about to answer comes first, or the box to wait in would open over the question.
-    /// </summary>
-    private bool CanBeAsked =>
-        !GameService.Instance.IsAnswerDue
-            && (IsFree || (!IsHeld && UIRoot.Front is UISubGameSelect or WaittingInviteBox or WaittingBoxWithCountdown));
+    /// <summary>What the server is about to answer comes first, or the box to wait in would open over the question.</summary>
+    private bool CanBeAsked => !GameService.Instance.IsAnswerDue && (IsFree || (!IsHeld && UIRoot.Front is { LetsOthersAsk: true }));
 
     private bool HandsRest => World.Time.RealNow - lastTouch >= PauseTime;
 

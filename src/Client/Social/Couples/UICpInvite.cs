@@ -56,12 +56,7 @@ public sealed class UICpInvite : UIPopWindow<SCCoupleLevelDetail>
                     () => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TbecomeCouple, GameService.BecomeCoupleMachineID));
                 if (IsAlive) Close();
             },
-            (code, message) => Util.ShowFlyText(code switch
-            {
-                "OBE-506" => "对方版本过低，不能参与",
-                "OBE-071" => message,
-                "OBE-311" => "目标玩家正在游玩其他设施",
-                _ => "邀请失败，请重新尝试",
-            }, HintTime));
+            (code, message) =>
+                Util.ShowFlyText(code == "OBE-071" ? message : Refusals.OfGuest(code) ?? "邀请失败，请重新尝试", HintTime));
     }
 }

@@ -89,10 +89,7 @@ public sealed class UIWishingTree : UIPopWindow
             (code, _) =>
             {
                 // The partner was as quick, and the wish has begun.
-                if (m_IsClose) return;
-                if (code == "OBE-506") Util.ShowFlyText("对方版本过低，不能参与", LongHint);
-                else if (code == "OBE-311") Util.ShowFlyText("目标玩家正在游玩其他设施", ShortHint);
-                else Util.ShowFlyText("许愿失败，请重试", LongHint);
+                if (!m_IsClose) Refusals.TellOfGuest(code, "许愿失败，请重试");
             });
     }
 

@@ -42,10 +42,7 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
 
     /// <summary>Takes a seat.</summary>
     private static void ParkPopUpBucketItemClick(int id) =>
-        GameService.Instance.OnSendCSFacilityReady(FacilityType.TpopUpBucket, id, err: (code, _) =>
-        {
-            if (code is "OBE-302" or "OBE-310") Util.ShowFlyText("当前设施位置已满");
-        });
+        GameService.Instance.OnSendCSFacilityReady(FacilityType.TpopUpBucket, id, err: Refusals.TellOfSeat);
 
     private static bool IsPlayed(PopUpBucketState? state) => state is { ModelType: not ModelType.Mtidle, Result: null };
 

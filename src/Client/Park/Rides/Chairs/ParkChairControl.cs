@@ -34,10 +34,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
     public IEnumerable<(SceneObject Thing, string Type)> Tips => m_BuildingId == 0 ? [] : [(m_CenterObj, Global.TAG_PARKCHAIR)];
 
     public void OnClickChairTip() =>
-        GameService.Instance.OnSendCSChairFacilityStart(FacilityType.Tbench, m_BuildingId, m_MaxCount, err: (code, _) =>
-        {
-            if (code is "OBE-302" or "OBE-310") Util.ShowFlyText("当前设施位置已满");
-        });
+        GameService.Instance.OnSendCSChairFacilityStart(FacilityType.Tbench, m_BuildingId, m_MaxCount, err: Refusals.TellOfSeat);
 
     public void SetBenchesState(IDictionary<int, BenchState>? news)
     {

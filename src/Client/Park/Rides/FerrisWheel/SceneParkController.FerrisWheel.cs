@@ -71,10 +71,6 @@ public sealed partial class SceneParkController
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.TferrisWheel, FerrisWheelId, ModelType.Mtidle, partner.playerData.uid, 0,
             _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheelId)),
-            (code, _) =>
-            {
-                if (code == "OBE-311") Util.ShowFlyText("目标玩家正在游玩其他设施", HintTime);
-                else Util.ShowFlyText(RideFailed, 2);
-            });
+            (code, _) => Refusals.TellOfGuest(code, RideFailed));
     }
 }

@@ -43,8 +43,7 @@ public sealed partial class TrainController
             },
             (code, _) =>
             {
-                if (code == "OBE-311") Util.ShowFlyText("目标玩家正在游玩其他设施", 0.5f);
-                else Util.ShowFlyText(Failed, 2);
+                Refusals.TellOfGuest(code, Failed);
                 ListenToReply(false);
             });
     }
