@@ -67,11 +67,17 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
 
     public void SetEliminateActionPush(SCEliminateActionPush push)
     {
-        if (push.Action != EAction.Aexit) EventDispatcher.Instance.DispatchEvent(EventType.EliminateActionUpdate, push);
-        else if (push.PlayerId != DataManager.Instance.uid)
-            UIManager.Instance.ShowSecondaryConfirm(
-                "", "对方玩家离开了房间", [new() { BtnTxtInfo = "确定", OnBtnClickAction = GoToPark }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue,
-                GoToPark);
+        if (push.Action != EAction.Aexit)
+        {
+            EventDispatcher.Instance.DispatchEvent(EventType.EliminateActionUpdate, push);
+            return;
+        }
+        if (push.PlayerId == DataManager.Instance.uid) return;
+        // Nobody is asked any more how to go on.
+        CurrentEliminateInfoPush = null;
+        UIManager.Instance.ShowSecondaryConfirm(
+            "", "对方玩家离开了房间", [new() { BtnTxtInfo = "确定", OnBtnClickAction = GoToPark }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue,
+            GoToPark);
     }
 
     /// <summary>Who has invited the other chooses where to begin; the other one waits.</summary>
