@@ -11,7 +11,9 @@ public sealed class Surface
     private const float LandscapeHeight = 1440;
     private const float PortraitHeight = 1920;
 
-    /// <summary>The least width for a height of 1 that games for wide screens are made for; in a narrower window they get more height.</summary>
+    /// <summary>
+    /// The least width for a height of 1 that games for wide screens are made for; in a narrower window they get more height.
+    /// </summary>
     private const float NarrowestLandscape = 4 / 3f;
 
     /// <summary>A window that is narrower still has margins above and below.</summary>
