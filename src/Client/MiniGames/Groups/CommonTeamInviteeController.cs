@@ -27,6 +27,7 @@ public sealed class CommonTeamInviteeController : UIPopWindow<SCGameTeamInvitePu
 
     public void OnJoin(CommonTeamInviteeItemController joined)
     {
+        UIManager.StopWaitingForAnswers();
         foreach (var item in items)
             if (item.info.InviterId != joined.info.InviterId && item.info.TeamId != joined.info.TeamId) item.Reject();
         Clear();
