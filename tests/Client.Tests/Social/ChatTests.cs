@@ -255,6 +255,19 @@ public sealed class ChatTests
         Assert.Equal(30, field.Value.Length);
     }
 
+    /// <summary>Their own screen shows it all the same.</summary>
+    [Fact]
+    public void Whose_comment_nobody_may_read_is_told()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIBarrage));
+        park.RunUntil(() => anna.World.FindFirst<BarrageUI>() is not null);
+        anna.Hand.Write(anna.World.FindFirst<BarrageUI>()!.input, "去死");
+        anna.Hand.Press(Key.Enter);
+        park.RunUntil(() => anna.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "不可发送违禁词汇！"));
+    }
+
     /// <summary>A line that is half written is not lost by it.</summary>
     [Theory]
     [InlineData("", false)]
