@@ -89,6 +89,9 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
 
     public override void OnLogout(Player player) => expected.Remove(player.Uid);
 
+    /// <summary>The player has said yes to a friend, and is on the way.</summary>
+    internal bool IsExpected(Player player) => expected.ContainsKey(player.Uid);
+
     /// <summary>The lobby of that game to which a player was asked, if there is still a place.</summary>
     internal House? FindHost(Player player, MiniGame game) =>
         expected.Remove(player.Uid, out var house) && house.Game == game && house is { Places: > 0, Members.Count: > 0 } ? house : null;

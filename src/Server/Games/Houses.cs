@@ -25,6 +25,9 @@ public sealed class Houses : Feature, IOccupation
 
     /// <summary>With whom each player has left a lobby or a game last.</summary>
     private readonly Dictionary<Player, Party> parties = [];
+
+    /// <summary>By who is on the way to another game: the friends who will be asked along from there.</summary>
+    private readonly Dictionary<Player, List<Player>> followers = [];
     private long lastUid;
 
     public Houses(ParkServer server) : base(server) => server.Clock.Every(TimeSpan.FromSeconds(1), () => houses, FillSeat);
@@ -37,6 +40,8 @@ public sealed class Houses : Feature, IOccupation
         if (Find(player) is { } before && before != house) Leave(before, player);
         house.Add(player);
         house.Tell();
+        if (followers.Remove(player, out var friends))
+            foreach (var friend in friends) Server.Get<HouseGuests>().Invite(player, new CSHouseGuestInvite { PlayerUid = friend.Uid });
         return new SCHouseJoin { GameData = house.Describe() };
     }
 
@@ -126,7 +131,11 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.change")]
     public SCHouseGameChange Change(Player player, CSHouseGameChange request)
     {
-        if (Find(player) is { } house) Leave(house, player);
+        if (Find(player) is not { } house) return new SCHouseGameChange();
+        // Whoever follows a call asks nobody themselves.
+        if (house.Phase == Phase.Ready && !Server.Get<HouseGuests>().IsExpected(player))
+            followers[player] = [.. house.Members.Where(member => member != player)];
+        Leave(house, player);
         return new SCHouseGameChange();
     }
 
@@ -155,10 +164,13 @@ public sealed class Houses : Feature, IOccupation
     {
         if (Find(player) is { } house) Leave(house, player);
         parties.Remove(player);
+        followers.Remove(player);
     }
 
     public override void OnJoined(Scene scene, Player player)
     {
+        // Who has gone elsewhere after all calls nobody to that game any more.
+        followers.Remove(player);
         if (scene.Get<GameTable>().Room is { } room) room.House.OnCame(room, player);
     }
 

@@ -159,6 +159,22 @@ public sealed class BilliardTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_is_told_of_their_turn_any_more_once_the_match_is_over()
+    {
+        var (first, second) = Begin();
+        var bubble = first.Do(() => BilliardGameManager.Instance.gameControllerScript!.messageBubble.Get<AlphaGroup>()!);
+        Assert.Equal(1, bubble.Alpha);
+        second.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => Game(first).CurrentGameEndData is not null);
+        // One that had to wait for its time doesn't come, either.
+        for (var i = 0; i < 4; i++)
+        {
+            park.Run(1);
+            Assert.Equal(0, bubble.Alpha);
+        }
+    }
+
+    [Fact]
     public void Who_lets_the_time_run_out_loses_the_turn_and_an_armed_shot()
     {
         var (first, second) = Begin();

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Client.Tests.Wandering;
 using ModeType = DefProto.HouseGame.Types.ModeType;
 using State = DefProto.Billiards.Types.State;
@@ -148,6 +149,28 @@ public sealed class LeavingTests : IDisposable
         var words = anna.World.FindAll<Text>().Where(text => text.Object.IsActiveInTree).Select(text => text.Value).ToList();
         Assert.DoesNotContain(words, word => word.Contains('送') || word.EndsWith("金币", StringComparison.Ordinal));
         anna.Press(game == SubGameType.BridgeRace ? "返回" : "再来一局");
+    }
+
+    [Theory]
+    [InlineData(SubGameType.BridgeRace, "返回")]
+    [InlineData(SubGameType.FishIO, "再来一局")]
+    public void The_way_on_is_there_with_the_result_and_stays_where_it_is_when_a_gift_is_offered(SubGameType game, string way)
+    {
+        park.Server.Tables.Get<Tables.TableBridgeRace_Config>()!.Rows[0].BricksGiftCondition = 0;
+        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben")];
+        park.Play(game, [.. all]);
+        End(game, all);
+        park.RunUntil(() => all[0].Window is { } window && window.Get<RoundEnding>() is not null && window.IsShowOver());
+        var place = Find();
+        Assert.Null(all[0].World.FindFirst<SubGameGiftOffer>());
+        park.RunUntil(() => all[0].World.FindFirst<SubGameGiftOffer>() is not null);
+        park.Run(1);
+        Assert.Equal(place, Find());
+        all[0].Press(way);
+        park.Run(1);
+        Assert.Null(all[0].World.FindFirst<RoundEnding>());
+
+        Vector2 Find() => all[0].Do(() => ButtonSearch.Middle(ButtonSearch.Find(all[0].World, way)!));
     }
 
     private void Begin(SubGameType game, List<ParkPlayer> players)

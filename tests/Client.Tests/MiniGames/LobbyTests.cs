@@ -433,6 +433,26 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Who_goes_on_to_another_game_has_their_friend_asked_along_and_nobody_twice()
+    {
+        using var park = new TestPark();
+        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
+        foreach (var player in all)
+        {
+            player.Do(() => SubGameTour.GoTo(SubGameType.BombCat));
+            park.FindLobby(player);
+        }
+        park.Run(1);
+        all[0].Press("换个游戏");
+        all[0].Press("搭桥竞速");
+        foreach (var friend in all[1..]) friend.Answer("立即前往");
+        park.RunUntil(() => all.TrueForAll(
+            player => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.GameData.Type == (int)SubGameType.BridgeRace)));
+        park.Run(3);
+        Assert.All(all, player => Assert.Null(player.Do(() => UIRoot.Front)));
+    }
+
+    [Fact]
     public void Who_is_called_while_they_leave_a_lobby_is_asked_in_the_park()
     {
         using var park = new TestPark();

@@ -70,7 +70,7 @@ public sealed class MatchThreeTests : IDisposable
         Assert.True(Screen(mover)._waitOtherPlayerSelect.IsActive);
         // Nobody has to refuse a present before they can go on.
         Assert.False(lost._buttonObj.IsActive);
-        other.Press("再来一局", GiftWindow(other));
+        other.Press(lost.Get<RoundEnding>()!.goOn);
         park.RunUntil(() => Info(mover).State == State.SInit);
         var (screen, board) = (Screen(mover), mover.Do(() => LevelManager.Instance!));
         // Nothing of the last game stands there while the next one gets ready.

@@ -192,6 +192,20 @@ public sealed class GuideTests
         Assert.True(tip.m_GoldenStampObj.IsActive && tip.m_SliverStampObj.IsActive);
     }
 
+    [Fact]
+    public void The_first_click_of_a_new_player_takes_them_there()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna", staysNew: true);
+        foreach (var step in new[] { "就是我啦", "下一页", "我知道了" }) anna.Press(step);
+        park.RunUntil(() => anna.World.FindFirst<UIGuideRotate>() is not null);
+        park.Run(0.5);
+        anna.Hand.Press(new System.Numerics.Vector2(760, 940));
+        park.Run(1);
+        Assert.True(anna.Self!.Transform.Position.Length() > 1);
+        Assert.Null(anna.World.FindFirst<UIGuideRotate>());
+    }
+
     /// <summary>Nobody has to look for the entrance, also who is led a step beside the point, as friends are.</summary>
     [Theory]
     [InlineData(FacilityType.TtrainStation, 50, 20)]

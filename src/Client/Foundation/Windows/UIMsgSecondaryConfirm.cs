@@ -63,7 +63,12 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
         // A ticket stands for what has a price.
         if (m_SignTxt is { } sign && arg.SecondaryBtnItemList.TrueForAll(item => item.ExpenditureTxtInfo.Length == 0)) sign.Value = "💬";
         if (arg.SecondaryBtnItemList.Count != m_BtnUseItemList.Count) return;
-        for (var i = 0; i < m_BtnUseItemList.Count; i++) m_BtnUseItemList[i].SetItemData(arg.SecondaryBtnItemList[i], CloseAction);
+        foreach (var (item, data) in m_BtnUseItemList.Zip(arg.SecondaryBtnItemList))
+        {
+            item.SetItemData(data, CloseAction);
+            // What changes nothing stands at the right, whoever asks.
+            if (data.OnBtnClickAction is null) item.Object.ChildIndex = item.Object.Parent!.Children.Count - 1;
+        }
         SetTimeState(arg.TimeCountDown != 0);
     }
 

@@ -9,6 +9,7 @@ public sealed partial class GameControllerTarnby
 
     private int currentImage = 1;
     private bool timeSoundsStarted;
+    private SceneObject? turnBanner;
 
     /// <summary>Begins a turn.</summary>
     /// <param name="currentTimer">1 for the own team, 2 for the other one.</param>
@@ -49,9 +50,9 @@ public sealed partial class GameControllerTarnby
 
     private void ShowTurn(SubGameBilliard game)
     {
-        var banner = turnMessage.Object.CopyTo(turnMessage.Object.Parent!);
-        banner.IsActive = true;
-        banner.Get<BilliardTurnMessage>()!.Show(currentImage == 1, game.CurrentIsCombo, game.CurrentComboCount);
+        turnBanner = turnMessage.Object.CopyTo(turnMessage.Object.Parent!);
+        turnBanner.IsActive = true;
+        turnBanner.Get<BilliardTurnMessage>()!.Show(currentImage == 1, game.CurrentIsCombo, game.CurrentComboCount);
     }
 
     private void RunClock()

@@ -70,7 +70,18 @@ public sealed partial class GameControllerTarnby : Component
 
     private void HideOwnTurn()
     {
-        if (messageBubbleText.Value != OwnTurn) return;
+        if (messageBubbleText.Value == OwnTurn) HideMessage();
+    }
+
+    /// <summary>The match is over: nothing is said of turns any more.</summary>
+    internal void EndTurns()
+    {
+        HideMessage();
+        Util.DestroySceneObject(turnBanner);
+    }
+
+    private void HideMessage()
+    {
         // It may have just begun to show, or be gone already: fading out would flash it up.
         hiding?.Stop();
         messageBubble.Play("Hidden");
@@ -153,6 +164,8 @@ public sealed partial class GameControllerTarnby : Component
 
     private void ShowNow(string message)
     {
+        // What is said to players has no business behind the result.
+        if (Game is { CurrentGameEndData: not null }) return;
         messageBubbleText.Value = message;
         messageBubble.Play("ShowBubble");
         messageTime = World.Time.Now;

@@ -41,6 +41,7 @@ public sealed partial class SubGameBilliard
         Table.hasCueInHand = false;
         Table.movingPlatforms?.ok = false;
         Table.gameControllerScript?.DestroyAllGiftBox();
+        Table.gameControllerScript?.EndTurns();
         if (push.WinnerTeamId != 0)
         {
             After(EndGiftDelay, () => OfferEndGift(push));

@@ -15,6 +15,16 @@ public sealed class SubGameMainUIBombCatSample : Sample
 
     public void OwnTurn() => Table();
 
+    /// <summary>The cards may still be changed.</summary>
+    public void Dealt()
+    {
+        var info = Table();
+        info.StartTime = TimeUtil.GetServerTimeStampToMilliseconds() + 5000;
+        info.Phase = Phase.Init;
+        info.Config = new() { RedealPrice = 50 };
+        EventDispatcher.Instance.DispatchEvent(EventType.SubGameBombCatInfoPush, info);
+    }
+
     public void Chosen()
     {
         var card = Table().Players[0].Cards.Values.First(card => card.Type == CardType.CtForce);

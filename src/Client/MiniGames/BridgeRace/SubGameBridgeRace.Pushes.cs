@@ -125,7 +125,8 @@ public sealed partial class SubGameBridgeRace
         if (cleared) return;
         var rank = GetSelfRank();
         var isWon = rank <= LastWinner;
-        UIManager.Instance.OpenPopWindow(isWon || isSpectator ? UIDef.SubGameBridgeRaceResultPop : UIDef.SubGameBridgeRaceResultPop2);
+        UIManager.Instance.OpenPopWindow(
+            isWon || isSpectator ? UIDef.SubGameBridgeRaceResultPop : UIDef.SubGameBridgeRaceResultPop2, window => result = window);
         if (!isSpectator)
         {
             FormTeamDataManager.Instance.TrackPointGameResult(
@@ -133,8 +134,7 @@ public sealed partial class SubGameBridgeRace
         }
     }
 
-    /// <summary>The player may give the mate something for the race.</summary>
-    internal bool HasGiftOffer =>
+    public override bool HasGiftOffer =>
         EndGift is { List.Count: > 0 } && Partner is { } partner && SubGameManager.Instance.IsPlayerOnline(partner.Id);
 
     private DefProto.BridgeRace.Types.Player? Partner =>
@@ -142,7 +142,8 @@ public sealed partial class SubGameBridgeRace
 
     private void OfferGift()
     {
-        if (cleared) return;
+        // Whoever has gone on already is asked nothing more.
+        if (cleared || result is not { m_IsClose: false }) return;
         if (HasGiftOffer)
             UIManager.Instance.ShowSubPopWindow(
                 UIDef.SubGameBridgeRaceGiftPop,

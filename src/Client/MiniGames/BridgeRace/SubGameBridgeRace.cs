@@ -24,6 +24,7 @@ public sealed partial class SubGameBridgeRace : SubGameBase
     private long curFollowUID;
     private Phase phase = Phase.Init;
     private bool cleared;
+    private UIPopWindow? result;
 
     public UISubGameBridgeRaceMain? mainUI { get; private set; }
 

@@ -67,11 +67,13 @@ public sealed partial class SubGameEliminate
     }
 
     /// <summary>There is a gift for the other one, who is still there to get it.</summary>
-    internal bool HasGiftOffer =>
+    public override bool HasGiftOffer =>
         Self?.Gift is not null && GiftTarget is { } target && SubGameManager.Instance.IsPlayerOnline(target.Uid);
 
     internal void OfferGift()
     {
+        // Whoever has gone on already is asked nothing more.
+        if (_SettlePopWindow is not { m_IsClose: false }) return;
         if (HasGiftOffer)
             UIManager.Instance.ShowSubPopWindow(
                 UIDef.SubGameEliminateGift, args: new UISubGameEliminateGift.Arg { playerInfo = GiftTarget, giftInfo = Self!.Gift });

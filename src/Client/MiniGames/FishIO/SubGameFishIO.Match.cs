@@ -15,8 +15,7 @@ public sealed partial class SubGameFishIO
     private UIFishIOSettle? settleWindow;
     private long currentFollowUid;
 
-    /// <summary>After this match, the player may give their teammate something.</summary>
-    public bool HasGiftOffer =>
+    public override bool HasGiftOffer =>
         GetPlayerDataByUid(OwnUid)?.Gift is not null && GetPartnerData() is { } partner
             && SubGameManager.Instance.IsPlayerOnline(partner.Uid);
 

@@ -3,13 +3,12 @@ namespace Client;
 /// <summary>How a round has ended for the player, told by the head of its window.</summary>
 public sealed class RoundEnding : Component
 {
-    private const float Speed = 12;
-
-    /// <summary>How far the result makes room for an offer that stands beside it, or below it on an upright screen.</summary>
+    /// <summary>How far the result makes room for an offer that will stand beside it, or below it on an upright screen.</summary>
     private static readonly Vector2 RoomBeside = new(-290, 0);
     private static readonly Vector2 RoomBelow = new(0, 230);
 
     private Vector2 place;
+    private bool makesRoom;
 
     public Outcome outcome;
 
@@ -22,8 +21,11 @@ public sealed class RoundEnding : Component
     public Image face;
     public UIRect panel;
 
-    /// <summary>The buttons that lead on from here, the best first.</summary>
+    /// <summary>The buttons that lead on from here, the best first. They may come only after an offer.</summary>
     public Button[] ways = [];
+
+    /// <summary>Stands in for the best of them until then: nobody has to wait, or to look for the way.</summary>
+    public Button goOn;
 
     public enum Outcome
     {
@@ -31,8 +33,6 @@ public sealed class RoundEnding : Component
         Lost,
         Even,
     }
-
-    internal Button? WayOn => ways.FirstOrDefault(way => way.Object.IsActive);
 
     public void Show(Outcome how)
     {
@@ -45,17 +45,25 @@ public sealed class RoundEnding : Component
             window.openSound = how == Outcome.Won ? "won" : "lost";
     }
 
-    protected override void OnFrame()
+    protected override void OnAfterFrame()
     {
-        var goal = place;
-        if (Get<UIPopWindow>() is { } window && window.SubWindowCount() > 0) goal += World.Surface.IsWide ? RoomBeside : RoomBelow;
-        var way = goal - panel.Offset;
-        if (way != default) panel.Offset = way.Length() < 1 ? goal : panel.Offset + way * MathF.Min(Speed * World.Time.UnscaledDelta, 1);
+        var window = Get<UIPopWindow>();
+        // From its beginning, and for good: a hand that is on its way to a button finds it there.
+        makesRoom |= window?.SubWindowCount() > 0;
+        panel.Offset = place + (!makesRoom ? default : World.Surface.IsWide ? RoomBeside : RoomBelow);
+        if (window is { m_IsClose: true }) return;
+        var way = ways.FirstOrDefault(way => way.Object.IsActive);
+        goOn.Object.IsActive = way is { Object.IsActiveInTree: false };
+        if (!goOn.Object.IsActive) return;
+        (goOn.Click, goOn.IsWayOut) = (way!.Click, way.IsWayOut);
+        goOn.Get<UIRect>()!.Size = way.Get<UIRect>()!.Size;
+        goOn.Object.GetBelow<Text>()!.Value = way.Object.GetBelow<Text>(inactiveToo: true)!.Value;
     }
 
     protected override void OnCreate()
     {
         place = panel.Offset;
+        makesRoom = !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is { HasGiftOffer: true };
         Show(outcome);
         var lobby = FormTeamDataManager.Instance;
         var host = lobby.SelfIsInTeam ? null : lobby.GetHouseGameData()?.Players.FirstOrDefault(player => player.IsMaster);

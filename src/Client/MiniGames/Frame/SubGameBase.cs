@@ -21,6 +21,9 @@ public abstract class SubGameBase
     /// <summary>The presents that are given during the game; none in a game that has no presents.</summary>
     public SubGameGifts? Gifts { get; private set; }
 
+    /// <summary>After the round the player may give a friend something for it: that will be offered beside the result.</summary>
+    public virtual bool HasGiftOffer => false;
+
     /// <summary>What lies before the scene as long as the game runs.</summary>
     protected SceneObject? Screen { get; private set; }
 

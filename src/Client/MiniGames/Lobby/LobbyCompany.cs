@@ -1,12 +1,16 @@
 namespace Client;
 
-/// <summary>Below the seats of a lobby: whom the player waits for, and the way to ask a friend in.</summary>
+/// <summary>Below the seats of a lobby: whom the player waits for, and the ways to ask a friend in and to go on to another game.</summary>
 public sealed class LobbyCompany : Component
 {
     public Text waiting;
     public SceneObject invite;
+    public SceneObject change;
 
     public void OnClickInvite() => UIManager.Instance.OpenPopWindow(UIDef.UILobbyInvite);
+
+    /// <summary>The friends who are here will be asked along.</summary>
+    public void OnClickChange() => UIManager.Instance.OpenPopWindow(UIDef.UISubGameSelect);
 
     protected override void OnStart()
     {
@@ -18,7 +22,8 @@ public sealed class LobbyCompany : Component
     {
         var lobby = FormTeamDataManager.Instance;
         var isOpen = lobby is { IsInGame: false, IsSettlement: false };
-        invite.IsActive = isOpen && !lobby.IsSearching && lobby.SelfIsInTeam && HasPlace(lobby);
+        change.IsActive = isOpen && !lobby.IsSearching;
+        invite.IsActive = change.IsActive && lobby.SelfIsInTeam && HasPlace(lobby);
         waiting.Value = isOpen && lobby.ParkourIsReady ? FindWaiting(lobby) : "";
         waiting.Object.IsActive = waiting.Value.Length > 0;
     }

@@ -15,5 +15,10 @@ public sealed class SubGameSelectItem : Component
         gameName.Value = SubGameManager.NameOf(game);
     }
 
-    public void OnClick() => GameManager.Instance.GoAway(() => SubGameTour.GoTo(game));
+    public void OnClick()
+    {
+        // In a lobby there is no world to leave.
+        if (GameManager.CheckNull()) SubGameTour.GoTo(game);
+        else GameManager.Instance.GoAway(() => SubGameTour.GoTo(game));
+    }
 }

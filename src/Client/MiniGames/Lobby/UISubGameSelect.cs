@@ -14,6 +14,8 @@ public sealed class UISubGameSelect : UIPopWindow
     {
         base.OnOpened(arg);
         List<SubGameType> games = [SubGameType.Parkour, .. SubGames.All, SubGameType.Qualifying];
+        // In a lobby one looks for another game.
+        if (GameManager.CheckNull()) games.Remove((SubGameType)HostAppInfo.Instance.GameId);
         list.Show(games.Count, (row, index) => row.Get<SubGameSelectItem>()!.SetData(games[index]));
     }
 }

@@ -29,6 +29,9 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     public UIRankDanGradingStar _danGradingStar;
     public LongList _loopList;
 
+    /// <summary>What may be drawn to play.</summary>
+    public Text gamesTxt;
+
     private SCGameQualifyingInfo? _qualifyingData;
     private bool _isShowMatchTime;
     private bool _recordLastMatchState;
@@ -88,6 +91,8 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     protected override void OnStart()
     {
         base.OnStart();
+        var games = TableManager.Instance.GetQualifying_GameList()?.Select(row => SubGameManager.NameOf((SubGameType)row.ID)) ?? [];
+        gamesTxt.Value = $"🎲 每局抽一个玩：{string.Join("、", games)}";
         GameService.Instance.OnCSGameQualifyingInfo(reply =>
         {
             if (!IsAlive) return;
@@ -122,6 +127,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         var hasMatched = _recordLastMatchState;
         _isShowMatchTime = _recordLastMatchState = game.Phase == Phase.Matching;
         _cancelPrepareBtnObj.IsActive = _isShowMatchTime;
+        gamesTxt.Object.IsActive = game.Phase == Phase.Ready;
         if (hasMatched && game.Phase == Phase.Ready) TrackResult("0");
         if (_isShowMatchTime)
         {

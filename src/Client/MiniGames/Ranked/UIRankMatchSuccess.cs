@@ -9,6 +9,9 @@ public sealed class UIRankMatchSuccess : UIPopWindow<SCHouseGameUpdate>
     public UIRankPlayerItem[] _uiRankPlayerLeftArray = [];
     public ScrollToShowMatchedGameIcon _scrollToShowMatchedGame;
 
+    /// <summary>Names the game once its picture stands still.</summary>
+    public Text drawnTxt;
+
     private long _startGameTime;
 
     protected override void OnOpened(SCHouseGameUpdate? arg)
@@ -18,6 +21,8 @@ public sealed class UIRankMatchSuccess : UIPopWindow<SCHouseGameUpdate>
             foreach (var (view, player) in _uiRankPlayerLeftArray.Zip(data.Players))
                 view.SetData(player.User.PhotoUrl, player.User.Nickname, param.Dan);
         _startGameTime = param.QualifyingEnterTimestamp;
+        _scrollToShowMatchedGame.EndAnimationAction =
+            () => drawnTxt.Value = $"这一局玩{SubGameManager.NameOf((SubGameType)param.QualifyingGameType)}！";
         _scrollToShowMatchedGame.ScrollToTargetGame((long)param.QualifyingGameType);
     }
 

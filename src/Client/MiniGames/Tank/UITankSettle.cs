@@ -20,6 +20,9 @@ public sealed class UITankSettle : UITankResult
     public Button btnBack;
     public Button btnNext;
     public SceneObject buttons;
+
+    /// <summary>Keeps the best button in the middle, where its stand-in was.</summary>
+    public SceneObject balance;
     public SceneObject words;
 
     private readonly Dictionary<int, int> player1DestroyTanks = [];
@@ -63,7 +66,7 @@ public sealed class UITankSettle : UITankResult
     public void EnableButton(bool en)
     {
         buttons.IsActive = en;
-        btnNext.Object.IsActive = !SubGameTankBattle.IsRanked;
+        btnNext.Object.IsActive = balance.IsActive = !SubGameTankBattle.IsRanked;
     }
 
     private static PlayerInfo Show(PlayerInfo player, Image icon, Text name, Dictionary<int, int> destroyed)
@@ -157,9 +160,7 @@ public sealed class UITankSettle : UITankResult
     {
         if (m_IsClose) return;
         var self = new[] { player1Info, player2Info }.FirstOrDefault(player => player?.Uid == DataManager.Instance.uid);
-        // Nobody is left to get one.
-        if (self?.NormalGift is null || subGame?.GetPartner(self.Uid) is not { } partner
-            || !SubGameManager.Instance.IsPlayerOnline(partner.Uid))
+        if (self is null || subGame is not { HasGiftOffer: true })
         {
             EnableButton(true);
             return;

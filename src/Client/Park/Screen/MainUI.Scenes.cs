@@ -34,6 +34,8 @@ public sealed partial class MainUI
         var isPark = scene == SceneType.ParkScene;
         BulletCommentObj.IsActive = scene == SceneType.StageScene;
         joystickPanel.IsActive = scene != SceneType.PetHomeScene;
+        // Nobody buys anything in a race.
+        ownCard.IsActive = scene != SceneType.ParkourScene;
         m_TopRightObj.IsActive = scene is not (SceneType.ParkourScene or SceneType.PetHomeScene or SceneType.EliminateScene);
         TopRightEliminate.IsActive = scene == SceneType.EliminateScene;
         LayOutParkour(scene == SceneType.ParkourScene);

@@ -108,7 +108,7 @@ public sealed class UIBasketballMachine : Component
     {
         if (gameStatus == Status.Over) return;
         var question = UIManager.Instance.ShowSecondaryConfirm(
-            "", "确定提前退出游戏？", [Choice("留下", () => { }), Choice("离开", Leave)], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+            "", "确定提前退出游戏？", [Choice("留下", null), Choice("离开", Leave)], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
         QuestionEnd.When(question, () => gameStatus == Status.Over);
     }
 
@@ -136,7 +136,7 @@ public sealed class UIBasketballMachine : Component
             CursorStop();
     }
 
-    private static UIMsgSecondaryBtnItem.SecondaryItemData Choice(string text, Action action) =>
+    private static UIMsgSecondaryBtnItem.SecondaryItemData Choice(string text, Action? action) =>
         new() { BtnTxtInfo = text, OnBtnClickAction = action };
 
     private void Leave()
