@@ -242,6 +242,26 @@ public sealed class InvitationTests
     }
 
     [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whose_friend_agrees_reads_no_call_into_a_team_any_more(bool isDuel)
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        if (isDuel) anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+        else Invite(anna, ben);
+        park.RunUntil(() => ben.Window is not null);
+        carl.Do(() => SceneParkController.CreateParkourGroup(Game.Types.Type.ParkourLocal));
+        park.RunUntil(() => carl.Window is UIMatchModel);
+        carl.Do(() => GameService.Instance.CommonTeamInvite(MatchGroupController.Instance.GroupTeams[0], anna.Uid));
+        park.RunUntil(() => anna.Window is CommonTeamInviteeController);
+        ben.Press(isDuel ? "接受挑战" : "加入");
+        park.Run(3);
+        Assert.Null(anna.Window);
+        Assert.True(anna.Self!.IsInDuel || anna.Do(anna.Self.IsInFacility));
+    }
+
+    [Theory]
     [InlineData(false, new long[] { 5, 9, 7 }, new long[] { }, new long[] { 7 })]
     [InlineData(false, new long[] { 5, 9, 7 }, new long[] { 9 }, new long[] { 9 })]
     [InlineData(true, new long[] { 1, 2, 3 }, new long[] { 3, 2 }, new long[] { 1, 3, 2 })]

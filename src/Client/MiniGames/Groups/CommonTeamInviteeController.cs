@@ -34,6 +34,12 @@ public sealed class CommonTeamInviteeController : UIPopWindow<SCGameTeamInvitePu
         Close();
     }
 
+    /// <summary>Whom somebody else has taken up on an invitation wants to see that; nobody waits for an answer here any more.</summary>
+    protected override void OnFrame()
+    {
+        if (!m_IsClose && GameManager.Instance.selfPlayer is { } self && (self.IsInDuel || self.IsInFacility())) OnBtnClose();
+    }
+
     private void OnInvitee(SCGameTeamInvitePush push)
     {
         // Whoever asks again, into a team that they have formed anew, doesn't mean the one before any more.
