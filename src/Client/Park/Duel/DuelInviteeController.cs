@@ -28,13 +28,13 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
     {
         if (m_IsClose) return;
         Track("1");
-        var invitation = invitePush;
+        var (invitation, last) = (invitePush, DuelDataManager.Instance.DuelGameID);
         GameService.Instance.DuelInviteReply(
             invitation.Id, true, _ => DuelDataManager.Instance.Prepare(invitation.GameId, invitation.InviterUid),
             (_, _) =>
             {
                 // Of two who challenge each other and both agree, one agrees to a duel that has already begun.
-                if (DuelDataManager.Instance.DuelGameID == 0) Util.ShowFlyText(TakenBack);
+                if (DuelDataManager.Instance.DuelGameID == last) Util.ShowFlyText(TakenBack);
             });
         Close();
     }
