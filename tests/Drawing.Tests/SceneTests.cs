@@ -63,8 +63,12 @@ public class SceneTests
             ("<box at='0 0 5' size='3'/><box at='3 0 5'/><box at='0 0 30'/>", new Vector3(0.5f, 0, 3.5f), false),
             // It hides their feet.
             ("<box at='0 -1.4 5' size='3 2 1'/>", new Vector3(0, -0.8f, 4.5f), true),
+            // It hides one side of their face.
+            ("<box at='0.37 0.25 5' size='0.2'/>", new Vector3(0.37f, 0.25f, 4.9f), false),
             // It would fill the picture.
             ("<box at='0.5 0 1.2' size='0.2 3 0.2'/>", new Vector3(0.5f, 0, 1.1f), false),
+            // They walk on it.
+            ("<box at='0 -1 20' size='1 0.4 44'/>", new Vector3(0, -0.8f, 4.5f), true),
         })
         {
             using var window = new TestWindow();

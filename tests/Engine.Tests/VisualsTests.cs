@@ -68,7 +68,7 @@ public class VisualsTests
     [InlineData(1280, 720, 1, 1440, 0.5)]
     [InlineData(2560, 1440, 1, 2036, 0.707)]
     [InlineData(2560, 1440, 2, 1440, 1)]
-    [InlineData(800, 1440, 1, 1440, 0.417)]
+    [InlineData(800, 1440, 1, 3413, 0.417)]
     public void Everything_grows_more_slowly_than_the_window(int width, int height, float letters, float units, float pixelsPerUnit)
     {
         using var test = new TestWorld();

@@ -61,7 +61,7 @@ public sealed class BoardView : Component
         var area = surface.IsWide ? WideArea ?? (LiesDown ? new Vector2(Area.Y, Area.X) : Area) : Area;
         var half = MathF.Max(area.Y, area.X / Camera.Aspect) / 2;
         if (LiesDown && surface.IsWide) half *= float.Lerp(SideRoom, 1, straight);
-        if (Distance > 0) Camera.FieldOfView = MathF.Atan(half / Distance) * 2 * Angle.ToDegrees;
+        if (Distance > 0) Camera.FieldOfView = Camera.ViewOf(half / Distance);
         else Camera.HalfHeight = half;
         Turn(straight * 90);
     }

@@ -8,7 +8,7 @@ namespace Engine;
 /// </summary>
 public sealed class Camera : Component
 {
-    /// <summary>The upright angle of view in degrees.</summary>
+    /// <summary>The upright angle of view in degrees. On a surface that is higher than usual the camera sees more than that.</summary>
     public float FieldOfView { get; set; } = 48;
 
     /// <summary>Draws without perspective; half the height that it sees. 0 for perspective.</summary>
@@ -124,6 +124,13 @@ public sealed class Camera : Component
         return (origin, Maths.Normalize(ToWorld(screen, Far) - origin));
     }
 
+    /// <summary>Half of what is seen from top to bottom at a distance along the view.</summary>
+    public float HalfHeightAt(float distance) =>
+        IsOrthographic ? HalfHeight : distance * MathF.Tan(FieldOfView / 2 * Angle.ToRadians) * Widening;
+
+    /// <summary>The <see cref="FieldOfView"/> with which so much is seen from the middle to the top, as a share of the distance.</summary>
+    public float ViewOf(float halfHeight) => 2 * MathF.Atan(halfHeight / Widening) * Angle.ToDegrees;
+
     /// <summary>
     /// Draws now, in the middle of a frame, into the target; also while the camera or its object is switched off. Without
     /// a window the picture shows the background alone.
@@ -149,5 +156,6 @@ public sealed class Camera : Component
         }
     }
 
-    private float HalfHeightAt(float distance) => IsOrthographic ? HalfHeight : distance * MathF.Tan(FieldOfView / 2 * Angle.ToRadians);
+    /// <summary>More is seen above and below, and somewhat less to the sides, or people would be tiny.</summary>
+    private float Widening => Target is null ? MathF.Sqrt(World.Surface.Growth) : 1;
 }

@@ -16,8 +16,8 @@ public readonly partial struct Sight
     /// <summary>What is larger, such as a ferris wheel, makes way in parts.</summary>
     private const float House = 8;
 
-    // The ground hides nobody.
-    private const float Largest = 30;
+    // The ground hides nobody, nor does a bridge.
+    private const float Longest = 40;
 
     /// <summary>What stands so near before somebody belongs to them: what they hold, or lean on.</summary>
     private const float Reach = 0.35f;
@@ -26,7 +26,7 @@ public readonly partial struct Sight
     private const float Patience = 1.3f;
 
     /// <summary>Where a figure has to be seen, to the right and up. What hides no more than their feet is no hindrance.</summary>
-    private static readonly Vector2[] Figure = [new(0, 1.35f), new(-0.3f, 1.2f), new(0.3f, 1.2f), new(-0.2f, 0.7f), new(0.2f, 0.7f)];
+    private static readonly Vector2[] Figure = [new(0, 1.55f), new(-0.5f, 1.2f), new(0.5f, 1.2f), new(-0.2f, 0.7f), new(0.2f, 0.7f)];
 
     /// <summary>Whether a click goes through a thing that it meets at a point.</summary>
     public bool GoesThrough(SceneObject thing, Vector3 point)
@@ -79,7 +79,7 @@ public readonly partial struct Sight
         var (mesh, share) = (model.Mesh!, 1f);
         foreach (var part in parts)
         {
-            if (Vector3.Distance(part.Min, part.Max) * scale > 2 * Largest) continue;
+            if (Vector3.Distance(part.Min, part.Max) * scale > Longest) continue;
             var corners = mesh.Indices.AsSpan(part.Indices);
             if (ball.Meets(part) && ball.MeetsAny(mesh.Vertices, corners)) return 0;
             foreach (var way in ways)

@@ -11,9 +11,13 @@ public sealed class Surface
     private const float LandscapeHeight = 1440;
     private const float PortraitHeight = 1920;
 
-    /// <summary>The least width for a height of 1; a narrower window has margins above and below.</summary>
+    /// <summary>
+    /// The least width for a height of 1 that games for wide screens are made for; in a narrower window they get more height.
+    /// </summary>
     private const float NarrowestLandscape = 4 / 3f;
-    private const float NarrowestPortrait = 9 / 16f;
+
+    /// <summary>A window that is narrower still has margins above and below.</summary>
+    private const float Narrowest = 9 / 16f;
 
     /// <summary>
     /// A window of this height shows everything as large as it is meant; in a higher one all grows more slowly than the
@@ -34,6 +38,9 @@ public sealed class Surface
     public float Height { get; private set; }
 
     public Vector2 Size => new(Width, Height);
+
+    /// <summary>How much higher it is than what is shown was made for: 1, but for a wide game in a narrow window.</summary>
+    public float Growth { get; private set; }
 
     /// <summary>Wider than high, whatever the game was made for.</summary>
     public bool IsWide => Width > Height;
@@ -83,10 +90,12 @@ public sealed class Surface
 
     private void Fit()
     {
-        var narrowest = IsPortrait ? NarrowestPortrait : NarrowestLandscape;
-        var height = MathF.Min(window.Y, window.X / narrowest) / letters;
-        Height = IsPortrait ? PortraitHeight : MathF.Round(LandscapeHeight * MathF.Sqrt(MathF.Max(height / UsualWindow, 1)));
-        Width = MathF.Round(Height * MathF.Max(narrowest, window.X / window.Y));
+        var usual = IsPortrait ? Narrowest : NarrowestLandscape;
+        var shape = MathF.Max(Narrowest, window.X / window.Y);
+        var height = MathF.Min(window.Y, window.X / usual) / letters;
+        Growth = MathF.Max(usual / shape, 1);
+        Height = MathF.Round((IsPortrait ? PortraitHeight : LandscapeHeight * MathF.Sqrt(MathF.Max(height / UsualWindow, 1))) * Growth);
+        Width = MathF.Round(Height * shape);
         PixelsPerUnit = MathF.Min(window.X / Width, window.Y / Height);
         Pixels = new Vector2(MathF.Round(Width * PixelsPerUnit), MathF.Round(Height * PixelsPerUnit));
         Corner = new Vector2(MathF.Floor((window.X - Pixels.X) / 2), MathF.Floor((window.Y - Pixels.Y) / 2));

@@ -68,7 +68,7 @@ public sealed partial class DogHomes
             if (request.Type == SubModelType.SmtBathe && home.Bath.Operation == BatheOp.BoFinish) Do(home, ShakeOff);
             return new SCPetHouseSubModel();
         }
-        if (home.Info.SubModel != SubModelType.SmtNone) return IsBusy;
+        if (home.Info.SubModel != SubModelType.SmtNone || LearnsFromPartner(home, player)) return IsBusy;
         switch (request.Type)
         {
             case SubModelType.SmtBathe when home.Dog!.CleanValue < Most:

@@ -12,7 +12,7 @@ public sealed partial class DogHomes
     public Answer<SCPetHouseWalkies> Walk(Player player, Scene scene, CSPetHouseWalkies request)
     {
         if (Enter(player, scene, out var home) is { } refusal) return refusal;
-        if (home.Info.SubModel != SubModelType.SmtNone) return IsBusy;
+        if (home.Info.SubModel != SubModelType.SmtNone || LearnsFromPartner(home, player)) return IsBusy;
         home.Info.Model = PetHouse.Types.PetModel.PmNormal;
         home.Walk = null;
         Grow(home);

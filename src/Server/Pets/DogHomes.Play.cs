@@ -27,7 +27,7 @@ public sealed partial class DogHomes
         var info = home.Info;
         if (request.Model == PetModel.PmNormal)
         {
-            if (info.Model == PetModel.PmTraining && info.ModelUid != player.Uid) return IsBusy;
+            if (LearnsFromPartner(home, player)) return IsBusy;
             (info.Model, info.ModelUid) = (PetModel.PmNormal, player.Uid);
             if (info.SubModel is SubModelType.SmtPlayBall or SubModelType.SmtTouch) info.SubModel = SubModelType.SmtNone;
             Tell(home);
@@ -127,6 +127,10 @@ public sealed partial class DogHomes
         Do(home, obeys ? lesson.ActionID : Actions[lesson.ActionID]?.FailedAction is > 0 and var other ? other : Confused, player.Uid);
         return new SCPetHouseCommand();
     }
+
+    /// <summary>Nobody takes the dog out of its lesson but who gives it.</summary>
+    private static bool LearnsFromPartner(DogHome home, Player player) =>
+        home.Info.Model == PetModel.PmTraining && home.Info.ModelUid != player.Uid;
 
     private bool Knows(DogHome home, CommandType command) =>
         Server.Tables.Get<TablePetTraining>()?.Find((int)command) is { } lesson && home.Dog!.MaxRelationLevel >= lesson.RelationLevel;

@@ -125,6 +125,24 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Of_two_names_in_one_place_the_nearer_is_read()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var (self, eye) = anna.Do(() => (anna.Self!.Transform.Position, anna.World.Visuals.Main!.Transform));
+        foreach (var (behind, aside, isRead) in new[] { (0.7f, 0, false), (0.7f, 1.2f, true), (-0.7f, 0, true) })
+        {
+            var ahead = Vector3.Normalize(eye.Forward with { Y = 0 });
+            ben.Do(() => ben.Self!.ForceSetPosition(self + ahead * behind + eye.Right * aside));
+            park.Run(1.5);
+            Assert.Equal(isRead, Tip("ben").plate.Alpha > 0);
+            Assert.Equal(behind > 0, Tip("anna").plate.Alpha > 0);
+        }
+
+        PlayerTip Tip(string name) => anna.World.FindAll<PlayerTip>().Single(tip => tip.nameText.Value == name);
+    }
+
+    [Fact]
     public void Who_stands_right_before_the_camera_is_not_seen_and_has_no_name_there()
     {
         using var park = new TestPark();
@@ -700,6 +718,26 @@ public sealed class ScreenTests
             park.Run(1);
             anna.Do(() => UIManager.Instance.ClearPopUpWindows());
             return answer;
+        }
+    }
+
+    /// <summary>So the game's words have it, whatever the window's shape.</summary>
+    [Theory]
+    [InlineData(1280, 720)]
+    [InlineData(720, 1280)]
+    public void A_drag_in_the_right_half_looks_around(int width, int height)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => anna.World.Surface.Resize(width, height));
+        park.Run(1);
+        var (size, view) = (anna.World.Surface.Size, anna.World.Visuals.Main!.Transform);
+        foreach (var (side, turns) in new[] { (0.3f, false), (0.7f, true) })
+        {
+            var before = view.Forward;
+            anna.Hand.Drag(size * new Vector2(side, 0.4f), size * new Vector2(side + 0.1f, 0.4f));
+            park.Run(0.2);
+            Assert.Equal(turns, Vector3.Dot(before, view.Forward) < 0.9f);
         }
     }
 

@@ -90,6 +90,27 @@ public sealed partial class DogTests
         Assert.Contains("打字输入指令", view.otherwise.Value);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_is_silent_before_a_lesson_or_falls_silent_in_it_is_so_afterwards(bool before)
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        park.RunUntil(() => anna.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId) is not null);
+        var banner = anna.World.FindFirst<UIVoiceBannerController>()!;
+        if (before) anna.Press(banner.OnClickMicBtn);
+        anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.PetDogTraingingSet, CommandType.CtCall));
+        park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmTraining);
+        Assert.True(anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
+        if (!before) anna.Press(banner.OnClickMicBtn);
+        anna.Press(anna.World.FindFirst<UIDogInstruct>()!.OnClickReback);
+        anna.Answer("离开");
+        park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmNormal);
+        Assert.False(anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
+    }
+
     private (ParkPlayer Player, UIDogInstruct View) BeginTraining()
     {
         var anna = park.Join("anna", equip: settings => settings with { Speech = speech });

@@ -340,6 +340,25 @@ public sealed partial class DogTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Nobody_takes_a_dog_out_of_the_lesson_that_their_partner_gives()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        GoHome(ben);
+        // Both wanted something at once.
+        var screen = ben.World.FindFirst<UIDogMainState>()!;
+        ben.Press(screen.OnClickPlay);
+        anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.PetDogTraingingSet, PetHouse.Types.CommandType.CtCall));
+        park.RunUntil(() => Home(ben)!.CurrentMode == PetModel.PmTraining);
+        ben.Answer("是");
+        ben.Do(screen.OnClickShower);
+        park.Run(1);
+        Assert.Equal((PetModel.PmTraining, SubModelType.SmtNone), (Home(anna)!.CurrentMode, Pets(anna).m_SubModelType));
+        Assert.Equal(SceneType.PetHomeScene, SceneOf(ben));
+    }
+
     /// <summary>The park's own clock stands still while it is closed for long; birthdays don't wait.</summary>
     [Fact]
     public void A_dog_grows_older_by_the_calendar()

@@ -69,6 +69,23 @@ public sealed class InvitationTests
         Assert.Single(ben.World.FindAll<HintText>(), hint => hint.m_Text!.Value.StartsWith("对方", StringComparison.Ordinal));
     }
 
+    /// <summary>The line stutters: that it is withdrawn, and that nobody waits any more, arrive at once.</summary>
+    [Fact]
+    public void Who_joined_before_it_was_withdrawn_reads_it_once_as_well()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", delay: 0), park.Join("ben", delay: 0.2, jitter: 0));
+        ben.Road!.IsSteady = true;
+        Invite(anna, ben);
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        park.Run(1);
+        ben.Press("加入");
+        ben.Road.Cut(0.6);
+        anna.Do(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheel));
+        park.Run(1);
+        Assert.Single(ben.World.FindAll<HintText>(), hint => hint.m_Text!.Value.StartsWith("对方", StringComparison.Ordinal));
+    }
+
     /// <summary>On a line that stutters, the friend hears of both at once.</summary>
     [Fact]
     public void Who_withdraws_an_invitation_and_asks_again_is_not_refused_for_it()

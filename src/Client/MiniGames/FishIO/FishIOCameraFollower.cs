@@ -22,7 +22,7 @@ public sealed class FishIOCameraFollower : Component
     public Vector3 ClampViewInGameRange(float x, float y, float z)
     {
         if (World.Visuals.Main is not { } camera) return new(x, y, z);
-        var halfHeight = MathF.Tan(camera.FieldOfView / 2 * Angle.ToRadians) * MathF.Abs(camera.Transform.Position.Z);
+        var halfHeight = camera.HalfHeightAt(MathF.Abs(camera.Transform.Position.Z));
         var halfWidth = halfHeight * camera.Aspect;
         return new(Clamp(x, halfWidth, gameWidth - halfWidth), Clamp(y, halfHeight, gameHeight - halfHeight + RoomAbove), z);
     }

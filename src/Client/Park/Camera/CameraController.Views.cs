@@ -115,7 +115,7 @@ public sealed partial class CameraController
     private void TweenUpdate()
     {
         // Both have to be in the picture, however narrow it is by now.
-        if (DuelCameraRoot is not null) wantedView = 2 * MathF.Atan(DuelWidth / mainCamera.Aspect) * Angle.ToDegrees;
+        if (DuelCameraRoot is not null) wantedView = mainCamera.ViewOf(DuelWidth / mainCamera.Aspect);
         if (!isTween)
         {
             if (DuelCameraRoot is not null) mainCamera.FieldOfView = wantedView;

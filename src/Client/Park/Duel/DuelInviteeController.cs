@@ -6,6 +6,7 @@ namespace Client;
 public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
 {
     private const string TakenBack = "对方取消了邀请";
+    private const string Lapsed = "邀请超时取消";
 
     public Text CountdownText;
     public Text ContentText;
@@ -34,7 +35,8 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
             (_, _) =>
             {
                 // Of two who challenge each other and both agree, one agrees to a duel that has already begun.
-                if (DuelDataManager.Instance.DuelGameID == last) Util.ShowFlyText(TakenBack);
+                if (DuelDataManager.Instance.DuelGameID != last) return;
+                Util.ShowFlyText(TimeUtil.GetServerTimeStampToMilliseconds() >= invitation.TimeOut ? Lapsed : TakenBack);
             });
         Close();
     }
@@ -50,7 +52,7 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
     public void OnInvitee(SCDuelInvitePush push)
     {
         if (push.Id != invitePush.Id || !push.Cancel) return;
-        Util.ShowFlyText(push.CancelType == Invite.Types.CancelType.CttimeOut ? "邀请超时取消" : TakenBack);
+        Util.ShowFlyText(push.CancelType == Invite.Types.CancelType.CttimeOut ? Lapsed : TakenBack);
         Close();
     }
 

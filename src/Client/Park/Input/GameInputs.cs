@@ -141,7 +141,9 @@ public sealed class GameInputs : Component
     private void BeginTouch(Touch touch, TouchInfo info)
     {
         var surface = World.Surface;
-        var looks = surface.IsWide ? touch.Position.X > surface.Width / 2 : touch.Position.Y > surface.Height / 2;
+        var looks = surface is { IsPortrait: true, IsWide: false }
+            ? touch.Position.Y > surface.Height / 2
+            : touch.Position.X > surface.Width / 2;
         // The right mouse button looks around wherever it is dragged.
         info.BeginTouch(touch.Position, looks || touch.Id == RightButton);
         if (World.Visuals.Main is { } camera)

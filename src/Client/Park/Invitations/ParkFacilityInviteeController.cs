@@ -77,7 +77,8 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
         foreach (var item in withdrawn)
         {
             items.Remove(item);
-            item.Object.Destroy();
+            // An answer that comes in the same moment finds it gone.
+            item.Object.DestroyNow();
         }
         // Nobody is refused here: that could meet the next invitation of the same friend.
         if (withdrawn.Count > 0 && items.Count == 0) Close();

@@ -9,11 +9,15 @@ public sealed partial class PlayerTip : AdvanceComponent
     /// <summary>Heads side by side move by so much while they breathe and talk.</summary>
     private const float Breath = 0.2f;
 
+    /// <summary>Plates may lie over each other by their margins, but not by their letters.</summary>
+    private static readonly Vector2 Margin = new(20, 8);
+
     public SceneObject content;
     public SceneObject emojiPanel;
     public SceneObject resourcePanel;
     public Image imageEmoji;
     public Text nameText;
+    public AlphaGroup plate;
     public Text titleText;
     public Text textApple;
     public Text textWorm;
@@ -31,6 +35,9 @@ public sealed partial class PlayerTip : AdvanceComponent
 
     /// <summary>How far the head is from the camera.</summary>
     private float distance;
+
+    /// <summary>Where the tag is on the screen.</summary>
+    private Vector2 place;
 
     public void InitData(Player player)
     {
@@ -67,6 +74,9 @@ public sealed partial class PlayerTip : AdvanceComponent
         content.IsActive = visible;
         if (!visible) return;
         UIUtils.PutOver(this, camera, point);
+        var seen = camera.ToScreen(point);
+        place = new Vector2(seen.X, seen.Y);
+        plate.Alpha = IsCovered() ? 0 : 1;
         UpdateContent();
     }
 
@@ -102,6 +112,21 @@ public sealed partial class PlayerTip : AdvanceComponent
         star.Object.SetParent(Object.Parent);
         star.Show(Transform.Position);
         Sound("point");
+    }
+
+    /// <summary>Whether the name of somebody nearer lies over this one. Once it does, a little more room is needed.</summary>
+    private bool IsCovered()
+    {
+        var tips = Object.Parent!.Children;
+        var margin = plate.Alpha > 0 ? Margin : default;
+        for (var i = Object.ChildIndex + 1; i < tips.Count; i++)
+        {
+            if (tips[i].Get<PlayerTip>() is not { content.IsActive: true, plate.Alpha: > 0 } nearer) continue;
+            var room = (plate.Get<UIRect>()!.Actual + nearer.plate.Get<UIRect>()!.Actual) / 2 - margin;
+            var way = Vector2.Abs(place - nearer.place);
+            if (way.X < room.X && way.Y < room.Y) return true;
+        }
+        return false;
     }
 
     private void Sound(string name) => SoundManager.Instance.Play(name, FarthestTip, player.Transform.Position);

@@ -7,6 +7,9 @@ namespace Client;
 /// <summary>The matching puzzle that two play: what the server told last, and what the player carries.</summary>
 public sealed partial class EliminateDataManager : Singleton<EliminateDataManager>, IOnClear, IStartsWithWorld
 {
+    private const string NoPuzzle = "OBE-630";
+    private const string HasLeft = "对方离开了";
+
     /// <summary>What the player could pick up now.</summary>
     private EliminateItem? m_RecordEliminateItem;
     private UIPopWindow? m_UIPopWindow;
@@ -57,18 +60,24 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
         }
         // Whoever has called it off has closed their window by themselves.
         if (m_UIPopWindow is { IsAlive: true, m_IsClose: false } || m_SecondaryConfirm is { IsAlive: true, m_IsClose: false })
-            Util.ShowFlyText("对方离开了", 3);
+            Util.ShowFlyText(HasLeft, 3);
         CloseChoice();
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene) GoToPark();
     }
 
     public void SetEliminateActionPush(SCEliminateActionPush push)
     {
-        if (push.Action != EAction.Aexit) EventDispatcher.Instance.DispatchEvent(EventType.EliminateActionUpdate, push);
-        else if (push.PlayerId != DataManager.Instance.uid)
-            UIManager.Instance.ShowSecondaryConfirm(
-                "", "对方玩家离开了房间", [new() { BtnTxtInfo = "确定", OnBtnClickAction = GoToPark }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue,
-                GoToPark);
+        if (push.Action != EAction.Aexit)
+        {
+            EventDispatcher.Instance.DispatchEvent(EventType.EliminateActionUpdate, push);
+            return;
+        }
+        if (push.PlayerId == DataManager.Instance.uid) return;
+        // Nobody is asked any more how to go on.
+        CurrentEliminateInfoPush = null;
+        UIManager.Instance.ShowSecondaryConfirm(
+            "", "对方玩家离开了房间", [new() { BtnTxtInfo = "确定", OnBtnClickAction = GoToPark }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue,
+            GoToPark);
     }
 
     /// <summary>Who has invited the other chooses where to begin; the other one waits.</summary>
@@ -97,7 +106,11 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
         EliminateVoiceChanel = push.ChannelUid;
         EventDispatcher.Instance.DispatchEvent(EventType.EliminateLevelUpdate, push);
 
-        void Start(EStartType type) => GameService.Instance.OnCSEliminateStart(type, push.GameId);
+        // The other one may have called it off in the same moment.
+        void Start(EStartType type) => GameService.Instance.OnCSEliminateStart(type, push.GameId, err: (code, _) =>
+        {
+            if (type != EStartType.Stcancel && code == NoPuzzle) Util.ShowFlyText(HasLeft, 3);
+        });
     }
 
     public void SetDownItem(EliminateItem? item) => m_RecordEliminateItem = item;

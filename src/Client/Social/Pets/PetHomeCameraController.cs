@@ -110,6 +110,6 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
     private void SeeBothSides()
     {
         var screen = World.Surface.Size;
-        mainCamera.FieldOfView = 2 * MathF.Atan(usualSlope * Math.Max(1, WideScreen * screen.Y / screen.X)) * Angle.ToDegrees;
+        mainCamera.FieldOfView = mainCamera.ViewOf(usualSlope * Math.Max(1, WideScreen * screen.Y / screen.X));
     }
 }

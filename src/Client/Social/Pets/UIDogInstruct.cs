@@ -95,7 +95,8 @@ public sealed partial class UIDogInstruct : Component
     protected override void OnDisable()
     {
         StopRecording();
-        if (m_IsSelfTrigger && !VoiceRoomManager.CheckNull()) VoiceRoomManager.Instance.MainMicOn(micStat);
+        // It was only on for the dog. Who has fallen silent meanwhile stays so.
+        if (m_IsSelfTrigger && !micStat && !VoiceRoomManager.CheckNull()) VoiceRoomManager.Instance.MainMicOn(false);
         m_IsSelfTrigger = false;
     }
 

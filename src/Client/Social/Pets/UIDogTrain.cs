@@ -9,6 +9,8 @@ public sealed class UIDogTrain : UIPopWindow
 {
     public UIDogTrainItem[] m_UIDogTrainItem = [];
 
+    private UIMsgSecondaryConfirm? question;
+
     private static PetDataManager Pets => PetDataManager.Instance;
 
     public override void OnOpened(object? arg)
@@ -17,6 +19,13 @@ public sealed class UIDogTrain : UIPopWindow
         InitDogTrainItem();
         EventDispatcher.Instance.AddListener(EventType.PetDogInfoUpdate, PetDogInfoUpdate);
         EventDispatcher.Instance.AddListener(EventType.PetDogTrainingMapUpdate, PetDogTrainingMapUpdate);
+    }
+
+    /// <summary>The partner may have begun something else with the dog: nobody is asked about a lesson then.</summary>
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        question?.Close();
     }
 
     public void InitDogTrainItem()
@@ -84,10 +93,11 @@ public sealed class UIDogTrain : UIPopWindow
     private void RecordCommand(CommandType command)
     {
         if (!Pets.HasInputPetCommand(DataManager.Instance.uid, command)) Begin();
-        else DogCare.Question("当前指令已经录入完毕，重新录入会删除已有配置，是否继续？", "是", Begin, "否");
+        else question = DogCare.Question("当前指令已经录入完毕，重新录入会删除已有配置，是否继续？", "是", Begin, "否");
 
         void Begin()
         {
+            if (IsInteractive()) return;
             EventDispatcher.Instance.DispatchEvent(EventType.PetDogTraingingSet, command);
             Close();
         }
