@@ -40,7 +40,12 @@ public sealed partial class UISubGameEliminate : UITopWindow
 
     public void SetTopObjState(bool isShow) => _topObj.IsActive = isShow;
 
-    public void SetMaskObjState(bool isShow) => _maskObj.IsActive = isShow;
+    public void SetMaskObjState(bool isShow)
+    {
+        _maskObj.IsActive = isShow;
+        // Whoever may move at last reads no more that they may not.
+        if (!isShow) _subGameEliminateMask.Object.IsActive = false;
+    }
 
     public void SetMaskTxt(string text) => _maskTxt.Value = text;
 
