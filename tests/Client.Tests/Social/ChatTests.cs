@@ -272,6 +272,24 @@ public sealed class ChatTests
         Assert.InRange(Heard(anna).Count(line => line == "ben:a"), 1, 8);
     }
 
+    /// <summary>Friends wait for the result, however near the camera of the one who throws is to them.</summary>
+    [Fact]
+    public void Dice_come_to_rest_though_their_owner_does_not_see_them()
+    {
+        const int Dice = 31;
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => CameraController.Instance!.SetCameraDistance(0.5f));
+        anna.Press("表情");
+        park.RunUntil(() => anna.Window is SendEmojiController);
+        var faces = (SendEmojiController)anna.Window!;
+        anna.Do(() => faces.OnClickEmoji(Dice));
+        anna.Press(faces.OnConfirm);
+        park.RunUntil(() => ben.See(anna)!.playerData.emoji == Dice);
+        Assert.DoesNotContain(anna.World.FindAll<PlayerTip>(), tip => tip.imageEmoji.Object.IsActiveInTree);
+        park.RunUntil(() => ben.See(anna)!.playerData.emoji > 100);
+    }
+
     [Theory]
     [InlineData(45, 10, "5")]
     [InlineData(0, 60, "10")]

@@ -72,12 +72,15 @@ public sealed partial class PlayerTip : AdvanceComponent
             && camera.Sight?.IsTooNear(player.Object) != true
             && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
         content.IsActive = visible;
-        if (!visible) return;
-        UIUtils.PutOver(this, camera, point);
-        var seen = camera.ToScreen(point);
-        place = new Vector2(seen.X, seen.Y);
-        plate.Alpha = IsCovered() ? 0 : 1;
-        UpdateContent();
+        if (visible)
+        {
+            UIUtils.PutOver(this, camera, point);
+            var seen = camera.ToScreen(point);
+            place = new Vector2(seen.X, seen.Y);
+            plate.Alpha = IsCovered() ? 0 : 1;
+        }
+        // Others wait for the own dice to come to rest, also when the camera is too near to show the player.
+        if (visible || player.isSelf) UpdateContent();
     }
 
     /// <summary>Everybody stands where they are drawn, and the camera has followed.</summary>
