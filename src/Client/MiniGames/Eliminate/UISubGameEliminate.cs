@@ -26,6 +26,9 @@ public sealed partial class UISubGameEliminate : UITopWindow
     public SceneObject _waitOtherPlayerSelect;
     public SceneObject _waitOtherPlayerLoad;
 
+    /// <summary>What they tell of a turn is known once everybody is there.</summary>
+    public SceneObject[] turnCards = [];
+
     private readonly List<UISubGameEliminatePlayerItem> _LeftPlayerItemList = [];
     private readonly List<UISubGameEliminatePlayerItem> _RightPlayerItemList = [];
 
@@ -51,7 +54,11 @@ public sealed partial class UISubGameEliminate : UITopWindow
 
     public void SetOtherPlayerSelect(bool isShow) => _waitOtherPlayerSelect.IsActive = isShow;
 
-    public void SetOtherPlayerLoad(bool isShow) => _waitOtherPlayerLoad.IsActive = isShow;
+    public void SetOtherPlayerLoad(bool isShow)
+    {
+        _waitOtherPlayerLoad.IsActive = isShow;
+        foreach (var card in turnCards) card.IsActive = !isShow;
+    }
 
     protected override void OnStart()
     {
