@@ -19,6 +19,10 @@ public readonly partial struct Sight
     // The ground hides nobody, nor does a bridge.
     private const float Longest = 40;
 
+    /// <summary>What is larger than a person, such as the crown of a tree, would hide half of the picture beside them.</summary>
+    private const float Large = 2;
+    private const float RoomBeside = 3;
+
     /// <summary>What stands so near before somebody belongs to them: what they hold, or lean on.</summary>
     private const float Reach = 0.35f;
 
@@ -61,16 +65,17 @@ public readonly partial struct Sight
     internal float ShareOf(Model model, ReadOnlySpan<MeshPart> parts, bool wasHindrance)
     {
         model.GetBounds(model.Mesh!, out var center, out var radius);
-        if (DistanceTo(center) > radius + Width && Vector3.Distance(lens, center) > radius + Lens * Patience) return 1;
+        if (DistanceTo(center) > radius + Width * (radius > Large ? RoomBeside : 1) && Vector3.Distance(lens, center) > radius + Lens * Patience) return 1;
         ref readonly var world = ref model.Transform.Matrix;
         if (!Matrix4x4.Invert(world, out var inside)) return 1;
         var scale = MathF.Cbrt(MathF.Abs(world.GetDeterminant()));
         var patience = wasHindrance ? Patience : 1;
+        var aside = patience * (radius > Large ? RoomBeside : 1);
         var from = Vector3.Transform(eye, inside);
         Span<Vector3> ways = stackalloc Vector3[Figure.Length];
         for (var i = 0; i < ways.Length; i++)
         {
-            var way = place + right * (Figure[i].X * patience) + Vector3.UnitY * Figure[i].Y - eye;
+            var way = place + right * (Figure[i].X * aside) + Vector3.UnitY * Figure[i].Y - eye;
             way *= MathF.Max(1 - Reach / way.Length(), 0);
             ways[i] = Vector3.TransformNormal(way, inside);
         }

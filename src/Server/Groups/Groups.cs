@@ -144,6 +144,8 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         if (team.IsFull) return Full;
         if (FindTeam(guest) is not null) return InAnotherTeam;
         Questions.Take<TeamInvitation>(asked => asked == invitation);
+        // Or a duel would begin beneath the panel.
+        Questions.End(question => question.Scene is not null && question.From == guest, Denial.Busy, guest);
         invitation.Answer(isAgreed: true);
         var others = team.Group.Members.ToList();
         team.Add(guest);

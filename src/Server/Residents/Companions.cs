@@ -26,6 +26,11 @@ public sealed class Companions : Feature
 
     private const float FastestWalk = 4.5f;
 
+    /// <summary>
+    /// In seconds. News of both take their time, and whoever lags behind somebody who walks fills their picture with the back of a head.
+    /// </summary>
+    private const float Foresight = 0.9f;
+
     private readonly VoiceChannels talks;
 
     public Companions(ParkServer server) : base(server)
@@ -80,7 +85,7 @@ public sealed class Companions : Feature
         }
         // Where they will be when the resident is there. On a ride's blocks or over the water there is no place beside them.
         var with = friend.Stander;
-        with = with with { Place = with.Place + with.Ahead * (friend.Transform.Speed * (float)VoiceChannels.StepTime.TotalSeconds) };
+        with = with with { Place = with.Place + with.Ahead * (friend.Transform.Speed * Foresight) };
         var place = Standing.FindBeside(talk.Scene.Map.Ground, with, ArmLength, resident.Position, others);
         if (place is not { } there || Vector3.Distance(there, resident.Position) < AtSide)
         {

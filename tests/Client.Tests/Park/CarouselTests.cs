@@ -160,6 +160,40 @@ public sealed class CarouselTests
             Assert.All(friends, rider => Assert.Equal(ride, friend.Do(() => ParkDataManager.Instance.GetPlayerFacility(rider.Uid))));
     }
 
+    /// <summary>The last horses are taken while the question stands there.</summary>
+    [Fact]
+    public void Who_is_too_late_for_a_horse_reads_why_they_stand_beside_the_carousel()
+    {
+        using var park = new TestPark(residents: 10);
+        var anna = park.Join("anna", delay: 0.2);
+        anna.WalkInto("ParkCarouselCollider");
+        park.Run(1);
+        var carousel = park.Server.Get<Server.Carousel>();
+        var scene = park.Server.Get<Server.Scenes>().All.First(scene => scene.Type == "park");
+        var others = scene.Players.Where(player => player.Uid != anna.Uid && !carousel.Holds(scene, player)).ToList();
+        var request = new DefProto.CSFacilityStart { Type = FacilityType.Tcarousel, Id = 4001 };
+        park.Server.Do(() =>
+        {
+            foreach (var other in others.TakeWhile(_ => carousel.Refuse(scene, 1, request) is null)) carousel.Board(scene, [other], request, "");
+        });
+        anna.Press("出发！");
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "当前旋转木马上的乘客已满"));
+        Assert.False(anna.Self!.IsFrozen);
+    }
+
+    [Fact]
+    public void A_rider_sees_their_own_feelings_over_their_head()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.PlayCarousel(anna.Self!));
+        park.RunUntil(() => anna.Self!.IsCarried);
+        anna.Press("表情");
+        park.RunUntil(() => anna.Window is SendEmojiController);
+        anna.Press(((SendEmojiController)anna.Window!).OnConfirm);
+        park.RunUntil(() => anna.World.FindFirst<PlayerTip>()!.imageEmoji.Object.IsActiveInTree);
+    }
+
     [Fact]
     public void Who_does_not_want_to_ride_stands_on_the_ground_and_not_on_a_bench_or_tree()
     {

@@ -193,6 +193,36 @@ public sealed class ChatTests
     }
 
     [Fact]
+    public void Who_looks_up_an_older_line_reads_on_while_others_talk()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Hand.Press(Key.Enter);
+        var chat = anna.World.FindFirst<MainWorldChat>()!;
+        var view = chat.Object.GetBelow<ScrollView>()!;
+        for (var i = 0; i < 12; i++)
+        {
+            Say(ben, $"{i}");
+            park.Run(1);
+        }
+        Assert.Equal(view.Most, view.Scrolled);
+        var place = view.Object.Get<UIRect>()!;
+        anna.World.Input.Frame.Pointer = place.ToSurface(place.Corner + place.Actual / 2);
+        anna.World.Input.Frame.Wheel = 1;
+        park.Run();
+        anna.World.Input.Frame.Wheel = 0;
+        park.Run(1);
+        var read = view.Scrolled;
+        Say(ben, "快来");
+        park.Run(1);
+        Assert.Equal(read, view.Scrolled);
+        anna.Hand.Write(chat.input, "来了");
+        anna.Hand.Press(Key.Enter);
+        park.Run(1);
+        Assert.Equal(view.Most, view.Scrolled);
+    }
+
+    [Fact]
     public void What_was_said_in_one_place_is_not_read_in_the_next()
     {
         using var park = new TestPark();
@@ -223,6 +253,19 @@ public sealed class ChatTests
         anna.Hand.Press(Key.Enter);
         anna.Hand.Press(Key.Backspace);
         Assert.Equal(30, field.Value.Length);
+    }
+
+    /// <summary>Their own screen shows it all the same.</summary>
+    [Fact]
+    public void Whose_comment_nobody_may_read_is_told()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIBarrage));
+        park.RunUntil(() => anna.World.FindFirst<BarrageUI>() is not null);
+        anna.Hand.Write(anna.World.FindFirst<BarrageUI>()!.input, "去死");
+        anna.Hand.Press(Key.Enter);
+        park.RunUntil(() => anna.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "不可发送违禁词汇！"));
     }
 
     /// <summary>A line that is half written is not lost by it.</summary>
@@ -270,6 +313,24 @@ public sealed class ChatTests
         for (var i = 0; i < 20; i++) Say(ben, "a");
         park.Run(1);
         Assert.InRange(Heard(anna).Count(line => line == "ben:a"), 1, 8);
+    }
+
+    /// <summary>Friends wait for the result, however near the camera of the one who throws is to them.</summary>
+    [Fact]
+    public void Dice_come_to_rest_though_their_owner_does_not_see_them()
+    {
+        const int Dice = 31;
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => CameraController.Instance!.SetCameraDistance(0.5f));
+        anna.Press("表情");
+        park.RunUntil(() => anna.Window is SendEmojiController);
+        var faces = (SendEmojiController)anna.Window!;
+        anna.Do(() => faces.OnClickEmoji(Dice));
+        anna.Press(faces.OnConfirm);
+        park.RunUntil(() => ben.See(anna)!.playerData.emoji == Dice);
+        Assert.DoesNotContain(anna.World.FindAll<PlayerTip>(), tip => tip.imageEmoji.Object.IsActiveInTree);
+        park.RunUntil(() => ben.See(anna)!.playerData.emoji > 100);
     }
 
     [Theory]

@@ -234,6 +234,50 @@ public sealed class InvitationTests
         });
     }
 
+    /// <summary>The box to wait in would stand before the ride, and a duel begin beneath the team's panel.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_goes_along_with_somebody_waits_for_nobody_else(bool isTeam)
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+        park.RunUntil(() => anna.Window is WaittingBoxWithCountdown && ben.Window is DuelInviteeController);
+        if (isTeam)
+        {
+            carl.Do(() => SceneParkController.CreateParkourGroup(Game.Types.Type.ParkourLocal));
+            park.RunUntil(() => carl.Window is UIMatchModel);
+            carl.Do(() => GameService.Instance.CommonTeamInvite(MatchGroupController.Instance.GroupTeams[0], anna.Uid));
+        }
+        else Invite(carl, anna);
+        anna.Press("加入");
+        park.Run(2);
+        Assert.Equal(isTeam, anna.Window is UIMatchModel);
+        Assert.Empty(anna.World.FindAll<WaittingBoxWithCountdown>());
+        Assert.Null(ben.Window);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whose_friend_agrees_reads_no_call_into_a_team_any_more(bool isDuel)
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        if (isDuel) anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+        else Invite(anna, ben);
+        park.RunUntil(() => ben.Window is not null);
+        carl.Do(() => SceneParkController.CreateParkourGroup(Game.Types.Type.ParkourLocal));
+        park.RunUntil(() => carl.Window is UIMatchModel);
+        carl.Do(() => GameService.Instance.CommonTeamInvite(MatchGroupController.Instance.GroupTeams[0], anna.Uid));
+        park.RunUntil(() => anna.Window is CommonTeamInviteeController);
+        ben.Press(isDuel ? "接受挑战" : "加入");
+        park.Run(3);
+        Assert.Null(anna.Window);
+        Assert.True(anna.Self!.IsInDuel || anna.Do(anna.Self.IsInFacility));
+    }
+
     [Theory]
     [InlineData(false, new long[] { 5, 9, 7 }, new long[] { }, new long[] { 7 })]
     [InlineData(false, new long[] { 5, 9, 7 }, new long[] { 9 }, new long[] { 9 })]

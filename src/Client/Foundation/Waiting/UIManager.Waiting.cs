@@ -43,4 +43,11 @@ public sealed partial class UIManager
         m_ChangeSceneLoadingWindow?.Release();
         m_ChangeSceneLoadingWindow = null;
     }
+
+    /// <summary>Whoever goes along with somebody waits for no answer of their own any more.</summary>
+    public static void StopWaitingForAnswers()
+    {
+        WaittingInviteBox.CloseBox();
+        WaittingBoxWithCountdown.CloseBox();
+    }
 }

@@ -27,10 +27,17 @@ public sealed class CommonTeamInviteeController : UIPopWindow<SCGameTeamInvitePu
 
     public void OnJoin(CommonTeamInviteeItemController joined)
     {
+        UIManager.StopWaitingForAnswers();
         foreach (var item in items)
             if (item.info.InviterId != joined.info.InviterId && item.info.TeamId != joined.info.TeamId) item.Reject();
         Clear();
         Close();
+    }
+
+    /// <summary>Whom somebody else has taken up on an invitation wants to see that; nobody waits for an answer here any more.</summary>
+    protected override void OnFrame()
+    {
+        if (!m_IsClose && GameManager.Instance.selfPlayer is { } self && (self.IsInDuel || self.IsInFacility())) OnBtnClose();
     }
 
     private void OnInvitee(SCGameTeamInvitePush push)

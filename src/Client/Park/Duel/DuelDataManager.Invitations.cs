@@ -80,7 +80,7 @@ public sealed partial class DuelDataManager
     public void ClearInviteState()
     {
         GameManager.Instance.TakeBack<SCDuelInvitePush>(_ => true);
-        WaittingBoxWithCountdown.CloseBox();
+        UIManager.StopWaitingForAnswers();
         if (DuelInviteWindow.IsAlive()) DuelInviteWindow.Close();
     }
 }

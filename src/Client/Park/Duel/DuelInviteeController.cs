@@ -29,13 +29,13 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
     {
         if (m_IsClose) return;
         Track("1");
-        var invitation = invitePush;
+        var (invitation, last) = (invitePush, DuelDataManager.Instance.DuelGameID);
         GameService.Instance.DuelInviteReply(
             invitation.Id, true, _ => DuelDataManager.Instance.Prepare(invitation.GameId, invitation.InviterUid),
             (_, _) =>
             {
                 // Of two who challenge each other and both agree, one agrees to a duel that has already begun.
-                if (DuelDataManager.Instance.DuelGameID != 0) return;
+                if (DuelDataManager.Instance.DuelGameID != last) return;
                 Util.ShowFlyText(TimeUtil.GetServerTimeStampToMilliseconds() >= invitation.TimeOut ? Lapsed : TakenBack);
             });
         Close();

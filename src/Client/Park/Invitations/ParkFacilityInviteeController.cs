@@ -38,8 +38,7 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
     public void OnJoin(ParkFacilityInviteeItemController? joined)
     {
         if (joined is null) return;
-        // Nobody waits for an answer of their own any more.
-        WaittingInviteBox.CloseBox();
+        UIManager.StopWaitingForAnswers();
         Track(joined.info);
         EventDispatcher.Instance.DispatchEvent(EventType.ParkTrainStationInviteAgree, joined.info);
         foreach (var item in items)

@@ -55,7 +55,8 @@ public sealed partial class PlayerTip : AdvanceComponent
             && camera.Sight?.IsTooNear(player.Object) != true
             && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
         tag.Follow(camera, point, visible);
-        if (visible) UpdateContent();
+        // Others wait for the own dice to come to rest, also when the camera is too near to show the player.
+        if (visible || player.isSelf) UpdateContent();
     }
 
     /// <summary>Everybody stands where they are drawn, and the camera has followed.</summary>

@@ -6,6 +6,9 @@ namespace Client;
 /// <summary>What all rides have in common: their names and prices, and how the player is asked before they get on.</summary>
 public sealed partial class SceneParkController
 {
+    /// <summary>So the server says that somebody else was quicker.</summary>
+    private const string AllTaken = "OBE-310";
+
     public static string FacilityTypeToName(FacilityType type) => TableManager.Instance.GetFacilityByID((int)type)?.Fname ?? "";
 
     /// <summary>What a ride costs alone and for two: as the server says, else by the table, else as before.</summary>

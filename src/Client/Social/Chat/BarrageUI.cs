@@ -32,7 +32,8 @@ public sealed class BarrageUI : UIPopWindow
         }
         if (text.Length > 0)
         {
-            GameService.Instance.SendCSSceneChat(text, ChatType.Normal);
+            // It flies for its writer alone then.
+            GameService.Instance.SendCSSceneChat(text, ChatType.Normal, null, UIWorldChatPanel.ShowRefusal);
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_COMMENT, ("length", text.Length));
         }
         Close();

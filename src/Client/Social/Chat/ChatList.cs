@@ -30,7 +30,7 @@ public sealed class ChatList : Component
 
     protected override void OnEnable()
     {
-        EventDispatcher.Instance.AddListener(EventType.WorldChatAddMessage, ShowNewest);
+        EventDispatcher.Instance.AddListener(EventType.WorldChatAddMessage, ShowNews);
         ShowNewest();
     }
 
@@ -51,6 +51,16 @@ public sealed class ChatList : Component
         if (rises && before > 0)
             view.Scrolled = MathF.Min(before + MathF.Max(RiseSpeed, (view.Most - before) * 2) * World.Time.Delta, view.Most);
         hasNews = view.Scrolled < view.Most;
+    }
+
+    /// <summary>Whoever looks up what was said before goes on reading there, until they say something themselves.</summary>
+    private void ShowNews()
+    {
+        var chat = WorldChatDataManager.Instance;
+        var newest = chat.GetWorldChatData(ChatType.Scene, chat.GetWorldChatCount(ChatType.Scene) - 1);
+        var looksBack = !rises && !hasNews && list.View.Scrolled < list.View.Most;
+        if (looksBack && newest is not null && newest.Uid != DataManager.Instance.uid) Show();
+        else ShowNewest();
     }
 
     private void Show()

@@ -32,13 +32,16 @@ public sealed class UIWorldChatPanel : UISubPopWindow
     /// <summary>The next line can be typed at once.</summary>
     public void OnClickSend()
     {
-        Send(input, (code, message) =>
-        {
-            var isForbidden = code.Contains("OBE-019", StringComparison.Ordinal)
-                || message.Contains("uncomfortable content", StringComparison.Ordinal);
-            Util.ShowFlyText(isForbidden ? "不可发送违禁词汇！" : "发送失败");
-        });
+        Send(input, ShowRefusal);
         input.Focus();
+    }
+
+    /// <summary>Tells the player why nobody has read their line.</summary>
+    internal static void ShowRefusal(string code, string message)
+    {
+        var isForbidden = code.Contains("OBE-019", StringComparison.Ordinal)
+            || message.Contains("uncomfortable content", StringComparison.Ordinal);
+        Util.ShowFlyText(isForbidden ? "不可发送违禁词汇！" : "发送失败");
     }
 
     /// <summary>Says what is written in a field. What is refused comes back, unless the player writes on already.</summary>

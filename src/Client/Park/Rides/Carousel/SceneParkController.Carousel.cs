@@ -47,7 +47,12 @@ public sealed partial class SceneParkController
                 Util.ShowFlyText("想下来的时候，往外走一步就行", 4);
                 TrackPlay(FacilityType.Tcarousel, carouselPrice);
             },
-            (_, _) => carousel.PushPlayerOut(selfPlayer));
+            (code, _) =>
+            {
+                // Somebody may have taken the last horse a moment ago.
+                if (code == AllTaken) RefuseFull(carousel, selfPlayer);
+                else carousel.PushPlayerOut(selfPlayer);
+            });
     }
 
     /// <summary>Asks whether the player wants to get off, for what they do <paramref name="then"/>.</summary>

@@ -30,6 +30,6 @@ public sealed partial class SceneParkController
         (code, _) =>
         {
             if (code == "OBE-322") Util.ShowFlyText(fishingName + "活动暂未开放");
-            else if (code == "OBE-310") Util.ShowFlyText(IsTaken);
+            else if (code == AllTaken) Util.ShowFlyText(IsTaken);
         });
 }

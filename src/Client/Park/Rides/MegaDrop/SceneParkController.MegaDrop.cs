@@ -19,8 +19,7 @@ public sealed partial class SceneParkController
         }
         if (tower.ChairSlotFull())
         {
-            tower.PushPlayerOut(selfPlayer);
-            Util.ShowFlyText(FacilityTypeToName(FacilityType.TturboDrop) + "当前没有空位");
+            RefuseFull(tower, selfPlayer);
             return;
         }
         megaDropPrice = FindPrices(FacilityType.TturboDrop, megaDropPrice).Single;
@@ -36,6 +35,16 @@ public sealed partial class SceneParkController
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.TturboDrop, tower.MachineID, ModelType.Mtidle, 0, tower.GetUnusedSitId(),
             _ => TrackPlay(FacilityType.TturboDrop, megaDropPrice),
-            (_, _) => tower.PushPlayerOut(selfPlayer));
+            (code, _) =>
+            {
+                if (code == AllTaken) RefuseFull(tower, selfPlayer);
+                else tower.PushPlayerOut(selfPlayer);
+            });
+    }
+
+    private static void RefuseFull(ParkMegaDrop tower, SelfPlayer selfPlayer)
+    {
+        tower.PushPlayerOut(selfPlayer);
+        Util.ShowFlyText(FacilityTypeToName(FacilityType.TturboDrop) + "当前没有空位");
     }
 }

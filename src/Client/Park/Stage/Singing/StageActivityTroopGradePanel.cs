@@ -10,7 +10,8 @@ public sealed class StageActivityTroopGradePanel : StagePlayersPanel
     public void OnClickGrade()
     {
         _ = int.TryParse(m_GradeInputField.Value, NumberStyles.Integer, CultureInfo.InvariantCulture, out var grade);
-        if (grade is < 0 or > 100)
+        // Who has written nothing yet doesn't mean nothing out of 100.
+        if (m_GradeInputField.IsEmpty || grade is < 0 or > 100)
         {
             Util.ShowFlyText("请输入0-100范围内的数字", HintTime);
             return;
