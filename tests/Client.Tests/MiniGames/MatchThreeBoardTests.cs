@@ -69,6 +69,27 @@ public sealed class MatchThreeBoardTests : IDisposable
     }
 
     [Fact]
+    public void Who_comes_while_pieces_are_mixed_sees_them_like_everybody_else()
+    {
+        ParkPlayer[] players = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
+        foreach (var player in players) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
+        park.Play(SubGameType.Eliminate, players[0], players[1]);
+        var late = players[2];
+        late.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
+        park.RunUntil(() => Read(late).Length == 64);
+        park.Run(1);
+
+        // No move was left, and every piece but the one of all colours has taken another colour.
+        var colors = new int[8, 8];
+        for (var i = 0; i < 64; i++) colors[i % 8, i / 8] = Read(late)[i] - 'a' is < 6 and var color ? (color + 1) % 6 : 11;
+        var end = new MatchThree.Types.OperationEnd { Board = { new Server.MatchThreeBoard(colors).ToRows() } };
+        late.Do(() => EventDispatcher.Instance.DispatchEvent(
+            EventType.OnSCMatchThreeOperationEndPush, new SCMatchThreeOperationEndPush { OperationEnd = end }));
+        var mixed = string.Concat(end.Board.SelectMany(row => row.Items).Select(item => (char)('a' + item.Color)));
+        park.RunUntil(() => Read(late) == mixed);
+    }
+
+    [Fact]
     public void Who_hesitates_is_shown_a_move()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

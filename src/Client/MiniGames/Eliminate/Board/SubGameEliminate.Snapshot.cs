@@ -28,11 +28,17 @@ public sealed partial class SubGameEliminate
         DestoryTimes = 0;
     }
 
+    /// <summary>Who came in the middle of a move has not seen how the pieces were mixed after it.</summary>
+    private bool HasMissedMixing =>
+        OperationUid == 0
+        && _SCMatchThreeOperationEndPush?.OperationEnd is { } end
+        && LevelManager.Instance?.IsDifferentFrom(end.Board) == true;
+
     /// <summary>Keeps the server's board; the first one of a game is laid out at once.</summary>
     public void OnSCMatchThreeOperationEndPush(SCMatchThreeOperationEndPush push)
     {
         _SCMatchThreeOperationEndPush = push;
-        if (_IsInitItem && SCMatchThreeInfoData?.State == MatchThree.Types.State.SRunning) RebuildAll();
+        if (SCMatchThreeInfoData?.State == MatchThree.Types.State.SRunning && (_IsInitItem || HasMissedMixing)) RebuildAll();
     }
 
     /// <summary>Lays the board out anew, as the server told it last.</summary>

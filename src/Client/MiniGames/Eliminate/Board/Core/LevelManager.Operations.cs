@@ -33,10 +33,12 @@ public sealed partial class LevelManager
     public bool IsStopFallingActual() => field is not { } board || Array.TrueForAll(board.squaresArray, IsAtRest);
 
     /// <summary>Whether a piece has another colour than the server says. What it doesn't say is not compared.</summary>
-    public bool DifferentWithServer(SCMatchThreeOperationPush push)
+    public bool DifferentWithServer(SCMatchThreeOperationPush push) => IsDifferentFrom(push.Board);
+
+    internal bool IsDifferentFrom(IList<MatchThree.Types.Row> board)
     {
         foreach (var square in field?.squaresArray ?? [])
-            if (SubGameEliminate.GetColor(push.Board, square.col, square.row) is not -1 and var known && known != square.Item?.BoardColor)
+            if (SubGameEliminate.GetColor(board, square.col, square.row) is not -1 and var known && known != square.Item?.BoardColor)
                 return true;
         return false;
     }
