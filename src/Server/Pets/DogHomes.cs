@@ -102,7 +102,14 @@ public sealed partial class DogHomes : Feature, IOccupation
         var info = home.Info;
         var isOver = false;
         if (info.SubModel == SubModelType.SmtBathe && info.SubModelUid == uid) TryFinish(home);
-        if (info.Model != PetModel.PmNormal && info.ModelUid == uid) (info.Model, isOver) = (PetModel.PmNormal, true);
+        if (info.Model != PetModel.PmNormal && info.ModelUid == uid)
+        {
+            // Both play with the dog; only a lesson is somebody's own.
+            if (info.Model == PetModel.PmInteractive && home.Room?.Players.Any(player => player.Uid == home.PartnerOf(uid)) == true)
+                info.ModelUid = home.PartnerOf(uid);
+            else
+                (info.Model, isOver) = (PetModel.PmNormal, true);
+        }
         if (info.SubModel is not (SubModelType.SmtNone or SubModelType.SmtWalkies) && info.SubModelUid == uid)
             (info.SubModel, isOver) = (SubModelType.SmtNone, true);
         if (isOver) Tell(home);

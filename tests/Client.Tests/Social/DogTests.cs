@@ -272,6 +272,29 @@ public sealed partial class DogTests : IDisposable
         float View() => anna.Do(() => PetHomeCameraController.Instance!.tpCameraRotationObj.Transform.LocalPosition.Z);
     }
 
+    /// <summary>Anna has led both to the dog, and goes while ben holds the ball.</summary>
+    [Fact]
+    public void Who_stays_with_the_dog_plays_on_when_their_partner_goes()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        GoHome(ben);
+        anna.Do(() => GameService.Instance.PetHomeChangeMode(PetModel.PmInteractive, PetHouse.Types.CommandType.CtIdle));
+        park.RunUntil(() => Home(ben)!.petDog!.IsInSpecialCamera);
+        var view = ben.World.FindFirst<UIDogInteractive>()!;
+        ben.Press(view.OnClickTennis);
+        park.RunUntil(() => ben.World.FindFirst<UIPlayBallOp>() is not null);
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
+        park.RunUntil(() => ben.See(anna) is null);
+        park.Run(1);
+        Assert.True(view.Object.IsActiveInTree);
+        var ball = ben.World.FindFirst<UIPlayBallOp>()!.BallGo;
+        var home = ben.Do(() => ben.World.Ui.ToSurface(ball.Transform.Position));
+        ben.Hand.Drag(home, home + new Vector2(0, 300));
+        park.RunUntil(() => Home(ben)!.ActionInfo!.Action / 10000 == PetDog.SpecialPlayBallIDHalf / 10000);
+    }
+
     [Fact]
     public void A_dog_is_stroked_at_its_ears_too()
     {
