@@ -20,11 +20,11 @@ public sealed partial class Groups
             || group.State != GroupState.Spreparing
             || !group.Teams.TrueForAll(team => team.IsFull))
             return NoGame;
-        group.SearchBegin = Server.Clock.Milliseconds;
+        var begin = group.SearchBegin = Server.Clock.Milliseconds;
         Tell(group, MatchState.Matching);
         var others = groups.Find(other => other != group && other.Type == group.Type && other.Search == MatchState.Matching);
         if (others is not null) Match(group, others);
-        else Server.Clock.After(SearchTime, () => MatchWithResidents(group, group.SearchBegin));
+        else Server.Clock.After(SearchTime, () => MatchWithResidents(group, begin));
         return new SCMatchBegin();
     }
 

@@ -84,6 +84,25 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(["2 - 2"], begun);
     }
 
+    [Fact]
+    public void Whoever_calls_off_a_search_has_all_the_time_in_the_next_one()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var panel = Create(anna, GameType.ParkourFree);
+        anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
+        park.RunUntil(() => ben.Window is CommonTeamInviteeController);
+        ben.Press(ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
+        park.RunUntil(() => ben.Window is UIMatchModel);
+        anna.Press(panel.OnClickStartMatch);
+        park.Run(3);
+        anna.Press(panel.OnClickCancelMatch);
+        park.Run(0.5);
+        anna.Press(panel.OnClickStartMatch);
+        park.Run(4);
+        Assert.Equal(MatchState.Matching, MatchGroups(anna).CurrentMatchState);
+        park.RunUntil(() => anna.Window is UIMatchConfirm);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
