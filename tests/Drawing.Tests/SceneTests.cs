@@ -87,6 +87,19 @@ public class SceneTests
     }
 
     [WindowFact]
+    public void What_is_large_makes_way_beside_who_walks_but_not_beside_who_rides()
+    {
+        using var window = new TestWindow();
+        window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
+        TestWindow.Show(window.Read("<mesh><box at='2.3 0 5' size='3'/></mesh>"), TestWindow.Red, default);
+        using var walking = window.Run(100);
+        Assert.False(At(walking, window, new Vector3(1.7f, 0, 3.5f)).Red > 90);
+        window.Camera.Carrier = window.Camera.Subject;
+        using var riding = window.Run(100);
+        Assert.True(At(riding, window, new Vector3(1.7f, 0, 3.5f)).Red > 90);
+    }
+
+    [WindowFact]
     public void Nobody_fills_the_picture_when_the_camera_comes_near_to_them()
     {
         using var window = new TestWindow();

@@ -65,12 +65,14 @@ public readonly partial struct Sight
     internal float ShareOf(Model model, ReadOnlySpan<MeshPart> parts, bool wasHindrance)
     {
         model.GetBounds(model.Mesh!, out var center, out var radius);
-        if (DistanceTo(center) > radius + Width * (radius > Large ? RoomBeside : 1) && Vector3.Distance(lens, center) > radius + Lens * Patience) return 1;
+        // The view of a ride is chosen: what stands beside its riders, such as their engine, belongs to it.
+        var room = carrier is null && radius > Large ? RoomBeside : 1;
+        if (DistanceTo(center) > radius + Width * room && Vector3.Distance(lens, center) > radius + Lens * Patience) return 1;
         ref readonly var world = ref model.Transform.Matrix;
         if (!Matrix4x4.Invert(world, out var inside)) return 1;
         var scale = MathF.Cbrt(MathF.Abs(world.GetDeterminant()));
         var patience = wasHindrance ? Patience : 1;
-        var aside = patience * (radius > Large ? RoomBeside : 1);
+        var aside = patience * room;
         var from = Vector3.Transform(eye, inside);
         Span<Vector3> ways = stackalloc Vector3[Figure.Length];
         for (var i = 0; i < ways.Length; i++)

@@ -124,6 +124,22 @@ public sealed class MatchThreeTests : IDisposable
         Assert.InRange(clock.Value, 0.9f, 1);
     }
 
+    [Fact]
+    public void Who_could_not_wait_is_told_so_until_it_is_their_turn()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Eliminate, anna, ben);
+        var (_, other) = Begin(anna, ben);
+        var notice = Screen(other)._subGameEliminateMask.Object;
+        for (var i = 0; !other.Do(() => Game(other).IsSelfCurrentPlay()); i++)
+        {
+            other.World.Input.Frame.LeftButton = i % 2 == 0;
+            park.Run(0.2);
+            if (i == 0) Assert.True(notice.IsActive);
+        }
+        Assert.False(notice.IsActive);
+    }
+
     [Theory]
     [InlineData(1280, 720)]
     [InlineData(1024, 768)]

@@ -174,7 +174,8 @@ public sealed class CarouselTests
         var request = new DefProto.CSFacilityStart { Type = FacilityType.Tcarousel, Id = 4001 };
         park.Server.Do(() =>
         {
-            foreach (var other in others.TakeWhile(_ => carousel.Refuse(scene, 1, request) is null)) carousel.Board(scene, [other], request, "");
+            foreach (var other in others.TakeWhile(_ => carousel.Refuse(scene, 1, request) is null))
+                carousel.Board(scene, [other], request, "");
         });
         anna.Press("出发！");
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "当前旋转木马上的乘客已满"));

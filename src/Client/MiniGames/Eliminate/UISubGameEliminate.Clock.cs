@@ -41,13 +41,7 @@ public sealed partial class UISubGameEliminate
 
     protected override void OnFrame()
     {
-        if (Game is { } game
-            && !game.IsSelfCurrentPlay()
-            && !game.IsSpectator()
-            && _maskObj.IsActive
-            && World.Input.Frame.LeftButton
-            && !wasDown)
-            _subGameEliminateMask.Show();
+        if (_maskObj.IsActive && World.Input.Frame.LeftButton && !wasDown) _subGameEliminateMask.Show();
         wasDown = World.Input.Frame.LeftButton;
         FollowBlood();
         ShowTime();

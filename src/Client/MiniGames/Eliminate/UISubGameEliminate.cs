@@ -26,6 +26,9 @@ public sealed partial class UISubGameEliminate : UITopWindow
     public SceneObject _waitOtherPlayerSelect;
     public SceneObject _waitOtherPlayerLoad;
 
+    /// <summary>What they tell of a turn is known once everybody is there.</summary>
+    public SceneObject[] turnCards = [];
+
     private readonly List<UISubGameEliminatePlayerItem> _LeftPlayerItemList = [];
     private readonly List<UISubGameEliminatePlayerItem> _RightPlayerItemList = [];
 
@@ -40,13 +43,22 @@ public sealed partial class UISubGameEliminate : UITopWindow
 
     public void SetTopObjState(bool isShow) => _topObj.IsActive = isShow;
 
-    public void SetMaskObjState(bool isShow) => _maskObj.IsActive = isShow;
+    public void SetMaskObjState(bool isShow)
+    {
+        _maskObj.IsActive = isShow;
+        // Whoever may move at last reads no more that they may not.
+        if (!isShow) _subGameEliminateMask.Object.IsActive = false;
+    }
 
     public void SetMaskTxt(string text) => _maskTxt.Value = text;
 
     public void SetOtherPlayerSelect(bool isShow) => _waitOtherPlayerSelect.IsActive = isShow;
 
-    public void SetOtherPlayerLoad(bool isShow) => _waitOtherPlayerLoad.IsActive = isShow;
+    public void SetOtherPlayerLoad(bool isShow)
+    {
+        _waitOtherPlayerLoad.IsActive = isShow;
+        foreach (var card in turnCards) card.IsActive = !isShow;
+    }
 
     protected override void OnStart()
     {
