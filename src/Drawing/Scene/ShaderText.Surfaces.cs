@@ -5,6 +5,7 @@ internal static partial class ShaderText
 {
     /// <summary>Each corner carries the number of a word and a small value on top, as <see cref="Engine.Matter"/> makes them.</summary>
     private const string Matter = """
+        const float Soft = -10.0;
         const float Leaves = 0.0;
         const float Ground = 10.0;
         const float Lamp = 20.0;

@@ -78,7 +78,10 @@ internal static partial class ShaderText
         #ifdef SIMPLE
           base = vec4(painted.rgb * painted.rgb, painted.a);
           light += base.rgb * mix(groundLight, skyLight, n.y * 0.5 + 0.5);
-          sunlight = base.rgb * sunColor * max(dot(n, -sunDirection), 0.0);
+          float soft = isOf(matter, Soft) ? matter - Soft : 0.0;
+          vec3 sun = base.rgb * sunColor;
+          light += sun * soft;
+          sunlight = sun * ((1.0 - soft) * max(dot(n, -sunDirection), 0.0));
         #ifdef INSTANCED
           // Only what has a shine of its own: the sky's is lost on few corners.
           float grazing = rim.a > 0.0 ? 1.0 - abs(dot(n, normalize(eye - world))) : 0.0;
@@ -165,6 +168,7 @@ internal static partial class ShaderText
           if (isOf(made, Ground)) paint = mottled(paint, made - Ground, place.xz, far);
         #endif
           sun *= max(dot(n, -sunDirection), 0.0);
+          if (isOf(made, Soft)) sun = mix(made - Soft, 1.0, sun);
           float grazing = 1.0 - max(dot(n, -look), 0.0);
           vec3 c = paint * (sky * mix(groundLight, skyLight, n.y * 0.5 + 0.5) + sunColor * sun + lampLight(place, n))
             + edge * (grazing * grazing * grazing) + own;

@@ -8,8 +8,8 @@ namespace Engine;
 /// with "at", "size", "turn" and "color"; "group" places several at once; "count" with "step" or "stepTurn" repeats;
 /// "use" takes in another mesh. A box's edges are rounded by "round", in units, or by "bevel", as a share of its size.
 /// "around" gives round ones more or fewer sides; their coarse twin gets fewer by itself. Where solids meet they darken;
-/// less so in a mesh with "creases" below 1, for smooth coats and bright clouds. "wind", "ground", "lamp" and "water" say
-/// what a solid is made of: see <see cref="Matter"/>.
+/// less so in a mesh with "creases" below 1, for smooth coats and bright clouds. "wind", "ground", "lamp", "water" and
+/// "soft" say what a solid is made of: see <see cref="Matter"/>.
 /// </summary>
 public sealed partial class Mesh : IAsset<Mesh>, IPackable
 {

@@ -135,11 +135,31 @@ public sealed class ScreenTests
             var ahead = Vector3.Normalize(eye.Forward with { Y = 0 });
             ben.Do(() => ben.Self!.ForceSetPosition(self + ahead * behind + eye.Right * aside));
             park.Run(1.5);
-            Assert.Equal(isRead, Tip("ben").plate.Alpha > 0);
-            Assert.Equal(behind > 0, Tip("anna").plate.Alpha > 0);
+            Assert.Equal(isRead, Tip("ben").tag.plate.Alpha > 0);
+            Assert.Equal(behind > 0, Tip("anna").tag.plate.Alpha > 0);
         }
 
         PlayerTip Tip(string name) => anna.World.FindAll<PlayerTip>().Single(tip => tip.nameText.Value == name);
+    }
+
+    [Theory]
+    [InlineData(0, false)]
+    [InlineData(2, true)]
+    public void No_name_from_behind_lies_over_a_face(float aside, bool isRead)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var place = anna.Do(() =>
+        {
+            var eye = anna.World.Visuals.Main!.Transform;
+            var ahead = Vector3.Normalize(eye.Forward with { Y = 0 });
+            CameraController.Instance!.LookForward(ahead, -10);
+            return anna.Self!.Transform.Position + ahead * 7 + eye.Right * aside;
+        });
+        ben.Do(() => ben.Self!.ForceSetPosition(place));
+        park.Run(1.5);
+        foreach (var tip in anna.World.FindAll<PlayerTip>().Where(tip => tip.nameText.Value is "anna" or "ben"))
+            Assert.Equal(isRead || tip.nameText.Value == "anna", tip.content.IsActive && tip.tag.plate.Alpha > 0);
     }
 
     [Fact]

@@ -26,10 +26,6 @@ public sealed class UIBridgeRacePlayerTip : Component
     {
         if (!player.IsAlive()) return;
         var anchor = player.Transform.Position + new Vector3(0, Height + extraOffsetY, 0);
-        var camera = World.Visuals.Main;
-        var isSeen = camera is not null && Util.IsWorldPosInScreen(anchor, camera);
-        Object.IsActive = isSeen;
-        if (!isSeen) return;
-        UIUtils.PutOver(this, camera!, anchor);
+        if (World.Visuals.Main is { } camera) Get<NameTag>()!.Follow(camera, anchor, Util.IsWorldPosInScreen(anchor, camera));
     }
 }

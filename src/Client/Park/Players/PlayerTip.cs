@@ -6,18 +6,12 @@ public sealed partial class PlayerTip : AdvanceComponent
 {
     private const float FarthestTip = 15;
 
-    /// <summary>Heads side by side move by so much while they breathe and talk.</summary>
-    private const float Breath = 0.2f;
-
-    /// <summary>Plates may lie over each other by their margins, but not by their letters.</summary>
-    private static readonly Vector2 Margin = new(20, 8);
-
     public SceneObject content;
     public SceneObject emojiPanel;
     public SceneObject resourcePanel;
     public Image imageEmoji;
     public Text nameText;
-    public AlphaGroup plate;
+    public NameTag tag;
     public Text titleText;
     public Text textApple;
     public Text textWorm;
@@ -32,12 +26,6 @@ public sealed partial class PlayerTip : AdvanceComponent
     private TableEmoji? emojiConfig;
     private float emojiTime;
     private bool hasSendFinalEmoji;
-
-    /// <summary>How far the head is from the camera.</summary>
-    private float distance;
-
-    /// <summary>Where the tag is on the screen.</summary>
-    private Vector2 place;
 
     public void InitData(Player player)
     {
@@ -62,23 +50,11 @@ public sealed partial class PlayerTip : AdvanceComponent
         var head = player.GetAvatarHeadObj()?.Transform.Position ?? player.Transform.Position;
         var point = head + new Vector3(0, 0.2f, 0);
         var center = CameraController.Instance?.GetCurrentCameraCenter() ?? camera.Transform.Position;
-        distance = Vector3.Distance(point, camera.Transform.Position);
-        // The name of who stands in front lies over that of who stands behind. Who is too far for a name makes way, too.
-        if (Object.ChildIndex is > 0 and var index
-            && Object.Parent!.Children[index - 1].Get<PlayerTip>() is { } under && under.distance < distance - Breath)
-            Object.ChildIndex = index - 1;
         // A name without anybody under it would hang in the air.
         var visible = camera.IsInFront(point)
             && camera.Sight?.IsTooNear(player.Object) != true
             && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
-        content.IsActive = visible;
-        if (visible)
-        {
-            UIUtils.PutOver(this, camera, point);
-            var seen = camera.ToScreen(point);
-            place = new Vector2(seen.X, seen.Y);
-            plate.Alpha = IsCovered() ? 0 : 1;
-        }
+        tag.Follow(camera, point, visible);
         // Others wait for the own dice to come to rest, also when the camera is too near to show the player.
         if (visible || player.isSelf) UpdateContent();
     }
@@ -115,21 +91,6 @@ public sealed partial class PlayerTip : AdvanceComponent
         star.Object.SetParent(Object.Parent);
         star.Show(Transform.Position);
         Sound("point");
-    }
-
-    /// <summary>Whether the name of somebody nearer lies over this one. Once it does, a little more room is needed.</summary>
-    private bool IsCovered()
-    {
-        var tips = Object.Parent!.Children;
-        var margin = plate.Alpha > 0 ? Margin : default;
-        for (var i = Object.ChildIndex + 1; i < tips.Count; i++)
-        {
-            if (tips[i].Get<PlayerTip>() is not { content.IsActive: true, plate.Alpha: > 0 } nearer) continue;
-            var room = (plate.Get<UIRect>()!.Actual + nearer.plate.Get<UIRect>()!.Actual) / 2 - margin;
-            var way = Vector2.Abs(place - nearer.place);
-            if (way.X < room.X && way.Y < room.Y) return true;
-        }
-        return false;
     }
 
     private void Sound(string name) => SoundManager.Instance.Play(name, FarthestTip, player.Transform.Position);

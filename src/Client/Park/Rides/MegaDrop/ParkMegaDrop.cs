@@ -171,6 +171,8 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         if (!player.IsAlive()) return;
         player.ClearHangingPoint();
         player.PlaySitDownAnimation(false);
+        // On the way up one saw one's own face, and the ground; now the land ahead, where one comes down.
+        if (player.isSelf) CameraController.Instance?.TurnSlowly(player.Transform.Forward, pitch: 10);
         StartRoutine(FakeParabola(player, chair.v, chair.upv, chair.angle));
     }
 
@@ -204,8 +206,6 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         if (player is not SelfPlayer self) return;
         IsSelfPlaying = false;
         GameManager.Instance.EndTask(this);
-        // On the way up one saw one's own face; now it goes on ahead.
-        CameraController.Instance?.TurnSlowly(self.Transform.Forward, pitch: 10);
         self.ForceSetPosition(self.Transform.LocalPosition);
         self.ForceSetRotation(self.Transform.Angles.Y);
     }

@@ -1,0 +1,75 @@
+namespace Client;
+
+/// <summary>
+/// Holds what is written over somebody's head there. Who is nearer to the camera has the front one, and a name that would lie over
+/// that one, or over their face, is left out.
+/// </summary>
+public sealed class NameTag : Component
+{
+    /// <summary>Heads side by side move by so much while they breathe and talk.</summary>
+    private const float Breath = 0.2f;
+
+    /// <summary>From the tag down to the middle of the face, and from there to its edge.</summary>
+    private const float Face = 0.55f;
+    private const float FaceRadius = 0.3f;
+
+    /// <summary>Plates may lie over each other by their margins, but not by their letters.</summary>
+    private static readonly Vector2 Margin = new(20, 8);
+
+    /// <summary>All that is shown.</summary>
+    public SceneObject content;
+
+    /// <summary>What has the name on it.</summary>
+    public AlphaGroup plate;
+
+    private float distance;
+
+    // On the screen: the tag, the face below it, and how far that reaches.
+    private Vector2 place;
+    private Vector2 face;
+    private float faceRadius;
+
+    /// <summary>Follows a head as the camera sees it now.</summary>
+    public void Follow(Camera camera, Vector3 point, bool isSeen)
+    {
+        distance = Vector3.Distance(point, camera.Transform.Position);
+        // Who is not seen makes way, too.
+        if (Object.ChildIndex is > 0 and var index
+            && Object.Parent!.Children[index - 1].Get<NameTag>() is { } under && under.distance < distance - Breath)
+            Object.ChildIndex = index - 1;
+        content.IsActive = isSeen;
+        if (!isSeen) return;
+        UIUtils.PutOver(this, camera, point);
+        place = OnScreen(point);
+        face = OnScreen(point - Vector3.UnitY * Face);
+        faceRadius = Vector2.Distance(place, face) * FaceRadius / Face;
+        plate.Alpha = IsCovered() ? 0 : 1;
+
+        Vector2 OnScreen(Vector3 spot)
+        {
+            var seen = camera.ToScreen(spot);
+            return new Vector2(seen.X, seen.Y);
+        }
+    }
+
+    /// <summary>Whether somebody nearer has their name or face here. Once they do, a little more room is needed.</summary>
+    private bool IsCovered()
+    {
+        var tags = Object.Parent!.Children;
+        var margin = plate.Alpha > 0 ? Margin : default;
+        var own = plate.Get<UIRect>()!.Actual / 2 - margin;
+        for (var i = Object.ChildIndex + 1; i < tags.Count; i++)
+        {
+            if (tags[i].Get<NameTag>() is not { content.IsActive: true } nearer) continue;
+            if (Meets(nearer.face, new Vector2(nearer.faceRadius))) return true;
+            if (nearer.plate.Alpha > 0 && Meets(nearer.place, nearer.plate.Get<UIRect>()!.Actual / 2)) return true;
+        }
+        return false;
+
+        bool Meets(Vector2 middle, Vector2 half)
+        {
+            var way = Vector2.Abs(place - middle);
+            return way.X < own.X + half.X && way.Y < own.Y + half.Y;
+        }
+    }
+}
