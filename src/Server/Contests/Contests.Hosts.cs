@@ -65,7 +65,11 @@ public sealed partial class Contests
             DropAbsent();
             MakeRoom();
         }
-        foreach (var scene in Server.Get<Scenes>().All.Where(IsPlace)) scene.Info.HostPlayerUid = host?.Uid ?? 0;
+        foreach (var scene in Server.Get<Scenes>().All.Where(IsPlace))
+        {
+            scene.Info.HostPlayerUid = host?.Uid ?? 0;
+            scene.HasSinging = false;
+        }
         foreach (var player in Visitors) player.Push("room.host.update", new SCUpdateHostedPlayer { HostPlayerId = host?.Uid ?? 0 });
         // Whoever is still in a team after a round has not asked for another one; only a host who resigns wants to play it.
         if (phase == Phase.Ready && result is not null && !hasResigned) End();

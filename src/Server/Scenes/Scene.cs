@@ -50,6 +50,17 @@ public sealed class Scene
         }
     } = Stage.Types.State.Close;
 
+    /// <summary>Whether the host holds a singing contest there; every frame says so, too.</summary>
+    public bool HasSinging
+    {
+        get;
+        set
+        {
+            isNews |= field != value;
+            field = value;
+        }
+    }
+
     /// <summary>Anybody may come in who asks for a scene of this kind; into others only who knows the uid.</summary>
     internal bool IsPublic { get; }
 
@@ -119,6 +130,9 @@ public sealed class Scene
         moved.Clear();
         changed.Clear();
         events.Clear();
-        Push("room.scene.update", new SCSceneUpdate { Frame = frame, StageState = StageState });
+        Push(frame);
     }
+
+    internal void Push(SceneFrame frame) =>
+        Push("room.scene.update", new SCSceneUpdate { Frame = frame, StageState = StageState, Singing = HasSinging });
 }

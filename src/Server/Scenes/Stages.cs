@@ -49,7 +49,9 @@ public sealed class Stages(ParkServer server) : Feature(server)
     public Answer<SCStageControl> Control(Player player, Scene scene, CSStageControl request)
     {
         if (!Server.Get<Contests>().IsHost(player)) return NotTheHost;
-        Switch(request.Action == CSStageControl.Types.Action.Open);
+        var opens = request.Action == CSStageControl.Types.Action.Open;
+        if (request.Singing) scene.HasSinging = opens;
+        else Switch(opens);
         return new SCStageControl();
     }
 
@@ -79,7 +81,11 @@ public sealed class Stages(ParkServer server) : Feature(server)
         if (scene.Get<Performers>().Count > 0) player.Push("room.stage.update", Describe(scene));
     }
 
-    public override void OnLeaving(Scene scene, Player player) => Remove(scene, player.Uid);
+    public override void OnLeaving(Scene scene, Player player)
+    {
+        Remove(scene, player.Uid);
+        if (Server.Get<Contests>().IsHost(player)) scene.HasSinging = false;
+    }
 
     private static SCStageUpdate Describe(Scene scene) => new() { Players = { scene.Get<Performers>().Select(player => player.Uid) } };
 

@@ -140,9 +140,7 @@ public sealed partial class VoiceChannels : Feature
     }
 
     private static void PushToScene(VoiceChannel channel) =>
-        channel.Scene.Push(
-            "room.scene.update",
-            new SCSceneUpdate { Frame = new SceneFrame { Channels = { channel.Describe() } }, StageState = channel.Scene.StageState });
+        channel.Scene.Push(new SceneFrame { Channels = { channel.Describe() } });
 
     private static float Distance(Player one, Player other) => Vector3.Distance(one.Position, other.Position);
 }

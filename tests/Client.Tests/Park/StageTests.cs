@@ -208,6 +208,49 @@ public sealed class StageTests
     }
 
     [Fact]
+    public void Everybody_sees_the_chairs_of_a_singing_contests_guests_and_who_sits_there()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = OpenStage(park);
+        park.RunUntil(() => IsThere(anna) && IsThere(ben));
+        Begin();
+        park.RunUntil(() => Chairs(anna) == 4 && Chairs(ben) == 4);
+        anna.Do(() => UIManager.Instance.ClearPopUpWindows());
+        anna.WalkInto("GuestChairCollider");
+        park.RunUntil(() => anna.Self!.IsFrozen);
+        anna.Press("是");
+        // Who comes late finds all as it is.
+        var carl = park.Join("carl");
+        carl.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
+        park.RunUntil(() => IsThere(carl));
+        foreach (var one in (ParkPlayer[])[ben, carl]) park.RunUntil(() => Chairs(one) == 4 && one.See(anna) is { IsInChair: true });
+
+        anna.Press("结束");
+        foreach (var one in (ParkPlayer[])[anna, ben, carl])
+            park.RunUntil(() => Chairs(one) == 0 && one.See(anna) is { IsInChair: false });
+        Assert.False(anna.Self!.IsFrozen);
+
+        // Without the host there is no contest.
+        Begin();
+        park.RunUntil(() => Chairs(carl) == 4);
+        park.Leave(anna);
+        park.RunUntil(() => Chairs(ben) == 0 && Chairs(carl) == 0);
+
+        void Begin()
+        {
+            anna.Do(() => UIManager.Instance.ClearPopUpWindows());
+            anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIActiviyPrefab));
+            park.Run(0.5);
+            anna.Press(((ActivityUIPanel)anna.Window!).OnClickSinger);
+        }
+
+        static bool IsThere(ParkPlayer player) =>
+            player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene;
+
+        static int Chairs(ParkPlayer player) => player.Do(() => player.World.FindAll<GuestChair>().Count());
+    }
+
+    [Fact]
     public void A_double_click_gives_a_singer_one_vote()
     {
         using var park = new TestPark();

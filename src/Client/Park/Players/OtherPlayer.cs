@@ -3,7 +3,7 @@ using System.Collections;
 namespace Client;
 
 /// <summary>Another player's character: it glides from one place that the server has told to the next.</summary>
-public sealed class OtherPlayer : Player
+public sealed partial class OtherPlayer : Player
 {
     /// <summary>So late the end of a flight or a ride may still be told.</summary>
     private const float LongestNews = 1;

@@ -9,6 +9,8 @@ public sealed class GuestChair : Component
     [NotASetting]
     public Player? SitDownPlayer;
 
+    public bool IsFree => Object.IsActive && !SitDownPlayer.IsAlive();
+
     private SceneObject Seat => Object.Find("sit") ?? Object;
 
     public Vector3 SitPosition => Seat.Transform.Position;

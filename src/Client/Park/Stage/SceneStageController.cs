@@ -42,6 +42,19 @@ public sealed class SceneStageController : SceneController
         foreach (var chair in guestChairs) chair.Object.IsActive = active;
     }
 
+    /// <summary>Where somebody else sits: nothing tells so but that they stay right on a chair.</summary>
+    public GuestChair? FindChairOf(OtherPlayer guest) => guestChairs.Find(chair =>
+        (chair.SitDownPlayer == guest || chair.IsFree)
+        && chair.Object.IsActive
+        && guest.playerData.speed == 0
+        && Vector3.DistanceSquared(chair.SitPosition, guest.Transform.Position) < 0.01f);
+
+    public void ShowSinging(bool goesOn)
+    {
+        if (goesOn) OnSingerActivityStart();
+        else OnSingerActivityEnd();
+    }
+
     public void OnSingerActivityStart() => SetGuestChairsActive(true);
 
     public void OnSingerActivityEnd()
@@ -87,8 +100,8 @@ public sealed class SceneStageController : SceneController
     [Zone("GuestChairCollider")]
     private void TryToSitDown(SelfPlayer self, Collider place)
     {
-        if (place.Object.GetAbove<GuestChair>() is not { } chair) return;
-        Ask("是否要登上嘉宾席?", isOver: () => !chair.Object.IsActive, answer =>
+        if (place.Object.GetAbove<GuestChair>() is not { IsFree: true } chair) return;
+        Ask("是否要登上嘉宾席?", isOver: () => !chair.IsFree, answer =>
         {
             if (!self.IsAlive || answer is not 0) return;
             self.ForceSetPosition(chair.SitPosition);

@@ -109,6 +109,7 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
             if (frame.Players.Count > 0) world.OnScenePlayerUpdate(frame.Players);
             SyncAllVoiceChannelInfos(frame.Channels);
         }
+        SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.ShowSinging(push.Singing);
         DataManager.Instance.SetStageOpen(push.StageState == Stage.Types.State.Open, false);
     }
 

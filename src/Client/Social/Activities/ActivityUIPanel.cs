@@ -21,7 +21,7 @@ public sealed class ActivityUIPanel : UIPopWindow
     public void OnClickSinger()
     {
         GameManager.Instance.mainUI?.UpdateStageActivityBtns();
-        SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.OnSingerActivityStart();
+        GameService.Instance.ControlSinging(begins: true);
         Close();
     }
 

@@ -21,6 +21,12 @@ public sealed partial class GameService
         new CSStageControl { Action = isOpen ? CSStageControl.Types.Action.Open : CSStageControl.Types.Action.Close },
         null);
 
+    /// <summary>The host begins or ends a singing contest. Everybody at the stage, the host too, sees it once the server says so.</summary>
+    public void ControlSinging(bool begins) => Ask<SCStageControl>(
+        "room.stage.control",
+        new CSStageControl { Action = begins ? CSStageControl.Types.Action.Open : CSStageControl.Types.Action.Close, Singing = true },
+        null);
+
     public void EnterStage(Action? succ = null, Action<string, string>? err = null) =>
         AskAndStay<SCStageEnter>("room.stage.enter", new CSStageEnter(), _ => succ?.Invoke(), err);
 

@@ -49,7 +49,7 @@ public sealed class StageSingActivity : StageActivityBase
     /// <summary>The guests get up, and the host has the usual buttons again.</summary>
     private static void Finish()
     {
-        SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.OnSingerActivityEnd();
+        GameService.Instance.ControlSinging(begins: false);
         GameManager.Instance.mainUI?.UpdateActivityBtns();
     }
 
