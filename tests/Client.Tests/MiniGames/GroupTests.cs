@@ -58,11 +58,7 @@ public sealed class GroupTests : IDisposable
     public void A_team_that_looks_for_opponents_finds_some_and_both_must_agree()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        var panel = Create(anna, GameType.ParkourFree);
-        anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
-        park.RunUntil(() => ben.Window is CommonTeamInviteeController);
-        ben.Press(ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
-        park.RunUntil(() => ben.Window is UIMatchModel);
+        var panel = TeamUp(anna, ben);
 
         anna.Press(panel.OnClickStartMatch);
         park.RunUntil(() => anna.Window is UIMatchConfirm && ben.Window is UIMatchConfirm);
@@ -88,11 +84,7 @@ public sealed class GroupTests : IDisposable
     public void Whoever_calls_off_a_search_has_all_the_time_in_the_next_one()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        var panel = Create(anna, GameType.ParkourFree);
-        anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
-        park.RunUntil(() => ben.Window is CommonTeamInviteeController);
-        ben.Press(ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
-        park.RunUntil(() => ben.Window is UIMatchModel);
+        var panel = TeamUp(anna, ben);
         anna.Press(panel.OnClickStartMatch);
         park.Run(3);
         anna.Press(panel.OnClickCancelMatch);
@@ -225,6 +217,17 @@ public sealed class GroupTests : IDisposable
     }
 
     private static MatchGroupController MatchGroups(ParkPlayer player) => player.Do(() => MatchGroupController.Instance);
+
+    /// <summary>One forms a team for the race, and the other joins.</summary>
+    private UIMatchModel TeamUp(ParkPlayer host, ParkPlayer guest)
+    {
+        var panel = Create(host, GameType.ParkourFree);
+        host.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(host).GroupTeams[0], guest.Uid));
+        park.RunUntil(() => guest.Window is CommonTeamInviteeController);
+        guest.Press(guest.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
+        park.RunUntil(() => guest.Window is UIMatchModel);
+        return panel;
+    }
 
     private UIMatchModel Create(ParkPlayer player, GameType type)
     {
