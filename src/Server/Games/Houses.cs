@@ -195,10 +195,9 @@ public sealed class Houses : Feature, IOccupation
     internal House? FindSearching(MiniGame game, House except) =>
         houses.Find(house => house.Game == game && house != except && house.Mode == except.Mode && house.Phase == Phase.Matching);
 
-    /// <summary>The residents in the lobbies of a game, or of all.</summary>
-    internal IEnumerable<Resident> FindGuests(MiniGame? game = null) =>
-        houses.Where(house => game is null || house.Game == game).SelectMany(house => house.Seats.Values)
-            .Select(seat => seat.Player).OfType<Resident>();
+    /// <summary>The residents in the lobbies.</summary>
+    internal IEnumerable<Resident> FindGuests() =>
+        houses.SelectMany(house => house.Seats.Values).Select(seat => seat.Player).OfType<Resident>();
 
     /// <summary>Whoever sits in a lobby or plays from it.</summary>
     bool IOccupation.Keeps(Resident resident) =>

@@ -70,8 +70,7 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         var couples = Server.Get<Couples>();
         if (couples.FindPartner(player.Uid) is { } couple && Server.Accounts.Find(couple.Uid) is null)
             return Server.Get<Residents>().Invite(couple.NickName, couple.Uid);
-        var busy = Server.Players.Select(other => couples.FindPartner(other.Uid)?.NickName)
-            .Concat(NamesOfMates()).ToHashSet();
+        var busy = Server.Get<Residents>().FindTaken(house.Members).ToHashSet();
         var people = Server.Get<PenPals>().All.ToList();
         var usual = (int)(player.Uid % people.Count);
         return people[usual..].Concat(people[..usual]).Where(person => !busy.Contains(person.Name))
@@ -143,16 +142,12 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     /// </summary>
     private RankedPair FindRivals(RankedPair pair)
     {
-        var busy = NamesOfMates().ToList();
+        var busy = Server.Get<Residents>().FindTaken([]).ToList();
         return Seasons.Current!.Pairs
             .Where(other => other.Uids.All(PenPals.IsResident) && !other.Names.Intersect(pair.Names).Any())
             .OrderBy(other => other.Names.Intersect(busy).Count()).ThenBy(other => Math.Abs(other.Score - pair.Score))
             .Take(3).OrderBy(_ => Server.Random.Next()).First();
     }
-
-    /// <summary>The residents who play with somebody now, or are about to.</summary>
-    private IEnumerable<string> NamesOfMates() =>
-        Server.Get<Houses>().FindGuests(this).Select(mate => mate.Account.User.NickName);
 
     private void LetRivalsPlay(RankedMatch match, RankedSide rivals, float seconds)
     {

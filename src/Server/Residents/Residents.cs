@@ -67,6 +67,12 @@ public sealed partial class Residents : Feature
         (resident.Home, resident.Stroll) = (scene, stroll);
         Put(resident, FindRoom(scene, place, null), Server.Random.Next(360));
         all.Add(resident.Uid, resident);
+        // The park may open anew while they still play with somebody from the last one.
+        if (FindAway().FirstOrDefault(other => other.Account.User.NickName == name) is { } away)
+        {
+            resident.Occupation = new Absence(away);
+            return resident;
+        }
         Server.Get<Scenes>().Enter(scene, resident);
         return resident;
     }
@@ -164,11 +170,10 @@ public sealed partial class Residents : Feature
     internal Resident Invite(IEnumerable<Player> others)
     {
         var taken = others.Select(other => other.Describe()).ToList();
-        var elsewhere = Server.Get<Scenes>().All.SelectMany(scene => scene.Players).OfType<Resident>()
-            .Concat(all.Values).Concat(Server.Get<Houses>().FindGuests())
-            .Where(resident => !IsIdle(resident)).Select(resident => resident.Account.User.NickName);
+        var busy = all.Values.Where(resident => !IsIdle(resident)).Select(resident => resident.Account.User.NickName);
         var free = Character.All.Select(who => who.Name)
-            .Except(taken.Select(other => other.NickName)).Except(Server.Get<Friends>().KnownNames()).Except(elsewhere).ToList();
+            .Except(taken.Select(other => other.NickName)).Except(Server.Get<Friends>().KnownNames())
+            .Except(busy).Except(FindTaken(others)).ToList();
         Predicate<string>[] wishes =
         [
             name => FindNeighbour(name)?.Scene is not { HasGuests: true }, Names.Contains,
@@ -181,6 +186,11 @@ public sealed partial class Residents : Feature
         Server.Get<Scenes>().Leave(neighbour);
         return neighbour;
     }
+
+    /// <summary>The names of those who have no time: they are with a player elsewhere, or are the partner of somebody else.</summary>
+    internal IEnumerable<string> FindTaken(IEnumerable<Player> company) =>
+        Server.Players.Except(company).Select(player => Server.Get<Couples>().FindPartner(player.Uid)?.NickName).OfType<string>()
+            .Concat(FindAway().Select(resident => resident.Account.User.NickName));
 
     /// <summary>Somebody whom a player knows, under the uid that they know. Nobody sees them in the park meanwhile.</summary>
     internal Resident Invite(string name, long uid)
@@ -207,6 +217,11 @@ public sealed partial class Residents : Feature
     }
 
     private Resident? FindNeighbour(string name) => all.Values.FirstOrDefault(resident => resident.Account.User.NickName == name);
+
+    /// <summary>Those who are with a player elsewhere, or about to be.</summary>
+    private IEnumerable<Resident> FindAway() =>
+        Server.Get<Scenes>().All.SelectMany(scene => scene.Players.OfType<Resident>().Where(resident => resident.Home != scene))
+            .Concat(Server.Get<Houses>().FindGuests());
 
     private bool IsIdle(Resident resident) =>
         all.ContainsKey(resident.Uid)

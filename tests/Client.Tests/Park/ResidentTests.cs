@@ -159,14 +159,24 @@ public sealed class ResidentTests
             player => Assert.Equal(faces[player.User.Nickname], player.User.PhotoUrl));
     }
 
-    [Fact]
-    public void Nobody_sits_in_a_lobby_whom_a_friend_sees_in_the_park()
+    /// <summary>The park closes when it stays empty, and opens anew for whoever comes then.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Nobody_sits_in_a_lobby_whom_a_friend_sees_in_the_park(bool isOpenedAnew)
     {
         using var park = new TestPark(residents: 12);
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var ben = park.Join("ben");
+        var anna = isOpenedAnew ? null : park.Join("anna");
+        if (isOpenedAnew)
+        {
+            ben.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+            park.Wait(90);
+        }
         ben.Do(() => SubGameTour.GoTo(SubGameType.BombCat));
         park.FindLobby(ben);
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 4));
+        anna ??= park.Join("anna");
         var seen = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Select(other => other.playerData.nick_name).ToList());
         Assert.Empty(ben.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Select(player => player.User.Nickname))
             .Intersect(seen));
