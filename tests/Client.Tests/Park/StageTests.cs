@@ -224,6 +224,8 @@ public sealed class StageTests
         carl.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
         park.RunUntil(() => IsThere(carl));
         foreach (var one in (ParkPlayer[])[ben, carl]) park.RunUntil(() => Chairs(one) == 4 && one.See(anna) is { IsInChair: true });
+        anna.Hand.Press(Key.Escape);
+        anna.Press("否");
 
         anna.Press("结束");
         foreach (var one in (ParkPlayer[])[anna, ben, carl])

@@ -7,8 +7,14 @@ public sealed partial class SelfPlayer
     /// <summary>Who wants to walk away from a guest's chair is asked first.</summary>
     protected override void CheckInChairState()
     {
-        if (!IsInChair || leaveChairQuestion.IsAlive() || (moveVector == default && !IsFollowing())) return;
+        if (!IsInChair || (moveVector == default && !IsFollowing())) return;
         ClearTarget();
+        AskToLeaveChair();
+    }
+
+    public void AskToLeaveChair()
+    {
+        if (leaveChairQuestion.IsAlive()) return;
         leaveChairQuestion = UIManager.Instance.ShowMsgBox("是否要离开嘉宾席？", "是|否", answer =>
         {
             if (!IsAlive || answer is not 0 || !IsInChair) return;
