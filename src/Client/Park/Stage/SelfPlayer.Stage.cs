@@ -7,14 +7,12 @@ public sealed partial class SelfPlayer
     /// <summary>Who wants to walk away from a guest's chair is asked first.</summary>
     protected override void CheckInChairState()
     {
-        if (!IsInChair || (moveVector == default && !IsFollowing())) return;
-        ClearTarget();
-        AskToLeaveChair();
+        if (IsInChair && !leaveChairQuestion.IsAlive() && (moveVector != default || IsFollowing())) AskToLeaveChair(TakeWay());
     }
 
-    public void AskToLeaveChair()
+    /// <param name="then">What the player gets up for.</param>
+    public void AskToLeaveChair(Action? then = null)
     {
-        if (leaveChairQuestion.IsAlive()) return;
         leaveChairQuestion = UIManager.Instance.ShowMsgBox("是否要离开嘉宾席？", "是|否", answer =>
         {
             if (!IsAlive || answer is not 0 || !IsInChair) return;
@@ -23,6 +21,7 @@ public sealed partial class SelfPlayer
             ForceSetRotation(0);
             jumpFlag = false;
             _verticalVelocity = -4;
+            then?.Invoke();
         });
         QuestionEnd.When(leaveChairQuestion, () => !IsInChair);
     }
