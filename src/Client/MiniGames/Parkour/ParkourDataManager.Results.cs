@@ -119,7 +119,7 @@ public sealed partial class ParkourDataManager
             var more = !IsFennikLogin() && RunsForLuckyBag ? "\n(继续前进到达终点将获得10点活跃值奖励)" : "";
             var dialog = ShowResult("对方队伍率先到达终点" + more, new() { BtnTxtInfo = "真可惜" }, null);
             var goal = IsFennikLogin() && CanRunAgain ? "再比一场" : "回到乐园";
-            UIUtils.ShowLine(dialog?.hint, $"还可以接着跑到终点；想{goal}，就点右上角的“退出”");
+            UIUtils.ShowLine(dialog?.hint, $"可以接着跑到终点。\n想{goal}，就点右上角的“退出”");
         }
         else if (SurrenderPlayerID != DataManager.Instance.uid)
         {
