@@ -228,6 +228,9 @@ public sealed class ParkourTests : IDisposable
         Assert.Equal(anna.Do(() => Data(anna).SelfTeamID), ben.Do(() => Data(ben).SelfTeamID));
         Run(new Sprinter(anna), new Sprinter(ben));
         park.RunUntil(() => anna.Window is UIParkourWin && ben.Window is UIParkourWin);
+        // Who has won waits for nobody.
+        park.Run(1);
+        Assert.DoesNotContain(ben.World.FindAll<HintText>(), hint => hint.m_Text!.Value.StartsWith('等'));
         foreach (var player in (ParkPlayer[])[anna, ben])
         {
             player.Press(((UIParkourWin)player.Window!).OnClickEnsure);
