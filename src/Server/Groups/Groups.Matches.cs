@@ -61,17 +61,22 @@ public sealed partial class Groups
     {
         if (FindTeam(player)?.Group is not { } group) return NoGroup;
         if (group.Opponent is null && group.Owner != player) return NotTheOwner;
-        StopSearch(group);
+        if (StopSearch(group))
+            foreach (var mate in group.Members.Where(member => member != player))
+                Notices.Mention(mate, $"{player.Account.User.NickName}取消了匹配");
         return new SCMatchCancel();
     }
 
-    private static void Tell(MatchGroup group, MatchState state, long deadline = 0)
+    private static void Tell(MatchGroup group, MatchState state, long deadline = 0, bool isReady = false)
     {
         group.Search = state;
         (group.HasConfirmed, group.ConfirmEnd) = (false, deadline);
         group.Push(
             "game.match.state_push",
-            new SCMatchStatePush { State = state, CancelTimestamp = deadline, MatchingTimestamp = group.SearchBegin });
+            new SCMatchStatePush
+            {
+                State = state, CancelTimestamp = deadline, IsReady = isReady, MatchingTimestamp = group.SearchBegin
+            });
     }
 
     private void Match(MatchGroup one, MatchGroup other)
@@ -82,7 +87,7 @@ public sealed partial class Groups
         Tell(other, MatchState.Matched, deadline);
         Server.Clock.After(ConfirmTime, () =>
         {
-            if (one.ConfirmEnd == deadline) StopSearch(one);
+            if (one.ConfirmEnd == deadline) StopSearch(one.HasConfirmed ? other : one);
         });
     }
 
@@ -102,17 +107,19 @@ public sealed partial class Groups
         others.HasConfirmed = true;
     }
 
-    /// <summary>Calls off the search, for the opponents too. Residents who were only there for this match go.</summary>
-    private void StopSearch(MatchGroup group)
+    /// <summary>A group gives up its search, and its opponents read that. Residents who were only there for this match go.</summary>
+    /// <returns>Whether there was one.</returns>
+    private bool StopSearch(MatchGroup group)
     {
-        if (group.State != GroupState.Spreparing || group.Search is not (MatchState.Matching or MatchState.Matched)) return;
+        if (group.State != GroupState.Spreparing || group.Search is not (MatchState.Matching or MatchState.Matched)) return false;
         var opponent = group.Opponent;
         group.Opponent = null;
         Tell(group, MatchState.Cancel);
-        if (opponent is null) return;
+        if (opponent is null) return true;
         opponent.Opponent = null;
-        Tell(opponent, MatchState.Cancel);
+        Tell(opponent, MatchState.Cancel, isReady: true);
         if (opponent.Owner is Resident) groups.Remove(opponent);
+        return true;
     }
 
     private void Begin(params MatchGroup[] sides)

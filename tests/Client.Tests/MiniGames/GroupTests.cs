@@ -63,7 +63,8 @@ public sealed class GroupTests : IDisposable
         anna.Press(panel.OnClickStartMatch);
         park.RunUntil(() => anna.Window is UIMatchConfirm && ben.Window is UIMatchConfirm);
         ben.Press("close");
-        park.RunUntil(() => MatchGroups(anna).CurrentMatchState == MatchState.Cancel);
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben取消了匹配"));
+        Assert.DoesNotContain(anna.World.FindAll<Text>(), text => text.Value.StartsWith("对方队伍", StringComparison.Ordinal));
         park.Run(1);
         Assert.Same(panel, anna.Window);
         Assert.Empty(begun);

@@ -64,7 +64,8 @@ public sealed class UIMatchConfirm : UIPopWindow
     {
         if (push is { State: MatchState.Matched, IsReady: true }) Show(hasConfirmed: true);
         if (push.State != MatchState.Cancel) return;
-        Util.ShowFlyText("对方队伍没有确认");
+        // It may have been the own mate.
+        if (push.IsReady) Util.ShowFlyText("对方队伍没有确认");
         Close();
     }
 }

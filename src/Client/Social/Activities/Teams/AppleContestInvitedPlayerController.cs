@@ -15,6 +15,7 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
         list.GoToStart();
         EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+        EventDispatcher.Instance.AddListener<int, int>(EventType.ActivitySelfTeamChanged, OnSelfTeamChanged);
     }
 
     public void OnEndEdit()
@@ -44,6 +45,12 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
     private void OnAvatarChanged(RoleData role)
     {
         foreach (var row in list.Rows) row.Get<AppleContestInvitedPlayerItemController>()!.ChangeRoleData(role);
+    }
+
+    /// <summary>Who has no team any more has none to ask others into.</summary>
+    private void OnSelfTeamChanged(int own, int last)
+    {
+        if (own == 0) Close();
     }
 
     private void OnActivityStateChanged(ActivityState last)
