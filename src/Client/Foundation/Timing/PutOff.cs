@@ -10,6 +10,13 @@ public static class PutOff
         if (owner.IsAlive) action();
     });
 
+    /// <summary>Does something at a moment of the server's clock, unless the component has gone by then.</summary>
+    /// <inheritdoc cref="After" path="/returns"/>
+    public static int At(this Component owner, long serverTime, Action action) => TimerScheduler.Instance.CallAt(serverTime, () =>
+    {
+        if (owner.IsAlive) action();
+    });
+
     public static void DestroyAfter(this SceneObject thing, int milliseconds) =>
         TimerScheduler.Instance.DelayCall(milliseconds, () => Util.DestroySceneObject(thing));
 }

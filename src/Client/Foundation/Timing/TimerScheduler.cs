@@ -22,6 +22,17 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
     public int RepeatCall(int timeMilliSeconds, Callback callback, bool deferred = false) =>
         AddTimer(Make(timeMilliSeconds, callback, true), deferred);
 
+    /// <summary>
+    /// Calls back at a moment of the server's clock, for what everybody is to see at once: the game's own time stands still while a window
+    /// is dragged or a machine is busy.
+    /// </summary>
+    public int CallAt(long serverTime, Callback callback)
+    {
+        var timer = Make(0, callback, false);
+        timer.ServerTime = serverTime;
+        return AddTimer(timer, false);
+    }
+
     public int CallInNextFrame(Callback callback) => DelayCall(0, callback, true);
 
     public void StopTimer(int timerId)
@@ -65,8 +76,10 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
 
     private void CallDue()
     {
-        timerList.Sort(ByTimeThenId);
         var now = Now;
+        foreach (var timer in timerList)
+            if (timer.ServerTime is { } time) timer.KeyTime = time <= TimeUtil.GetServerTimeStampToMilliseconds() ? now : int.MaxValue;
+        timerList.Sort(ByTimeThenId);
         for (var i = 0; i < timerList.Count; i++)
         {
             var timer = timerList[i];
@@ -127,6 +140,8 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
         public int Id => id;
 
         public int KeyTime { get; set; }
+
+        internal long? ServerTime { get; set; }
 
         /// <summary>Called in the update that runs now.</summary>
         internal bool HasFired { get; set; }

@@ -133,11 +133,10 @@ public sealed partial class UISubGameEliminate : UITopWindow
     private void OnSCMatchThreeInfoUpdate()
     {
         if (Game is not { } game || Info is not { } info) return;
-        var wait = info.StartTime - Now;
-        if (info.State == State.SRunning && wait > 0)
+        if (info.State == State.SRunning && info.StartTime > Now)
         {
             UIManager.Instance.OpenPopWindow(UIDef.SubGameEliminateStart);
-            this.After((int)wait, () => SetShowCurrentPlayerState(isStart: true));
+            this.At(info.StartTime, () => SetShowCurrentPlayerState(isStart: true));
         }
         if (info.State != State.SSettle) SetOtherPlayerSelect(false);
         SetOtherPlayerLoad(info.State == State.SInit);

@@ -147,9 +147,8 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     protected override void EnterGame()
     {
         if (Lobby.GetHouseGameData() is not { GameData: { Phase: Phase.Gaming, QualifyingParam: { } param } }) return;
-        var remaining = param.QualifyingEnterTimestamp - TimeUtil.GetServerTimeStampToMilliseconds();
-        if (remaining <= 0) base.EnterGame();
-        else if (enterGameDelayCallID == 0) enterGameDelayCallID = this.After((int)remaining, () =>
+        if (param.QualifyingEnterTimestamp <= TimeUtil.GetServerTimeStampToMilliseconds()) base.EnterGame();
+        else if (enterGameDelayCallID == 0) enterGameDelayCallID = this.At(param.QualifyingEnterTimestamp, () =>
         {
             enterGameDelayCallID = 0;
             UIManager.Instance.ClearAllWindows(false);

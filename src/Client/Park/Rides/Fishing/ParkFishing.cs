@@ -80,8 +80,8 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
 
     public void SetPackUpRodTime()
     {
-        var left = fishingState!.BeginTimestamp + fishingState.Duration - TimeUtil.GetServerTimeStampToMilliseconds();
-        if (left < 0)
+        var end = fishingState!.BeginTimestamp + fishingState.Duration;
+        if (end < TimeUtil.GetServerTimeStampToMilliseconds())
         {
             EndTooLate();
             return;
@@ -89,7 +89,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
         FishGo.IsActive = false;
         Rod.ResetTrigger(AnimUp);
         Rod.Play("StartFishing");
-        RunningTimer.Add(TimerScheduler.Instance.DelayCall((int)left, PickUpRod));
+        RunningTimer.Add(TimerScheduler.Instance.CallAt(end, PickUpRod));
         if (currentFishingPlayer is SelfPlayer)
             UIManager.Instance.OpenLevelWindow(
                 UIDef.UIParkFishingProgress,

@@ -24,7 +24,7 @@ public sealed partial class TrainController : IRide<TrainStationState>
             // Whoever rides alone has the second seat for themselves, too.
             (made.uid1, made.uid2) = known.PlayerId is [var first, var second] ? (first, second) : (0, known.PlayerId.FirstOrDefault());
             currentOtherTrains.Add(id, made);
-            At(known.BeginTimestamp, () =>
+            TimerScheduler.Instance.CallAt(known.BeginTimestamp, () =>
             {
                 // The scene may have been left, or the player's own ride have begun.
                 if (currentOtherTrains.GetValueOrDefault(id) != made || !made.train.IsAlive) return;

@@ -133,17 +133,10 @@ public sealed partial class TrainController
             .SelectMany(station => station.Trains.Values).FirstOrDefault(known => known.PlayerId.Contains(DataManager.Instance.uid));
         if (own is null) return;
         ride.trainProto = own;
-        At(own.BeginTimestamp, () =>
+        TimerScheduler.Instance.CallAt(own.BeginTimestamp, () =>
         {
             if (currentSelfTrain == ride) StartSelfTrain(ride);
         });
-    }
-
-    private static void At(long time, Action action)
-    {
-        var wait = (int)(time - Now);
-        if (wait > 0) TimerScheduler.Instance.DelayCall(wait, () => action());
-        else action();
     }
 
     private void StartSelfTrain(DynamicTrain ride)
