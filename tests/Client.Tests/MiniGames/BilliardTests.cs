@@ -542,9 +542,40 @@ public sealed class BilliardTests : IDisposable
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Who_leaves_a_resident_behind_in_the_middle_of_a_shot_holds_nobody_up(bool losesLine)
+    [InlineData(false, false)]
+    [InlineData(false, true)]
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    public void The_balls_roll_to_their_end_when_whoever_struck_them_is_gone(bool hasFriend, bool losesLine)
+    {
+        var (gone, other) = hasFriend ? BeginAsPartners() is var (anna, _, carl) ? (anna, carl) : default : BeginBesideResidents();
+        Pull(gone, 1);
+        park.RunUntil(() => IsRolling(other));
+        park.Run(0.5);
+        if (losesLine) park.Connect(gone.Do(() => HostAppInfo.Instance.account));
+        else gone.Do(App.ForceQuitSubGame);
+        var before = Balls();
+        for (var rest = 0; Game(other).CurrentRoundState!.State == State.Sshotting; rest = IsRolling(other) ? 0 : rest + 1)
+        {
+            park.Run();
+            var now = Balls();
+            Assert.All(now.Keys.Where(before.ContainsKey), ball => Assert.InRange(Vector3.Distance(before[ball], now[ball]), 0, 0.5f));
+            Assert.InRange(rest, 0, 90);
+            before = now;
+        }
+        var end = Places(other);
+        RunOn(() => Game(other).CurrentRoundId == 2);
+        Assert.Equal(end.Split(' ')[1..], Places(other).Split(' ')[1..]);
+        Assert.True(other.Do(() => BilliardGameManager.Instance.ballsStriked));
+
+        Dictionary<int, Vector3> Balls() => other.Do(() => BilliardGameManager.Instance.balls.Where(ball => ball.ballActive)
+            .ToDictionary(ball => ball.BallNumber, ball => ball.Transform.Position));
+
+        static bool IsRolling(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance.balls.Any(ball => !ball.IsAtRest));
+    }
+
+    /// <summary>Two friends on different sides, each with a resident; the first has the turn.</summary>
+    private (ParkPlayer First, ParkPlayer Second) BeginBesideResidents()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         OpenForFour(anna);
@@ -553,18 +584,7 @@ public sealed class BilliardTests : IDisposable
         RunOn(() => Game(ben).CurrentRoundState is { State: State.Sstarting } now
             && (now.CurPlayerUid == anna.Uid || now.CurPlayerUid == ben.Uid));
         park.Run(1);
-        var (gone, other) = Game(ben).CurrentRoundState!.CurPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
-        Assert.False(Cue(other).isServer);
-        var before = Places(other);
-        Pull(gone, 1);
-        park.RunUntil(() => Game(other).CurrentRoundState!.State == State.Sshotting);
-        park.Run(1);
-        if (losesLine) park.Connect(gone.Do(() => HostAppInfo.Instance.account));
-        else gone.Do(App.ForceQuitSubGame);
-        park.Run(1);
-        Assert.True(Cue(other).isServer);
-        Assert.NotEqual(before, Places(other));
-        Assert.True(other.Do(() => BilliardGameManager.Instance.ballsStriked));
+        return Game(ben).CurrentRoundState!.CurPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
     }
 
     [Fact]

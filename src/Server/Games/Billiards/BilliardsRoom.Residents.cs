@@ -99,12 +99,20 @@ public sealed partial class BilliardsRoom
     {
         Say(Relayed.EshotForce, new BilliardsCustomData.Types.ShotForceParam { HitForce = power, OriginUid = player.Uid });
         BeginShot(player);
-        var frames = new Queue<SCBilliardsBallUpdatePush>();
-        shot = new BilliardsShot(table.Copy(), way, power, now => frames.Enqueue(Show(now)));
-        while (frames.Count < FirstFrames) frames.Enqueue(Show(shot.Table));
-        for (var i = 0; i < FirstFrames; i++) Push("room.billiards.balls_push", frames.Dequeue());
-        ShowNext(frames);
+        struck = BilliardsShot.Strike(table, way, power);
+        ShowShot();
         if (Players.All(other => other is Resident)) After(LookingTime, EndShot);
+    }
+
+    /// <summary>Shows what nobody has told yet of the shot that runs.</summary>
+    private void ShowShot()
+    {
+        var frames = new Queue<SCBilliardsBallUpdatePush>();
+        shot = new BilliardsShot(struck, now => frames.Enqueue(Show(now)));
+        while (frames.Count < FirstFrames) frames.Enqueue(Show(shot.Table));
+        for (var i = 0; i < told; i++) frames.TryDequeue(out _);
+        for (var i = told; i < FirstFrames; i++) Push("room.billiards.balls_push", frames.Dequeue());
+        ShowNext(frames);
     }
 
     private void ShowNext(Queue<SCBilliardsBallUpdatePush> frames)

@@ -27,6 +27,12 @@ public sealed partial class BilliardsRoom : GameRoom
     private readonly SCBilliardsDataPush data = new();
     private readonly HashSet<long> still = [];
     private readonly BallTable table = new();
+
+    /// <summary>The table as the white ball has just been struck.</summary>
+    private BallTable struck = new();
+
+    /// <summary>So many pictures of this shot has a player told.</summary>
+    private int told;
     private ServerClock.Timer? limit;
     private BilliardsTeam? winner;
     private DateTimeOffset turnBegan;
@@ -84,6 +90,7 @@ public sealed partial class BilliardsRoom : GameRoom
         if (isOver || Round.State == State.Sstarting || !MayJudge(player)) return;
         var seen = balls.Take(BallTable.Count).ToList();
         for (var i = 0; i < seen.Count; i++) Take(table.Balls[i], seen[i]);
+        if (Round.State == State.Sshotting && told++ == 0) KeepStrike(seen);
         Push("room.billiards.balls_push", new SCBilliardsBallUpdatePush { Balls = { seen } }, except: player);
     }
 
@@ -213,6 +220,13 @@ public sealed partial class BilliardsRoom : GameRoom
         ball.Stop();
     }
 
+    private void KeepStrike(List<DefProto.Billiards.Types.Ball> seen)
+    {
+        struck = table.Copy();
+        if (seen.FirstOrDefault()?.Transform is not { Speed: { } speed, AngularSpeed: { } spin }) return;
+        (struck.Balls[0].Velocity, struck.Balls[0].Spin) = (new Vector2(speed.X, speed.Y), spin);
+    }
+
     private bool IsThere(Player player) => data.Players[player.Uid].IsOnline;
 
     /// <summary>Whoever struck; a teammate when they have left, and the other side when nobody of theirs is there.</summary>
@@ -258,6 +272,8 @@ public sealed partial class BilliardsRoom : GameRoom
         shooter = player.Uid;
         if (player is Resident) Hold(0);
         still.Clear();
+        struck = table.Copy();
+        told = 0;
         hasBallInHand = false;
         Round.State = State.Sshotting;
         Tell();
@@ -294,28 +310,14 @@ public sealed partial class BilliardsRoom : GameRoom
         Settle(teams.SelectMany(team => team.Players.Select(player => new GameResult(player.Uid, Rank: team == best ? 1 : 2))));
     }
 
-    /// <summary>
-    /// A shot goes on in the clients that are left. No resident can end it: then the balls stay where they were seen last.
-    /// </summary>
+    /// <summary>A shot goes on in the clients that are left; a resident takes it over from a partner who has gone.</summary>
     private void GoOnWithout(Player gone)
     {
+        Limit(Patience, EndShot);
         var mates = Turn.Players.FindAll(IsThere);
-        if (gone.Uid != shooter || mates.Count == 0 || mates.Exists(mate => mate is not Resident))
-        {
-            Limit(Patience, EndShot);
-            return;
-        }
-        Round.State = State.Send;
-        Tell();
-        if (!table.Balls[8].IsOnTable)
-        {
-            Finish(Waiting);
-            return;
-        }
-        EndBreak();
-        if (!table.Balls[0].IsOnTable) table.Lay(0, table.FindSpot(center: true));
-        Push("room.billiards.balls_push", Show(table));
-        BeginRound(Waiting, 0);
+        if (gone.Uid != shooter || mates.Count == 0 || mates.Exists(mate => mate is not Resident)) return;
+        shooter = mates[0].Uid;
+        ShowShot();
     }
 
     private void Hold(long uid)
