@@ -563,13 +563,16 @@ public sealed class BilliardTests : IDisposable
             Assert.InRange(rest, 0, 90);
             before = now;
         }
-        var end = Places(other);
+        var (end, face) = (Places(other), FaceOfBlack());
         RunOn(() => Game(other).CurrentRoundId == 2);
         Assert.Equal(end.Split(' ')[1..], Places(other).Split(' ')[1..]);
+        Assert.InRange(MathF.Abs(System.Numerics.Quaternion.Dot(face, FaceOfBlack())), 0.99f, 1.01f);
         Assert.True(other.Do(() => BilliardGameManager.Instance.ballsStriked));
 
         Dictionary<int, Vector3> Balls() => other.Do(() => BilliardGameManager.Instance.balls.Where(ball => ball.ballActive)
             .ToDictionary(ball => ball.BallNumber, ball => ball.Transform.Position));
+
+        System.Numerics.Quaternion FaceOfBlack() => other.Do(() => BilliardGameManager.Instance.balls[8].Transform.Rotation);
 
         static bool IsRolling(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance.balls.Any(ball => !ball.IsAtRest));
     }

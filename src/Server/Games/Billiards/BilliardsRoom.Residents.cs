@@ -128,8 +128,8 @@ public sealed partial class BilliardsRoom
         if (isOver || shot is not { } played) return;
         shot = null;
         var (own, other) = (Turn, Waiting);
-        for (var i = 0; i < BallTable.Count; i++)
-            (table.Balls[i].Position, table.Balls[i].IsOnTable) = (played.Table.Balls[i].Position, played.Table.Balls[i].IsOnTable);
+        foreach (var (ball, rolled) in table.Balls.Zip(played.Table.Balls))
+            (ball.Position, ball.Rotation, ball.IsOnTable) = (rolled.Position, rolled.Rotation, rolled.IsOnTable);
         var fault = played.FindFault(own.Balls);
         if (played.HasPottedBlack)
         {

@@ -217,6 +217,7 @@ public sealed partial class BilliardsRoom : GameRoom
     {
         ball.IsOnTable = !told.IsFinished;
         if (told.Transform?.Position is { } place && IsOnCloth(place)) ball.Position = new System.Numerics.Vector2(place.X, place.Y);
+        if (told.Transform?.Rotation is { } turn) ball.Rotation = turn;
         ball.Stop();
     }
 
