@@ -577,6 +577,16 @@ public sealed class BilliardTests : IDisposable
         static bool IsRolling(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance.balls.Any(ball => !ball.IsAtRest));
     }
 
+    [Fact]
+    public void A_resident_plays_at_once_for_a_partner_who_closes_the_window()
+    {
+        var (gone, other) = BeginBesideResidents();
+        var round = Game(other).CurrentRoundId;
+        park.Leave(gone);
+        park.Run(20);
+        Assert.True(Game(other).CurrentRoundId > round);
+    }
+
     /// <summary>Two friends on different sides, each with a resident; the first has the turn.</summary>
     private (ParkPlayer First, ParkPlayer Second) BeginBesideResidents()
     {

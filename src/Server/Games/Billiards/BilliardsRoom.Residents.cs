@@ -34,6 +34,7 @@ public sealed partial class BilliardsRoom
 
     private void Play(Player player)
     {
+        Hold(player.Uid);
         var round = Round.Id;
         After(ThinkingTime, () =>
         {

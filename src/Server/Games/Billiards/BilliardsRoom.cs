@@ -169,8 +169,7 @@ public sealed partial class BilliardsRoom : GameRoom
     protected internal override void Miss(Player player)
     {
         data.Players[player.Uid].IsOnline = false;
-        if (holder == player.Uid) Hold(0);
-        if (Round.State == State.Sshotting) GoOnWithout(player);
+        GoOnWithout(player);
     }
 
     protected override void OnReturned(Player before, Player player)
@@ -194,7 +193,6 @@ public sealed partial class BilliardsRoom : GameRoom
             Finish(teams.First(team => team != own));
             return;
         }
-        if (holder == player.Uid) Hold(0);
         if (wasLeader)
         {
             foreach (var team in teams) data.Players[team.Leader!.Uid].IsLeader = true;
@@ -205,8 +203,7 @@ public sealed partial class BilliardsRoom : GameRoom
                     LeaderByTeamId = { teams.ToDictionary(team => (long)team.Id, team => team.Leader!.Uid) }
                 });
         }
-        if (Round.State == State.Sstarting && player.Uid == Round.CurPlayerUid && own.Mover is Resident next) Play(next);
-        else if (Round.State == State.Sshotting && player.Uid == shooter) GoOnWithout(player);
+        GoOnWithout(player);
     }
 
     /// <summary>Residents play on with what a client has told: it must be a place on the table.</summary>
@@ -248,7 +245,7 @@ public sealed partial class BilliardsRoom : GameRoom
     {
         if (isOver) return;
         if (team != Turn || Round.State != State.Send) team.Visit();
-        var mover = team.Mover;
+        var mover = MoverOf(team);
         Hold(0);
         shooter = 0;
         still.Clear();
@@ -263,9 +260,7 @@ public sealed partial class BilliardsRoom : GameRoom
         Round.Cue = null;
         Tell();
         Limit(TurnTime + Patience, () => BeginRound(Waiting, 0));
-        if (mover is not Resident) return;
-        Hold(mover.Uid);
-        Play(mover);
+        if (mover is Resident) Play(mover);
     }
 
     private void BeginShot(Player player)
@@ -311,13 +306,23 @@ public sealed partial class BilliardsRoom : GameRoom
         Settle(teams.SelectMany(team => team.Players.Select(player => new GameResult(player.Uid, Rank: team == best ? 1 : 2))));
     }
 
-    /// <summary>A shot goes on in the clients that are left; a resident takes it over from a partner who has gone.</summary>
+    /// <summary>A partner plays for whoever isn't there.</summary>
+    private Player MoverOf(BilliardsTeam team) => IsThere(team.Mover) ? team.Mover : team.Players.Find(IsThere) ?? team.Mover;
+
+    /// <summary>Residents take over what a partner has left; a shot goes on in the clients that are there.</summary>
     private void GoOnWithout(Player gone)
     {
+        if (holder == gone.Uid) Hold(0);
+        var next = MoverOf(Turn);
+        if (Round.State == State.Sstarting && gone.Uid == Round.CurPlayerUid && next is Resident)
+        {
+            Round.CurPlayerUid = next.Uid;
+            Play(next);
+        }
+        if (Round.State != State.Sshotting) return;
         Limit(Patience, EndShot);
-        var mates = Turn.Players.FindAll(IsThere);
-        if (gone.Uid != shooter || mates.Count == 0 || mates.Exists(mate => mate is not Resident)) return;
-        shooter = mates[0].Uid;
+        if (gone.Uid != shooter || next is not Resident) return;
+        shooter = next.Uid;
         ShowShot();
     }
 
