@@ -587,6 +587,20 @@ public sealed class BilliardTests : IDisposable
         Assert.True(Game(other).CurrentRoundId > round);
     }
 
+    /// <summary>While the balls roll, and while the shot is judged.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(2.5)]
+    public void Who_comes_back_during_a_residents_shot_holds_nobody_up_and_sees_the_same_table(double seconds)
+    {
+        var (gone, other) = BeginBesideResidents();
+        var (round, time) = (Game(other).CurrentRoundId, park.Clock.GetUtcNow().AddSeconds(seconds));
+        LoseLine(gone, other, () => park.Clock.GetUtcNow() >= time);
+        park.RunUntil(() => Game(other).CurrentRoundId > round);
+        park.Run(0.5);
+        Assert.Equal(Places(other), Places(gone));
+    }
+
     /// <summary>Two friends on different sides, each with a resident; the first has the turn.</summary>
     private (ParkPlayer First, ParkPlayer Second) BeginBesideResidents()
     {

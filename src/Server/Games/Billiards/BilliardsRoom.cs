@@ -149,9 +149,10 @@ public sealed partial class BilliardsRoom : GameRoom
         After(LookingTime, () => BeginRound(first, 0));
     }
 
-    /// <summary>Somebody watches, and sees the table as it is.</summary>
+    /// <summary>Somebody watches or comes back, and sees the table as it is.</summary>
     protected override void OnCame(Player player)
     {
+        if (Players.Contains(player)) Welcome(player);
         var now = data.Clone();
         now.IsReconnect = true;
         now.Round.Balls.Add(Show(table).Balls);
@@ -160,8 +161,8 @@ public sealed partial class BilliardsRoom : GameRoom
         if (mayLayWhite) now.Round.State = State.Send;
         player.Push("room.billiards.update", now);
         if (mayLayWhite) Say(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam(), player);
-        // Only rounds that begin are part of the update.
-        if (mayLayWhite || Round.State == State.Sshotting) Tell(player);
+        // Only a round that begins is part of the update.
+        if (mayLayWhite || Round.State != State.Sstarting) Tell(player);
     }
 
     protected internal override bool WaitsFor(Player player) => HasBegun && !isOver && Players.Contains(player);
@@ -176,8 +177,6 @@ public sealed partial class BilliardsRoom : GameRoom
     {
         foreach (var team in teams)
             if (team.Players.IndexOf(before) is >= 0 and var place) team.Players[place] = player;
-        data.Players[player.Uid].IsOnline = true;
-        Push("room.billiards.online_push", new SCBilliardsOnlinePush { OnlineNewPlayerUid = player.Uid });
     }
 
     protected override void OnLeft(Player player)
@@ -216,6 +215,14 @@ public sealed partial class BilliardsRoom : GameRoom
         if (told.Transform?.Position is { } place && IsOnCloth(place)) ball.Position = new System.Numerics.Vector2(place.X, place.Y);
         if (told.Transform?.Rotation is { } turn) ball.Rotation = turn;
         ball.Stop();
+    }
+
+    /// <summary>A shot that runs by now is not held up by who has missed its beginning.</summary>
+    private void Welcome(Player player)
+    {
+        data.Players[player.Uid].IsOnline = true;
+        still.Add(player.Uid);
+        Push("room.billiards.online_push", new SCBilliardsOnlinePush { OnlineNewPlayerUid = player.Uid }, except: player);
     }
 
     private void KeepStrike(List<DefProto.Billiards.Types.Ball> seen)
