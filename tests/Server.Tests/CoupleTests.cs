@@ -55,8 +55,10 @@ public class CoupleTests
         }
     }
 
-    [Fact]
-    public void A_present_for_the_partner_arrives_though_the_two_were_no_friends()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_present_for_the_partner_arrives_though_the_two_were_no_friends(bool isInLobby)
     {
         using var test = new TestServer();
         var (first, second) = (test.Connect(), test.Connect());
@@ -65,7 +67,8 @@ public class CoupleTests
             () =>
                 test.Park.Accounts.Save(
                     uid, "partner gifts", new List<PartnerGift> { new() { Id = 7, Target = other, Gift = 100002, Count = 2 } }));
-        foreach (var player in new[] { first, second }) player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10001 });
+        foreach (var player in isInLobby ? [first, second] : new[] { first })
+            player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10001 });
         var letters = second.Hear<ImMessage>("im.message.coming");
         var notices = second.Hear<SCGameMsgPush>("game.msg.push");
         first.Ask<SCFennikSendGift>("user.fennik.sendGift", new CSFennikSendGift { RecordId = { 7 }, TargetUid = other });

@@ -181,7 +181,11 @@ public sealed partial class House
         Mode = mode;
         // Who sits on a place that this mode doesn't have gets up; with too few places, those who came first play.
         foreach (var number in seats.Keys.Where(number => number >= Count).ToList()) seats.Remove(number);
-        foreach (var late in players.Skip(Count)) GetUp(late);
+        foreach (var late in players.Skip(Count))
+        {
+            GetUp(late);
+            Notices.Mention(late, $"这个玩法只有{Count}个位置，你先观战一局");
+        }
         foreach (var member in players.Concat(members)) if (SeatOf(member) is null) Sit(member, -1);
     }
 

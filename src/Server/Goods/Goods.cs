@@ -223,7 +223,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         railway?.AddFlowers(scene, target);
         game?.OnGiven(player, target, row, request.Amount);
         Hand(player, scene, target, row, request.Amount);
-        Server.Get<Letters>().Remember(player, target, row, (int)request.Amount);
+        Server.Get<Letters>().Remember(player, Server.Get<Friends>().Find(target), row, (int)request.Amount);
         return null;
     }
 

@@ -68,17 +68,21 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
 
     private List<PartnerGift> Load(Player player) => Server.Accounts.Load<List<PartnerGift>>(player.Uid, Kind) ?? [];
 
-    /// <summary>Whoever has left the lobby, or will hear nothing of the player, can't be given anything.</summary>
-    private Player? FindPartner(Player player, long uid) =>
-        Server.Get<Houses>().Find(player) is not { } house || Friends.HasBlocked(uid, player.Uid)
-        ? null
-        : house.Members.Concat(house.Seats.Values.Select(seat => seat.Player)).FirstOrDefault(member => member.Uid == uid);
-
-    private void Deliver(Player player, Player partner, int gift, int count)
+    /// <summary>
+    /// Whoever will hear nothing of the player can't be given anything. It comes by letter, also to who has gone on after the match.
+    /// </summary>
+    private Person? FindPartner(Player player, long uid)
     {
-        if (Server.Tables.Get<TableGift>()?.Find(gift) is not { } row || Friends.Find(partner) is not { } person) return;
-        // It comes by letter, and a couple need not be friends yet.
-        if (!Friends.AreFriends(player.Uid, person.Uid)) Friends.Join(player.Uid, person.Uid);
+        if (Friends.HasBlocked(uid, player.Uid)) return null;
+        var seats = Server.Get<Houses>().Find(player)?.Seats.Values;
+        return seats?.FirstOrDefault(seat => seat.Player.Uid == uid)?.Player is { } mate ? Friends.Find(mate) : Friends.Find(uid);
+    }
+
+    private void Deliver(Player player, Person partner, int gift, int count)
+    {
+        if (Server.Tables.Get<TableGift>()?.Find(gift) is not { } row) return;
+        // A couple need not be friends yet.
+        if (!Friends.AreFriends(player.Uid, partner.Uid)) Friends.Join(player.Uid, partner.Uid);
         Server.Get<Letters>().Remember(player, partner, row, count);
     }
 

@@ -88,10 +88,9 @@ public sealed class Letters(ParkServer server) : Feature(server)
     public override void OnLogout(Player player) => pace.Forget(player);
 
     /// <summary>What friends give each other stands among their letters, too.</summary>
-    internal void Remember(Player from, Player to, TableGift gift, int amount)
+    internal void Remember(Player from, Person? person, TableGift gift, int amount)
     {
-        if (Friends.Find(to) is not { } person || !Friends.AreFriends(from.Uid, person.Uid) || Friends.HasBlocked(person.Uid, from.Uid))
-            return;
+        if (person is null || !Friends.AreFriends(from.Uid, person.Uid) || Friends.HasBlocked(person.Uid, from.Uid)) return;
         var message = new ImMessage
         {
             Kind = ImMessage.Types.Kind.Gift,

@@ -280,6 +280,22 @@ public sealed class BilliardTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_is_asked_to_buy_a_cue_again_that_is_only_about_to_come()
+    {
+        var anna = park.Join("anna", 0.4);
+        var shop = OpenShop(anna);
+        anna.Press("▶", shop);
+        park.RunUntil(() => shop.buyBtn.IsActive);
+        anna.Press(shop.OnClickBuy);
+        anna.Press("是");
+        park.Run(0.2);
+        anna.Press(shop.OnClickBuy);
+        park.Run(0.1);
+        Assert.True(shop.buyBtn.IsActive);
+        Assert.Empty(anna.World.FindAll<UIMsgBox>());
+    }
+
+    [Fact]
     public void Partners_play_with_the_cue_chosen_last_and_one_that_has_run_out_is_sold_again()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

@@ -206,6 +206,22 @@ public sealed class GuideTests
         Assert.Null(anna.World.FindFirst<UIGuideRotate>());
     }
 
+    [Fact]
+    public void Whoever_clicks_twice_reads_both_pages_and_how_to_look_around()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna", staysNew: true);
+        anna.Press("就是我啦");
+        park.RunUntil(() => anna.Window is NewUserNoticeController);
+        var notice = (NewUserNoticeController)anna.Window!;
+        anna.Hand.PressTwice(notice.OnClickBtn);
+        park.Run(0.5);
+        Assert.Same(notice, anna.Window);
+        anna.Hand.PressTwice(notice.OnClickBtn);
+        park.Run(0.5);
+        Assert.NotNull(anna.World.FindFirst<UIGuideRotate>());
+    }
+
     /// <summary>Nobody has to look for the entrance, also who is led a step beside the point, as friends are.</summary>
     [Theory]
     [InlineData(FacilityType.TtrainStation, 50, 20)]

@@ -389,6 +389,18 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Nobody_is_followed_any_longer_by_whom_they_have_blocked()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        anna.Do(() => GameService.Instance.BanPlayer(ben.Uid, true, "test"));
+        park.Run(1);
+        anna.Hand.Press(Key.W, 2);
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 5, 100);
+    }
+
+    [Fact]
     public void Who_follows_a_friend_stops_before_them()
     {
         using var park = new TestPark();

@@ -12,6 +12,9 @@ public sealed class UIMsgBox : UIPopWindow<UIMsgBox.UIMsgBoxArg>
     private UIMsgBoxArg m_arg;
     private int m_BtnIndex;
 
+    /// <summary>What the player has clicked on to be asked: it rests until all is done that their answer sets off.</summary>
+    private Button? asker;
+
     /// <summary>Told the index of the button that closed the box.</summary>
     public event Action<object>? OnCloseEvent;
 
@@ -22,6 +25,7 @@ public sealed class UIMsgBox : UIPopWindow<UIMsgBox.UIMsgBoxArg>
     protected override void OnOpened(UIMsgBoxArg? arg)
     {
         m_arg = arg!;
+        asker = World.Ui.Cause;
         txtContent.HasTags = m_arg.hasTags;
         txtContent.Value = m_arg.content;
         UIUtils.ShowLine(txtTitle, m_arg.title);
@@ -50,7 +54,7 @@ public sealed class UIMsgBox : UIPopWindow<UIMsgBox.UIMsgBoxArg>
     {
         var listeners = OnCloseEvent;
         OnCloseEvent = null;
-        listeners?.Invoke(m_BtnIndex);
+        World.Ui.Run(asker, () => listeners?.Invoke(m_BtnIndex));
         Release();
     }
 

@@ -9,6 +9,7 @@ public sealed class UIMsgSecondaryBtnItem : Component
 
     private SecondaryItemData? m_SecondaryItemData;
     private Action? afterClick;
+    private Button? asker;
 
     public enum ShowExpenditureEnum
     {
@@ -18,8 +19,10 @@ public sealed class UIMsgSecondaryBtnItem : Component
     }
 
     /// <param name="close">Runs after what the button itself does.</param>
-    public void SetItemData(SecondaryItemData data, Action close)
+    /// <param name="asker">What the player has clicked on to be asked: it rests until all is done that this button sets off.</param>
+    public void SetItemData(SecondaryItemData data, Action close, Button? asker)
     {
+        this.asker = asker;
         m_SecondaryItemData = data;
         afterClick = close;
         m_BtnTxt.Value = data.BtnTxtInfo;
@@ -29,7 +32,7 @@ public sealed class UIMsgSecondaryBtnItem : Component
 
     public void OnBtnClick()
     {
-        m_SecondaryItemData?.OnBtnClickAction?.Invoke();
+        World.Ui.Run(asker, () => m_SecondaryItemData?.OnBtnClickAction?.Invoke());
         afterClick?.Invoke();
     }
 

@@ -65,7 +65,7 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
         if (arg.SecondaryBtnItemList.Count != m_BtnUseItemList.Count) return;
         foreach (var (item, data) in m_BtnUseItemList.Zip(arg.SecondaryBtnItemList))
         {
-            item.SetItemData(data, CloseAction);
+            item.SetItemData(data, CloseAction, World.Ui.Cause);
             // What changes nothing stands at the right, whoever asks.
             if (data.OnBtnClickAction is null) item.Object.ChildIndex = item.Object.Parent!.Children.Count - 1;
         }

@@ -25,6 +25,8 @@ public sealed class NewUserNoticeController : UIPopWindow
     {
         if (m_Index < m_GuideObj.Length - 1)
         {
+            // A double click must not turn two pages.
+            World.Ui.Cause?.RestWhile(() => false);
             SetGuideObjState(++m_Index);
             return;
         }

@@ -5,7 +5,10 @@ public sealed class UIGuideRotate : UITopWindow
 {
     private const string Arrow = "Assets/Art_Demo/Environment/Guide/Prefabs/GuidePrefab.prefab";
 
-    private bool isSeen;
+    /// <summary>So long it stays: neither the press that has opened it ends it, nor the second half of a double click.</summary>
+    private const double LeastTime = 0.4;
+
+    private double opened;
 
     public override void Close()
     {
@@ -22,17 +25,18 @@ public sealed class UIGuideRotate : UITopWindow
         GameManager.Instance.selfPlayer?.CreateGuideArrow(Arrow);
     }
 
-    protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+    protected override void OnEnable()
+    {
+        opened = World.Time.RealNow;
+        EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+    }
 
     protected override void OnDisable() => EventDispatcher.Forget(this);
 
     protected override void OnFrame()
     {
-        // The press that has opened it is none for it.
-        var isNew = !isSeen;
-        isSeen = true;
-        if (!isNew && (World.Input.WasPressed(Key.Escape) || World.Input.Touches.Any(touch => touch is { Id: 0, Phase: TouchPhase.Began })))
-            Close();
+        if (World.Time.RealNow < opened + LeastTime) return;
+        if (World.Input.WasPressed(Key.Escape) || World.Input.Touches.Any(touch => touch is { Id: 0, Phase: TouchPhase.Began })) Close();
     }
 
     /// <summary>Whoever leaves needs no arrow here.</summary>

@@ -46,7 +46,7 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
     }
 
     public override Vector3? FindGoal() =>
-        !friend.IsAlive() ? null
+        !friend.IsAlive() || DataManager.Instance.byBanList.Contains(friend.playerData.uid) ? null
         : friend.IsInBoat ? friend.TakeBoatPos
         : friend is { IsCarried: false, playerData.speed: > 0 } ? FindPlaceAlong()
         : Stander.Place;
