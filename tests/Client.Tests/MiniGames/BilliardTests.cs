@@ -603,6 +603,17 @@ public sealed class BilliardTests : IDisposable
         Assert.True(Game(other).CurrentRoundId > round);
     }
 
+    [Fact]
+    public void A_match_begins_though_somebody_leaves_before_its_first_turn()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        OpenForFour(anna);
+        park.Play(SubGameType.Billiard, anna, ben);
+        Assert.Null(Game(anna).CurrentRoundState);
+        ben.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => Game(anna).CurrentRoundState is not null);
+    }
+
     /// <summary>While the balls roll, and while the shot is judged.</summary>
     [Theory]
     [InlineData(0)]

@@ -165,46 +165,6 @@ public sealed partial class BilliardsRoom : GameRoom
         if (mayLayWhite || Round.State != State.Sstarting) Tell(player);
     }
 
-    protected internal override bool WaitsFor(Player player) => HasBegun && !isOver && Players.Contains(player);
-
-    protected internal override void Miss(Player player)
-    {
-        data.Players[player.Uid].IsOnline = false;
-        GoOnWithout(player);
-    }
-
-    protected override void OnReturned(Player before, Player player)
-    {
-        foreach (var team in teams)
-            if (team.Players.IndexOf(before) is >= 0 and var place) team.Players[place] = player;
-    }
-
-    protected override void OnLeft(Player player)
-    {
-        if (teams.Find(team => team.Players.Contains(player)) is not { } own) return;
-        var wasLeader = own.Leader == player;
-        own.Players.Remove(player);
-        data.Players[player.Uid].IsOnline = false;
-        // The others may go on looking at the result.
-        if (isOver) return;
-        if (own.Players.Count == 0)
-        {
-            Finish(teams.First(team => team != own));
-            return;
-        }
-        if (wasLeader)
-        {
-            foreach (var team in teams) data.Players[team.Leader!.Uid].IsLeader = true;
-            Push(
-                "room.billiards.leader_push",
-                new SCBilliardsLeaderChangePush
-                {
-                    LeaderByTeamId = { teams.ToDictionary(team => (long)team.Id, team => team.Leader!.Uid) }
-                });
-        }
-        GoOnWithout(player);
-    }
-
     /// <summary>Residents play on with what a client has told: it must be a place on the table.</summary>
     private static bool IsOnCloth(DefProto.Vector3 place) =>
         MathF.Abs(place.X - BallTable.Center.X) < BallTable.Reach.X && MathF.Abs(place.Y - BallTable.Center.Y) < BallTable.Reach.Y;
@@ -217,22 +177,12 @@ public sealed partial class BilliardsRoom : GameRoom
         ball.Stop();
     }
 
-    /// <summary>A shot that runs by now is not held up by who has missed its beginning.</summary>
-    private void Welcome(Player player)
-    {
-        data.Players[player.Uid].IsOnline = true;
-        still.Add(player.Uid);
-        Push("room.billiards.online_push", new SCBilliardsOnlinePush { OnlineNewPlayerUid = player.Uid }, except: player);
-    }
-
     private void KeepStrike(List<DefProto.Billiards.Types.Ball> seen)
     {
         struck = table.Copy();
         if (seen.FirstOrDefault()?.Transform is not { Speed: { } speed, AngularSpeed: { } spin }) return;
         (struck.Balls[0].Velocity, struck.Balls[0].Spin) = (new Vector2(speed.X, speed.Y), spin);
     }
-
-    private bool IsThere(Player player) => data.Players[player.Uid].IsOnline;
 
     /// <summary>Whoever struck; a teammate when they have left, and the other side when nobody of theirs is there.</summary>
     private bool MayJudge(Player player) =>
@@ -311,26 +261,6 @@ public sealed partial class BilliardsRoom : GameRoom
         data.Phase = DefProto.Billiards.Types.Phase.End;
         Push("room.billiards.end", end);
         Settle(teams.SelectMany(team => team.Players.Select(player => new GameResult(player.Uid, Rank: team == best ? 1 : 2))));
-    }
-
-    /// <summary>A partner plays for whoever isn't there.</summary>
-    private Player MoverOf(BilliardsTeam team) => IsThere(team.Mover) ? team.Mover : team.Players.Find(IsThere) ?? team.Mover;
-
-    /// <summary>Residents take over what a partner has left; a shot goes on in the clients that are there.</summary>
-    private void GoOnWithout(Player gone)
-    {
-        if (holder == gone.Uid) Hold(0);
-        var next = MoverOf(Turn);
-        if (Round.State == State.Sstarting && gone.Uid == Round.CurPlayerUid && next is Resident)
-        {
-            Round.CurPlayerUid = next.Uid;
-            Play(next);
-        }
-        if (Round.State != State.Sshotting) return;
-        Limit(Patience, EndShot);
-        if (gone.Uid != shooter || next is not Resident) return;
-        shooter = next.Uid;
-        ShowShot();
     }
 
     private void Hold(long uid)
