@@ -323,6 +323,20 @@ public sealed class FishArenaTests : IDisposable
     }
 
     [Fact]
+    public void Of_two_names_over_fish_that_meet_one_is_read()
+    {
+        var (anna, ben) = Begin(matchTime: 60, players: 2);
+        var place = Game(anna).SelfFish!.Transform.Position;
+        foreach (var (aside, count) in new[] { (1, 1), (15, 2) })
+        {
+            ben.Do(() => Game(ben).SelfFish!.Transform.Position = place + Vector3.UnitX * aside);
+            park.Run(1);
+            var tags = anna.World.FindAll<UIFishTip>().Select(tip => tip.Get<NameTag>()!);
+            Assert.Equal(count, tags.Count(tag => tag is { content.IsActiveInTree: true, plate.Alpha: > 0 }));
+        }
+    }
+
+    [Fact]
     public void Newly_hatched_fish_are_safe()
     {
         var (anna, _) = Begin(matchTime: 60);

@@ -191,6 +191,18 @@ public sealed class ParkourTests : IDisposable
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneController() is SceneParkController));
     }
 
+    /// <summary>A window stands still while it is dragged.</summary>
+    [Fact]
+    public void The_rope_falls_for_all_at_once_though_a_window_stood_still()
+    {
+        var anna = park.Join("anna");
+        park.Play(SubGameType.Parkour, anna);
+        park.Run(1);
+        park.Clock.Advance(TimeSpan.FromSeconds(2));
+        park.RunUntil(() => !anna.World.FindAll<StartChunk>()[0].StartCollider!.IsActive);
+        Assert.InRange(anna.Do(TimeUtil.GetServerTimeStampToMilliseconds) - Data(anna).FennikBeginTimeStamp, 0, 100);
+    }
+
     [Fact]
     public void Who_goes_on_where_the_mate_has_been_can_win_with_them()
     {
@@ -228,6 +240,9 @@ public sealed class ParkourTests : IDisposable
         Assert.Equal(anna.Do(() => Data(anna).SelfTeamID), ben.Do(() => Data(ben).SelfTeamID));
         Run(new Sprinter(anna), new Sprinter(ben));
         park.RunUntil(() => anna.Window is UIParkourWin && ben.Window is UIParkourWin);
+        // Who has won waits for nobody.
+        park.Run(1);
+        Assert.DoesNotContain(ben.World.FindAll<HintText>(), hint => hint.m_Text!.Value.StartsWith('等'));
         foreach (var player in (ParkPlayer[])[anna, ben])
         {
             player.Press(((UIParkourWin)player.Window!).OnClickEnsure);

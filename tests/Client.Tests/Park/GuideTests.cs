@@ -256,6 +256,25 @@ public sealed class GuideTests
         bool IsAsked() => anna.Do(() => UIRoot.Front is not null);
     }
 
+    /// <summary>Nobody is led past the entrance to where there is more room.</summary>
+    [Theory]
+    [InlineData(FacilityType.TtrainStation)]
+    [InlineData(FacilityType.TferrisWheel)]
+    [InlineData(FacilityType.Tcarousel)]
+    [InlineData(FacilityType.TturboDrop)]
+    [InlineData(FacilityType.Tpuzzle)]
+    public void Whoever_is_led_to_an_entrance_is_asked_though_somebody_stands_in_it(FacilityType ride)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
+        Vector3 place = anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == ride).AutoPos);
+        park.Lived += () => anna.See(ben)!.Transform.Position = place;
+        anna.Do(() => anna.Self!.BeLedTo(place));
+        for (var i = 0; i < 30 && !anna.Self!.IsFrozen; i++) park.Run(1);
+        Assert.True(anna.Self!.IsFrozen);
+    }
+
     [Theory]
     [InlineData(12)]
     [InlineData(20)]

@@ -369,6 +369,26 @@ public sealed class SeaBattleTests
             1, anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.BoatRanks[0].KillNums));
     }
 
+    /// <summary>Behind them, the water that is seen there is out of range.</summary>
+    [Fact]
+    public void A_click_on_the_crew_of_a_boat_hits_it()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
+        Board(park, anna, ben);
+        Board(park, carl, dora, OtherBoatId);
+        Arm(park, anna);
+        var place = new Vector3(170, -14.6f, -100);
+        carl.Do(() => Boat(carl, OtherBoatId).Transform.Position = place + new Vector3(12, 0, 0));
+        anna.Do(() => Boat(anna).Transform.Position = place);
+        anna.Do(() => CameraController.Instance!.SetCameraBoatingView(Vector3.UnitX));
+        park.Run(2);
+        anna.Hand.Press(Key.Space);
+        var face = anna.World.Visuals.Main!.ToScreen(Boat(anna, OtherBoatId).Transform.Position + new Vector3(0, 1.9f, 0));
+        anna.Hand.Press(new System.Numerics.Vector2(face.X, face.Y));
+        park.RunUntil(() => Boat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive) == 4);
+    }
+
     [Fact]
     public void Residents_who_were_sunk_do_not_lie_under_water_when_they_set_out_again()
     {

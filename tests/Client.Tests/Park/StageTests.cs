@@ -216,14 +216,18 @@ public sealed class StageTests
         Begin();
         park.RunUntil(() => Chairs(anna) == 4 && Chairs(ben) == 4);
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
-        anna.WalkInto("GuestChairCollider");
-        park.RunUntil(() => anna.Self!.IsFrozen);
-        anna.Press("是");
+        SitDown();
         // Who comes late finds all as it is.
         var carl = park.Join("carl");
         carl.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
         park.RunUntil(() => IsThere(carl));
         foreach (var one in (ParkPlayer[])[ben, carl]) park.RunUntil(() => Chairs(one) == 4 && one.See(anna) is { IsInChair: true });
+        anna.Hand.Press(Key.Escape);
+        anna.Press("否");
+        anna.Do(() => GameManager.Instance.FollowPlayer(ben.Uid));
+        anna.Press("是");
+        park.RunUntil(() => Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position) < 3);
+        SitDown();
 
         anna.Press("结束");
         foreach (var one in (ParkPlayer[])[anna, ben, carl])
@@ -235,6 +239,13 @@ public sealed class StageTests
         park.RunUntil(() => Chairs(carl) == 4);
         park.Leave(anna);
         park.RunUntil(() => Chairs(ben) == 0 && Chairs(carl) == 0);
+
+        void SitDown()
+        {
+            anna.WalkInto("GuestChairCollider");
+            park.RunUntil(() => anna.Self!.IsFrozen);
+            anna.Press("是");
+        }
 
         void Begin()
         {

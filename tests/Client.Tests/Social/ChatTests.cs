@@ -309,6 +309,8 @@ public sealed class ChatTests
         anna.Hand.Press(Key.Enter);
         Assert.Equal("", field.Value);
         park.RunUntil(() => field.Value == "去死");
+        anna.Hand.Press(Key.Backspace);
+        Assert.Equal("去", field.Value);
 
         for (var i = 0; i < 20; i++) Say(ben, "a");
         park.Run(1);

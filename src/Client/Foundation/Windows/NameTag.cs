@@ -9,10 +9,6 @@ public sealed class NameTag : Component
     /// <summary>Heads side by side move by so much while they breathe and talk.</summary>
     private const float Breath = 0.2f;
 
-    /// <summary>From the tag down to the middle of the face, and from there to its edge.</summary>
-    private const float Face = 0.55f;
-    private const float FaceRadius = 0.3f;
-
     /// <summary>Plates may lie over each other by their margins, but not by their letters.</summary>
     private static readonly Vector2 Margin = new(20, 8);
 
@@ -22,15 +18,20 @@ public sealed class NameTag : Component
     /// <summary>What has the name on it.</summary>
     public AlphaGroup plate;
 
+    /// <summary>From the point over the head down to the middle of the face, and from there to its edge.</summary>
+    public float Face = 0.55f;
+    public float FaceRadius = 0.3f;
+
     private float distance;
 
-    // On the screen: the tag, the face below it, and how far that reaches.
+    // On the screen: the plate, the face below it, and how far that reaches.
     private Vector2 place;
     private Vector2 face;
     private float faceRadius;
 
     /// <summary>Follows a head as the camera sees it now.</summary>
-    public void Follow(Camera camera, Vector3 point, bool isSeen)
+    /// <param name="lift">How much higher the tag is held than usual: names of two who stand close share the room.</param>
+    public void Follow(Camera camera, Vector3 point, bool isSeen, float lift = 0)
     {
         distance = Vector3.Distance(point, camera.Transform.Position);
         // Who is not seen makes way, too.
@@ -39,10 +40,10 @@ public sealed class NameTag : Component
             Object.ChildIndex = index - 1;
         content.IsActive = isSeen;
         if (!isSeen) return;
-        UIUtils.PutOver(this, camera, point);
-        place = OnScreen(point);
+        UIUtils.PutOver(this, camera, point + Vector3.UnitY * lift);
+        if (plate.Get<UIRect>() is { } rect) place = rect.ToSurface(rect.Corner + rect.Actual / 2);
         face = OnScreen(point - Vector3.UnitY * Face);
-        faceRadius = Vector2.Distance(place, face) * FaceRadius / Face;
+        faceRadius = Vector2.Distance(OnScreen(point), face) * FaceRadius / Face;
         plate.Alpha = IsCovered() ? 0 : 1;
 
         Vector2 OnScreen(Vector3 spot)
@@ -60,7 +61,7 @@ public sealed class NameTag : Component
         var own = plate.Get<UIRect>()!.Actual / 2 - margin;
         for (var i = Object.ChildIndex + 1; i < tags.Count; i++)
         {
-            if (tags[i].Get<NameTag>() is not { content.IsActive: true } nearer) continue;
+            if (tags[i].Get<NameTag>() is not { content.IsActiveInTree: true } nearer) continue;
             if (Meets(nearer.face, new Vector2(nearer.faceRadius))) return true;
             if (nearer.plate.Alpha > 0 && Meets(nearer.place, nearer.plate.Get<UIRect>()!.Actual / 2)) return true;
         }

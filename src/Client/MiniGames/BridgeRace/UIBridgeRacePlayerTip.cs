@@ -25,7 +25,8 @@ public sealed class UIBridgeRacePlayerTip : Component
     public void UpdateTip()
     {
         if (!player.IsAlive()) return;
-        var anchor = player.Transform.Position + new Vector3(0, Height + extraOffsetY, 0);
-        if (World.Visuals.Main is { } camera) Get<NameTag>()!.Follow(camera, anchor, Util.IsWorldPosInScreen(anchor, camera));
+        var anchor = player.Transform.Position + new Vector3(0, Height, 0);
+        if (World.Visuals.Main is { } camera)
+            Get<NameTag>()!.Follow(camera, anchor, Util.IsWorldPosInScreen(anchor, camera), extraOffsetY);
     }
 }

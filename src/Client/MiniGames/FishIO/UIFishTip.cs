@@ -27,10 +27,6 @@ public sealed class UIFishTip : Component
     {
         if (!HostFish.IsAlive()) return;
         var point = HostFish.Transform.Position + new Vector3(0, Height, 0);
-        Object.IsActive = NameText.Value.Length > 0 && Util.IsWorldPosInScreen(point, camera);
-        if (!Object.IsActive) return;
-        var seen = camera.ToScreen(point);
-        var rect = Get<UIRect>()!;
-        rect.Offset = rect.Parent!.FromSurface(new Vector2(seen.X, seen.Y));
+        Get<NameTag>()!.Follow(camera, point, NameText.Value.Length > 0 && Util.IsWorldPosInScreen(point, camera));
     }
 }

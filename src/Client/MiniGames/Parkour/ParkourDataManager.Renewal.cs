@@ -28,7 +28,8 @@ public sealed partial class ParkourDataManager
 
     public void SetSCParkourRenewPush(SCParkourRenewPush? push)
     {
-        if (push is null) return;
+        // Whoever has just left the race is asked nothing in the lobby.
+        if (push is null || CurrentGameState == ParkourGameState.Idle) return;
         m_ParkourRenewPush = push;
         EventDispatcher.Instance.DispatchEvent(EventType.ParkourRenewPush, push);
         var own = DataManager.Instance.uid;

@@ -118,8 +118,8 @@ public sealed partial class ParkourDataManager
         {
             var more = !IsFennikLogin() && RunsForLuckyBag ? "\n(继续前进到达终点将获得10点活跃值奖励)" : "";
             var dialog = ShowResult("对方队伍率先到达终点" + more, new() { BtnTxtInfo = "真可惜" }, null);
-            UIUtils.ShowLine(
-                dialog?.hint, "可以接着跑到终点，也可以点右上角的退出" + (IsFennikLogin() && CanRunAgain ? "，再来一次" : "，回到乐园"));
+            var goal = IsFennikLogin() && CanRunAgain ? "再比一场" : "回到乐园";
+            UIUtils.ShowLine(dialog?.hint, $"可以接着跑到终点。\n想{goal}，就点右上角的“退出”");
         }
         else if (SurrenderPlayerID != DataManager.Instance.uid)
         {

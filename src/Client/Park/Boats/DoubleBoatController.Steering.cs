@@ -7,11 +7,17 @@ public sealed partial class DoubleBoatController
 {
     private const float UsualRange = 10;
     private const float SnapRange = 50;
+    private const float SightRange = 100;
+
+    /// <summary>So far do a boat's crew and balloons rise above its hull.</summary>
+    private const float CrewHeight = 1;
 
     /// <summary>How far the markers reach as they are made.</summary>
     private const float MarkerSize = 5;
     private const float ThrowerMarkerSize = 8;
 
+    private readonly List<Boat> seenBoats = [];
+    private readonly List<TargetShip> seenShips = [];
     private SceneObject? currentAttackRangeEffectObj;
 
     /// <summary>The next tap on the sea is a shot.</summary>
@@ -51,7 +57,9 @@ public sealed partial class DoubleBoatController
     /// <summary>Fires at a point of the screen. Everybody sees the shot when the server tells of it.</summary>
     public void RequestAttack(Vector3 screenPoint)
     {
-        if (SelfBoat is not { CanAttack: true } boat || !GetAttackPos(screenPoint, boat.Transform.Position.Y, out var target)) return;
+        if (SelfBoat is not { CanAttack: true } boat
+            || !(FindBoat(boat, screenPoint, out var target) || GetAttackPos(screenPoint, boat.Transform.Position.Y, out target)))
+            return;
         switch (boat.boatData.weapon)
         {
             case EWeapon.Mine or EWeapon.Cannon:
@@ -74,6 +82,25 @@ public sealed partial class DoubleBoatController
         navigation.FindPath(from, to, GotoBasePath, sea);
         CurrentPathIndex = 0;
         HasGotoBasePath = true;
+    }
+
+    /// <summary>Who clicks on a boat means it, and not the water far behind it.</summary>
+    private bool FindBoat(Boat own, Vector3 screenPoint, out Vector3 place)
+    {
+        place = default;
+        if (World.Current.Visuals.Main is not { } camera) return false;
+        var (origin, direction) = camera.RayThrough(new Vector2(screenPoint.X, screenPoint.Y));
+        // What has come between the camera and the own boat is looked through.
+        origin += direction * Vector3.Distance(origin, own.Transform.Position);
+        foreach (var height in (ReadOnlySpan<float>)[0, CrewHeight])
+        {
+            own.GetAllHitBoat_Fan(origin - new Vector3(0, height, 0), direction, 0, SightRange, seenBoats, seenShips, 1);
+            var places = seenBoats.Select(boat => boat.Transform.Position).Concat(seenShips.Select(ship => ship.Transform.Position)).ToList();
+            if (places.Count == 0) continue;
+            place = places.MinBy(seen => Vector3.Distance(seen, origin)) with { Y = own.Transform.Position.Y };
+            return true;
+        }
+        return false;
     }
 
     private void OnWeaponChange(EWeapon weapon) => CurrentInAttackState = false;

@@ -14,7 +14,8 @@ internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrive
 
     public override Vector3? FindGoal()
     {
-        if (!IsShown || Measure(place) > Near) return place;
+        // At an entrance they are asked before they come to stand in anybody.
+        if (!IsShown || Measure(place) > Near || Walker.IsEntrance(place)) return place;
         // Friends who are led to one place stop side by side.
         var friend = Walker.FindStanders().Find(other => Vector3.Distance(other.Place, place) < Standing.Room);
         return Walker.FindRoom(place, friend.Ahead == default ? null : friend.Ahead);

@@ -62,7 +62,7 @@ public abstract partial class Player
     }
 
     /// <summary>Whether the player would be asked something there.</summary>
-    private protected virtual bool IsEntrance(Vector3 place) => false;
+    internal virtual bool IsEntrance(Vector3 place) => false;
 
     /// <summary>Everybody has a side of their own, so that those who go aside at once part.</summary>
     private protected Vector3 Side => Vector3.Transform(Vector3.UnitX, Angle.Yaw(playerData.uid % 8 * 45));

@@ -29,7 +29,7 @@ public sealed partial class SelfPlayer : ITriggerListener
     /// <summary>Steps back, against the way that the character faces.</summary>
     public void BackForward(float length) => _controller.Teleport(Transform.Position - Transform.Forward * length);
 
-    private protected override bool IsEntrance(Vector3 place)
+    internal override bool IsEntrance(Vector3 place)
     {
         if (SceneMan.Instance.GetCurrentSceneController() is not { } controller) return false;
         var zones = new List<Collider>();

@@ -8,14 +8,15 @@ public sealed partial class MainUI
     public void OnClickManual() => UIParkGuide.OpenUIParkGuide();
 
     /// <summary>
-    /// Whoever sits gets up by the Escape key, as it leaves any other game, and not the whole program. Whoever rides on the carousel
-    /// would be refused that; they want to get off.
+    /// Whoever sits gets up by the Escape key, as it leaves any other game, and not the whole program. Whoever rides on the carousel, or
+    /// is a guest beside the stage, would be refused that; they want to get off.
     /// </summary>
     public void OnClickLeave()
     {
         if (World.Input.IsDown(Key.Escape) && ParkDataManager.Instance.IsSeated) ParkDataManager.Instance.MoveInput();
         else if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { IsPlayingCarousel: true })
             GameManager.Instance.selfPlayer?.AskToGetOff();
+        else if (GameManager.Instance.selfPlayer is { IsInChair: true } guest) guest.AskToLeaveChair();
         else GameManager.Instance.ConfirmAndQuit();
     }
 

@@ -52,7 +52,7 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         input.Value = "";
         GameService.Instance.SendCSSceneChat(line, ChatType.Scene, null, (code, message) =>
         {
-            if (input.IsAlive && input.Value.Length == 0) input.Value = line;
+            if (input.IsAlive && input.IsEmpty) input.Value = line;
             refused(code, message);
         });
     }

@@ -34,9 +34,11 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
             value ??= "";
             if (MostLetters > 0 && value.Length > MostLetters) value = Cut(value, MostLetters);
             if (field == value) return;
+            // Whoever writes at the end goes on there, also after words that the game has put in.
+            var isAtEnd = Math.Min(Caret, Mark) == field.Length;
             field = value;
-            Caret = Math.Min(Caret, value.Length);
-            Mark = Math.Min(Mark, value.Length);
+            Caret = isAtEnd ? value.Length : Math.Min(Caret, value.Length);
+            Mark = isAtEnd ? value.Length : Math.Min(Mark, value.Length);
             if (!IsCreated) return;
             Show();
             Changed.Invoke(value);

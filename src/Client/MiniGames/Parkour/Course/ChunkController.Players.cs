@@ -9,6 +9,7 @@ public sealed partial class ChunkController
 
     private bool hasAskedForFinishVoice;
     private bool hasFinishVoice;
+    private HintText? waitsForMate;
 
     /// <summary>Who has arrived and is still there.</summary>
     public List<long> GetAllEnterFinishedPlayer() =>
@@ -22,9 +23,13 @@ public sealed partial class ChunkController
             GameService.Instance.ParkourGameEnd();
             var mate = GameManager.Instance.GetPlayer(Group.GetOtherPlayerId());
             if (mate is not null && !Data.SelfTeamFinished && endChunk?.HasEnterPlayers.Contains(mate.playerData.uid) == false)
-                Util.ShowFlyText($"等{mate.playerData.nick_name}也跑到终点，才算到达！", 4);
+                waitsForMate = Util.ShowFlyText($"等{mate.playerData.nick_name}也跑到终点，才算到达！", 4);
             if (TableManager.Instance.GetParkourChunkByID(chunk.ChunkId) is { Photo: true })
                 GameManager.Instance.mainUI?.mainUIPhotograph.SetCameraObjState(true);
+        }
+        else if (player.playerData.uid == Group.GetOtherPlayerId())
+        {
+            waitsForMate?.SetDuration(0);
         }
         if (!hasAskedForFinishVoice && (player.isSelf || player.playerData.uid == Group.GetOtherPlayerId())) JoinFinishVoice();
         else if (hasFinishVoice) owner.AddPlayerVoiceBanner(FindFinished());

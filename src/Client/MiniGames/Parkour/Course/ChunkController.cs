@@ -1,3 +1,5 @@
+using System.Collections;
+
 namespace Client;
 
 /// <summary>
@@ -193,11 +195,15 @@ public sealed partial class ChunkController
         if (left <= 0) return;
         var arg = new ParkMegaDropCountdown.Arg { EndTime = begin, WithSound = true, Content = "比赛即将开始，请做好准备" };
         UIManager.Instance.OpenLevelWindow(UIDef.UIParkMegaDropCountdown, null, arg);
-        TimerScheduler.Instance.DelayCall((int)left, () =>
-        {
-            // The begin may have been put off.
-            if (begin == BeginTime) SetBarriers(false);
-        });
+        FrameRoutineMgr.StartRoutine(OpenAt(begin));
+    }
+
+    /// <summary>By the server's clock: the game's own stands still while a machine is busy, and the others would run off.</summary>
+    private IEnumerator OpenAt(long begin)
+    {
+        yield return Wait.Until(() => TimeUtil.GetServerTimeStampToMilliseconds() >= begin);
+        // The begin may have been put off.
+        if (begin == BeginTime) SetBarriers(false);
     }
 
     private void SetBarriers(bool active)
