@@ -558,9 +558,78 @@ public sealed class BilliardTests : IDisposable
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Who_leaves_a_resident_behind_in_the_middle_of_a_shot_holds_nobody_up(bool losesLine)
+    [InlineData(false, false)]
+    [InlineData(false, true)]
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    public void The_balls_roll_to_their_end_when_whoever_struck_them_is_gone(bool hasFriend, bool losesLine)
+    {
+        var (gone, other) = hasFriend ? BeginAsPartners() is var (anna, _, carl) ? (anna, carl) : default : BeginBesideResidents();
+        Pull(gone, 1);
+        park.RunUntil(() => IsRolling(other));
+        park.Run(0.5);
+        if (losesLine) park.Connect(gone.Do(() => HostAppInfo.Instance.account));
+        else gone.Do(App.ForceQuitSubGame);
+        var before = Balls();
+        for (var rest = 0; Game(other).CurrentRoundState!.State == State.Sshotting; rest = IsRolling(other) ? 0 : rest + 1)
+        {
+            park.Run();
+            var now = Balls();
+            Assert.All(now.Keys.Where(before.ContainsKey), ball => Assert.InRange(Vector3.Distance(before[ball], now[ball]), 0, 0.5f));
+            Assert.InRange(rest, 0, 90);
+            before = now;
+        }
+        var (end, face) = (Places(other), FaceOfBlack());
+        RunOn(() => Game(other).CurrentRoundId == 2);
+        Assert.Equal(end.Split(' ')[1..], Places(other).Split(' ')[1..]);
+        Assert.InRange(MathF.Abs(System.Numerics.Quaternion.Dot(face, FaceOfBlack())), 0.99f, 1.01f);
+        Assert.True(other.Do(() => BilliardGameManager.Instance.ballsStriked));
+
+        Dictionary<int, Vector3> Balls() => other.Do(() => BilliardGameManager.Instance.balls.Where(ball => ball.ballActive)
+            .ToDictionary(ball => ball.BallNumber, ball => ball.Transform.Position));
+
+        System.Numerics.Quaternion FaceOfBlack() => other.Do(() => BilliardGameManager.Instance.balls[8].Transform.Rotation);
+
+        static bool IsRolling(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance.balls.Any(ball => !ball.IsAtRest));
+    }
+
+    [Fact]
+    public void A_resident_plays_at_once_for_a_partner_who_closes_the_window()
+    {
+        var (gone, other) = BeginBesideResidents();
+        var round = Game(other).CurrentRoundId;
+        park.Leave(gone);
+        park.Run(20);
+        Assert.True(Game(other).CurrentRoundId > round);
+    }
+
+    [Fact]
+    public void A_match_begins_though_somebody_leaves_before_its_first_turn()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        OpenForFour(anna);
+        park.Play(SubGameType.Billiard, anna, ben);
+        Assert.Null(Game(anna).CurrentRoundState);
+        ben.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => Game(anna).CurrentRoundState is not null);
+    }
+
+    /// <summary>While the balls roll, and while the shot is judged.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(2.5)]
+    public void Who_comes_back_during_a_residents_shot_holds_nobody_up_and_sees_the_same_table(double seconds)
+    {
+        var (gone, other) = BeginBesideResidents();
+        var (round, time) = (Game(other).CurrentRoundId, park.Clock.GetUtcNow().AddSeconds(seconds));
+        LoseLine(gone, other, () => park.Clock.GetUtcNow() >= time);
+        park.RunUntil(() => Game(other).CurrentRoundId > round);
+        park.Run(0.5);
+        Assert.Equal(Places(other), Places(gone));
+    }
+
+    /// <summary>Two friends on different sides, each with a resident; the first has the turn.</summary>
+    private (ParkPlayer First, ParkPlayer Second) BeginBesideResidents()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         OpenForFour(anna);
@@ -569,18 +638,7 @@ public sealed class BilliardTests : IDisposable
         RunOn(() => Game(ben).CurrentRoundState is { State: State.Sstarting } now
             && (now.CurPlayerUid == anna.Uid || now.CurPlayerUid == ben.Uid));
         park.Run(1);
-        var (gone, other) = Game(ben).CurrentRoundState!.CurPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
-        Assert.False(Cue(other).isServer);
-        var before = Places(other);
-        Pull(gone, 1);
-        park.RunUntil(() => Game(other).CurrentRoundState!.State == State.Sshotting);
-        park.Run(1);
-        if (losesLine) park.Connect(gone.Do(() => HostAppInfo.Instance.account));
-        else gone.Do(App.ForceQuitSubGame);
-        park.Run(1);
-        Assert.True(Cue(other).isServer);
-        Assert.NotEqual(before, Places(other));
-        Assert.True(other.Do(() => BilliardGameManager.Instance.ballsStriked));
+        return Game(ben).CurrentRoundState!.CurPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
     }
 
     [Fact]

@@ -6,21 +6,17 @@ namespace Client;
 public sealed partial class CueControllerTarnby
 {
     private const int FramesBeforeStart = 20;
-    private const int FramesToDrop = 11;
     private const int FrameCycle = 16;
 
     private readonly Queue<BallState[]> multiplayerDataArray = new();
     private int counterFixPositionMulti;
     private int fixedCounter;
-    private int receiveNewBallsDataCount;
     private bool firstShotDone;
 
     [NotASetting] public bool startMovement;
     [NotASetting] public bool opponentShotStart;
     [NotASetting] public bool hasOpponentBallMoved;
 
-    /// <summary>The one who struck has gone; somebody else will tell how the balls run.</summary>
-    [NotASetting] public bool waitShotPlayerChange;
     [NotASetting] public bool Debug_OpponentShotStart;
     [NotASetting] public long Debug_OpponentShotStartTimestamp;
     [NotASetting] public long Debug_OpponentShotMoveStartTimestamp;
@@ -48,11 +44,6 @@ public sealed partial class CueControllerTarnby
     private void OnBallsUpdate()
     {
         if (IsShooter || subGame is not { CurrentRoundState.State: State.Sshotting } game) return;
-        if (waitShotPlayerChange)
-        {
-            if (++receiveNewBallsDataCount < FramesToDrop) return;
-            waitShotPlayerChange = false;
-        }
         multiplayerDataArray.Enqueue([.. game.allBallsState]);
         counterFixPositionMulti++;
         Debug_ReceiveBallsCount++;
@@ -81,7 +72,7 @@ public sealed partial class CueControllerTarnby
             hitSound?.Play();
             gameController.stopSound();
         }
-        if (fixedCounter == 1 && !waitShotPlayerChange) ShowNextFrame();
+        if (fixedCounter == 1) ShowNextFrame();
         fixedCounter = (fixedCounter + 1) % FrameCycle;
     }
 
@@ -114,20 +105,11 @@ public sealed partial class CueControllerTarnby
             if (!isSelfShotting && game.LeftTeam?.IsMember(uid) == true) TryLetReceivePlayerBallStartMove();
             return;
         }
-        if (game.CurrentRoundTeam?.AllMemberOffline() == true)
-        {
-            waitShotPlayerChange = false;
-            gameController.TryCheckTimerClock();
-            TryLetReceivePlayerBallStartMove();
-            TryLetOpponentCheckShot();
-        }
-        else if (uid == game.CurrentShotPlayerUid && opponentShotStart && game.CurrentRoundState?.State == State.Sshotting)
-        {
-            receiveNewBallsDataCount = 0;
-            waitShotPlayerChange = true;
-            hasOpponentBallMoved = false;
-            foreach (var ball in Table.balls) ball.rigid.Stop();
-        }
+        // Else a partner goes on with the shot, from where its last picture has left the balls.
+        if (game.CurrentRoundTeam?.AllMemberOffline() != true) return;
+        gameController.TryCheckTimerClock();
+        TryLetReceivePlayerBallStartMove();
+        TryLetOpponentCheckShot();
     }
 
     /// <summary>No more pictures will come: those that are there are shown at once.</summary>

@@ -152,7 +152,7 @@ public sealed partial class CueControllerTarnby : Component
         SubGameBilliard.ReportBilliardFlow("Round Start", isOwn ? "Hit" : "Sync");
         // A shot that was armed when the time ran out is not played later.
         shouldShot = shotAnimPlaying = isSelfShotting = ballsInMovement = startMovement = false;
-        opponentShotStart = waitShotPlayerChange = dataSent = shotMyTurnDone = false;
+        opponentShotStart = dataSent = shotMyTurnDone = false;
         steps = 0;
         Table.noTypesPotedSolid = Table.noTypesPotedStriped = Table.wasFault = Table.validPot = false;
         Table.firstBallTouched = Table.iWon = Table.iLost = false;

@@ -136,7 +136,7 @@ public sealed partial class SpawnBallsScript : Component
     /// <summary>Somebody else's shot has come to rest here too.</summary>
     private void ReportWatchedEnd()
     {
-        if (IsShooter || cue is not { opponentShotStart: true, hasOpponentBallMoved: true, waitShotPlayerChange: false }) return;
+        if (IsShooter || cue is not { opponentShotStart: true, hasOpponentBallMoved: true }) return;
         if (MovingBall is not null || updatesCount < WatchedFrames)
         {
             updatesCount++;

@@ -34,6 +34,7 @@ public sealed partial class BilliardsRoom
 
     private void Play(Player player)
     {
+        Hold(player.Uid);
         var round = Round.Id;
         After(ThinkingTime, () =>
         {
@@ -99,12 +100,20 @@ public sealed partial class BilliardsRoom
     {
         Say(Relayed.EshotForce, new BilliardsCustomData.Types.ShotForceParam { HitForce = power, OriginUid = player.Uid });
         BeginShot(player);
-        var frames = new Queue<SCBilliardsBallUpdatePush>();
-        shot = new BilliardsShot(table.Copy(), way, power, now => frames.Enqueue(Show(now)));
-        while (frames.Count < FirstFrames) frames.Enqueue(Show(shot.Table));
-        for (var i = 0; i < FirstFrames; i++) Push("room.billiards.balls_push", frames.Dequeue());
-        ShowNext(frames);
+        struck = BilliardsShot.Strike(table, way, power);
+        ShowShot();
         if (Players.All(other => other is Resident)) After(LookingTime, EndShot);
+    }
+
+    /// <summary>Shows what nobody has told yet of the shot that runs.</summary>
+    private void ShowShot()
+    {
+        var frames = new Queue<SCBilliardsBallUpdatePush>();
+        shot = new BilliardsShot(struck, now => frames.Enqueue(Show(now)));
+        while (frames.Count < FirstFrames) frames.Enqueue(Show(shot.Table));
+        for (var i = 0; i < told; i++) frames.TryDequeue(out _);
+        for (var i = told; i < FirstFrames; i++) Push("room.billiards.balls_push", frames.Dequeue());
+        ShowNext(frames);
     }
 
     private void ShowNext(Queue<SCBilliardsBallUpdatePush> frames)
@@ -120,8 +129,8 @@ public sealed partial class BilliardsRoom
         if (isOver || shot is not { } played) return;
         shot = null;
         var (own, other) = (Turn, Waiting);
-        for (var i = 0; i < BallTable.Count; i++)
-            (table.Balls[i].Position, table.Balls[i].IsOnTable) = (played.Table.Balls[i].Position, played.Table.Balls[i].IsOnTable);
+        foreach (var (ball, rolled) in table.Balls.Zip(played.Table.Balls))
+            (ball.Position, ball.Rotation, ball.IsOnTable) = (rolled.Position, rolled.Rotation, rolled.IsOnTable);
         var fault = played.FindFault(own.Balls);
         if (played.HasPottedBlack)
         {

@@ -27,6 +27,12 @@ public sealed partial class BilliardsRoom : GameRoom
     private readonly SCBilliardsDataPush data = new();
     private readonly HashSet<long> still = [];
     private readonly BallTable table = new();
+
+    /// <summary>The table as the white ball has just been struck.</summary>
+    private BallTable struck = new();
+
+    /// <summary>So many pictures of this shot has a player told.</summary>
+    private int told;
     private ServerClock.Timer? limit;
     private BilliardsTeam? winner;
     private DateTimeOffset turnBegan;
@@ -84,6 +90,7 @@ public sealed partial class BilliardsRoom : GameRoom
         if (isOver || Round.State == State.Sstarting || !MayJudge(player)) return;
         var seen = balls.Take(BallTable.Count).ToList();
         for (var i = 0; i < seen.Count; i++) Take(table.Balls[i], seen[i]);
+        if (Round.State == State.Sshotting && told++ == 0) KeepStrike(seen);
         Push("room.billiards.balls_push", new SCBilliardsBallUpdatePush { Balls = { seen } }, except: player);
     }
 
@@ -142,9 +149,10 @@ public sealed partial class BilliardsRoom : GameRoom
         After(LookingTime, () => BeginRound(first, 0));
     }
 
-    /// <summary>Somebody watches, and sees the table as it is.</summary>
+    /// <summary>Somebody watches or comes back, and sees the table as it is.</summary>
     protected override void OnCame(Player player)
     {
+        if (Players.Contains(player)) Welcome(player);
         var now = data.Clone();
         now.IsReconnect = true;
         now.Round.Balls.Add(Show(table).Balls);
@@ -153,53 +161,8 @@ public sealed partial class BilliardsRoom : GameRoom
         if (mayLayWhite) now.Round.State = State.Send;
         player.Push("room.billiards.update", now);
         if (mayLayWhite) Say(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam(), player);
-        // Only rounds that begin are part of the update.
-        if (mayLayWhite || Round.State == State.Sshotting) Tell(player);
-    }
-
-    protected internal override bool WaitsFor(Player player) => HasBegun && !isOver && Players.Contains(player);
-
-    protected internal override void Miss(Player player)
-    {
-        data.Players[player.Uid].IsOnline = false;
-        if (holder == player.Uid) Hold(0);
-        if (Round.State == State.Sshotting) GoOnWithout(player);
-    }
-
-    protected override void OnReturned(Player before, Player player)
-    {
-        foreach (var team in teams)
-            if (team.Players.IndexOf(before) is >= 0 and var place) team.Players[place] = player;
-        data.Players[player.Uid].IsOnline = true;
-        Push("room.billiards.online_push", new SCBilliardsOnlinePush { OnlineNewPlayerUid = player.Uid });
-    }
-
-    protected override void OnLeft(Player player)
-    {
-        if (teams.Find(team => team.Players.Contains(player)) is not { } own) return;
-        var wasLeader = own.Leader == player;
-        own.Players.Remove(player);
-        data.Players[player.Uid].IsOnline = false;
-        // The others may go on looking at the result.
-        if (isOver) return;
-        if (own.Players.Count == 0)
-        {
-            Finish(teams.First(team => team != own));
-            return;
-        }
-        if (holder == player.Uid) Hold(0);
-        if (wasLeader)
-        {
-            foreach (var team in teams) data.Players[team.Leader!.Uid].IsLeader = true;
-            Push(
-                "room.billiards.leader_push",
-                new SCBilliardsLeaderChangePush
-                {
-                    LeaderByTeamId = { teams.ToDictionary(team => (long)team.Id, team => team.Leader!.Uid) }
-                });
-        }
-        if (Round.State == State.Sstarting && player.Uid == Round.CurPlayerUid && own.Mover is Resident next) Play(next);
-        else if (Round.State == State.Sshotting && player.Uid == shooter) GoOnWithout(player);
+        // Only a round that begins is part of the update.
+        if (mayLayWhite || Round.State != State.Sstarting) Tell(player);
     }
 
     /// <summary>Residents play on with what a client has told: it must be a place on the table.</summary>
@@ -210,10 +173,16 @@ public sealed partial class BilliardsRoom : GameRoom
     {
         ball.IsOnTable = !told.IsFinished;
         if (told.Transform?.Position is { } place && IsOnCloth(place)) ball.Position = new System.Numerics.Vector2(place.X, place.Y);
+        if (told.Transform?.Rotation is { } turn) ball.Rotation = turn;
         ball.Stop();
     }
 
-    private bool IsThere(Player player) => data.Players[player.Uid].IsOnline;
+    private void KeepStrike(List<DefProto.Billiards.Types.Ball> seen)
+    {
+        struck = table.Copy();
+        if (seen.FirstOrDefault()?.Transform is not { Speed: { } speed, AngularSpeed: { } spin }) return;
+        (struck.Balls[0].Velocity, struck.Balls[0].Spin) = (new Vector2(speed.X, speed.Y), spin);
+    }
 
     /// <summary>Whoever struck; a teammate when they have left, and the other side when nobody of theirs is there.</summary>
     private bool MayJudge(Player player) =>
@@ -233,7 +202,7 @@ public sealed partial class BilliardsRoom : GameRoom
     {
         if (isOver) return;
         if (team != Turn || Round.State != State.Send) team.Visit();
-        var mover = team.Mover;
+        var mover = MoverOf(team);
         Hold(0);
         shooter = 0;
         still.Clear();
@@ -248,9 +217,7 @@ public sealed partial class BilliardsRoom : GameRoom
         Round.Cue = null;
         Tell();
         Limit(TurnTime + Patience, () => BeginRound(Waiting, 0));
-        if (mover is not Resident) return;
-        Hold(mover.Uid);
-        Play(mover);
+        if (mover is Resident) Play(mover);
     }
 
     private void BeginShot(Player player)
@@ -258,6 +225,8 @@ public sealed partial class BilliardsRoom : GameRoom
         shooter = player.Uid;
         if (player is Resident) Hold(0);
         still.Clear();
+        struck = table.Copy();
+        told = 0;
         hasBallInHand = false;
         Round.State = State.Sshotting;
         Tell();
@@ -292,30 +261,6 @@ public sealed partial class BilliardsRoom : GameRoom
         data.Phase = DefProto.Billiards.Types.Phase.End;
         Push("room.billiards.end", end);
         Settle(teams.SelectMany(team => team.Players.Select(player => new GameResult(player.Uid, Rank: team == best ? 1 : 2))));
-    }
-
-    /// <summary>
-    /// A shot goes on in the clients that are left. No resident can end it: then the balls stay where they were seen last.
-    /// </summary>
-    private void GoOnWithout(Player gone)
-    {
-        var mates = Turn.Players.FindAll(IsThere);
-        if (gone.Uid != shooter || mates.Count == 0 || mates.Exists(mate => mate is not Resident))
-        {
-            Limit(Patience, EndShot);
-            return;
-        }
-        Round.State = State.Send;
-        Tell();
-        if (!table.Balls[8].IsOnTable)
-        {
-            Finish(Waiting);
-            return;
-        }
-        EndBreak();
-        if (!table.Balls[0].IsOnTable) table.Lay(0, table.FindSpot(center: true));
-        Push("room.billiards.balls_push", Show(table));
-        BeginRound(Waiting, 0);
     }
 
     private void Hold(long uid)

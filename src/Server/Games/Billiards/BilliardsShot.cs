@@ -22,9 +22,15 @@ public sealed class BilliardsShot
 
     /// <param name="power">1 to <see cref="MostPower"/>.</param>
     public BilliardsShot(BallTable before, Vector2 way, int power, Action<BallTable>? frame = null)
+        : this(Strike(before, way, power), frame)
     {
-        Before = before;
-        Table = before.Copy();
+    }
+
+    /// <param name="struck">The white ball has its speed, and no other ball has moved yet.</param>
+    public BilliardsShot(BallTable struck, Action<BallTable>? frame = null)
+    {
+        Before = struck;
+        Table = struck.Copy();
         Table.Met = (a, b, _) =>
         {
             if (a == 0 && First == 0) First = b;
@@ -39,7 +45,6 @@ public sealed class BilliardsShot
             potted.Add(ball);
             touches++;
         };
-        Table.Balls[0].Strike(way * SpeedOf(power), default);
         for (var step = 0; step < LongestShot && Table.IsMoving; step++)
         {
             if (step % FrameSteps == 0) frame?.Invoke(Table);
@@ -71,6 +76,13 @@ public sealed class BilliardsShot
 
     /// <summary>At least four balls have reached a cushion, or one a pocket.</summary>
     public bool IsRealBreak => cushioned.Count > 3 || potted.Exists(ball => ball is not 0 and not Black);
+
+    public static BallTable Strike(BallTable before, Vector2 way, int power)
+    {
+        var struck = before.Copy();
+        struck.Balls[0].Strike(way * SpeedOf(power), default);
+        return struck;
+    }
 
     public static float SpeedOf(int power) => BallTable.SpeedOfStep * power;
 
