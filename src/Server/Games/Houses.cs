@@ -12,6 +12,9 @@ public sealed class Houses : Feature, IOccupation
 
     private static readonly TimeSpan ReturnTime = TimeSpan.FromMinutes(1);
 
+    /// <summary>Those who wait for a player are told so again and again.</summary>
+    private static readonly TimeSpan ReminderTime = TimeSpan.FromSeconds(5);
+
     private static readonly Refusal NoGame = new("OBE-100001", "there is no such game");
     private static readonly Refusal NoHouse = new("OBE-100002", "join a house first");
     private static readonly Refusal Full = new("OBE-100003", "slot is full");
@@ -30,7 +33,11 @@ public sealed class Houses : Feature, IOccupation
     private readonly Dictionary<Player, List<Player>> followers = [];
     private long lastUid;
 
-    public Houses(ParkServer server) : base(server) => server.Clock.Every(TimeSpan.FromSeconds(1), () => houses, FillSeat);
+    public Houses(ParkServer server) : base(server)
+    {
+        server.Clock.Every(TimeSpan.FromSeconds(1), () => houses, FillSeat);
+        server.Clock.Every(ReminderTime, () => houses.SelectMany(house => house.Missing), player => Server.Get<Notices>().OnSilent(player));
+    }
 
     [Route("house.house.join")]
     public Answer<SCHouseJoin> Join(Player player, CSHouseJoin request)
@@ -181,7 +188,8 @@ public sealed class Houses : Feature, IOccupation
         room.House.OnLeft(room, player);
     }
 
-    internal override IEnumerable<Player> MatesOf(Player player) => Find(player)?.Members ?? [];
+    internal override IEnumerable<Player> MatesOf(Player player) =>
+        houses.Find(house => house.Members.Contains(player) || house.Missing.Contains(player))?.Members ?? [];
 
     internal override bool MayHear(Player player, string room) => Find(player)?.VoiceRoom == room;
 

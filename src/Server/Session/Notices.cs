@@ -21,7 +21,7 @@ public sealed class Notices(ParkServer server) : Feature(server)
     internal static void Mention(Player player, string text) =>
         player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = text });
 
-    /// <summary>Those who wait for a player should know that it is the line.</summary>
+    /// <summary>Those who wait for a player should know that it is the line, for as long as they wait.</summary>
     internal override void OnSilent(Player player)
     {
         var mates = new HashSet<Player>();
