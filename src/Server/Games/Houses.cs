@@ -12,9 +12,6 @@ public sealed class Houses : Feature, IOccupation
 
     private static readonly TimeSpan ReturnTime = TimeSpan.FromMinutes(1);
 
-    /// <summary>Those who wait for a player are told so again and again.</summary>
-    private static readonly TimeSpan ReminderTime = TimeSpan.FromSeconds(5);
-
     private static readonly Refusal NoGame = new("OBE-100001", "there is no such game");
     private static readonly Refusal NoHouse = new("OBE-100002", "join a house first");
     private static readonly Refusal Full = new("OBE-100003", "slot is full");
@@ -33,11 +30,7 @@ public sealed class Houses : Feature, IOccupation
     private readonly Dictionary<Player, List<Player>> followers = [];
     private long lastUid;
 
-    public Houses(ParkServer server) : base(server)
-    {
-        server.Clock.Every(TimeSpan.FromSeconds(1), () => houses, FillSeat);
-        server.Clock.Every(ReminderTime, () => houses.SelectMany(house => house.Missing), player => Server.Get<Notices>().OnSilent(player));
-    }
+    public Houses(ParkServer server) : base(server) => server.Clock.Every(TimeSpan.FromSeconds(1), () => houses, FillSeat);
 
     [Route("house.house.join")]
     public Answer<SCHouseJoin> Join(Player player, CSHouseJoin request)
@@ -187,6 +180,8 @@ public sealed class Houses : Feature, IOccupation
         parties[player] = room.House.HomeOf(player).Party;
         room.House.OnLeft(room, player);
     }
+
+    internal override IEnumerable<Player> Missing => houses.SelectMany(house => house.Missing);
 
     internal override IEnumerable<Player> MatesOf(Player player) =>
         houses.Find(house => house.Members.Contains(player) || house.Missing.Contains(player))?.Members ?? [];
