@@ -140,14 +140,15 @@ public sealed class BombCatTests : IDisposable
     }
 
     [Fact]
-    public void Whose_turn_comes_with_a_change_of_direction_moves_at_once()
+    public void Nobody_waits_with_their_move_until_the_picture_of_a_card_has_gone()
     {
+        string[] pictures = [UIDef.SubGameBombCatSteering, UIDef.SubGameBombCatExchange, UIDef.SubGameBombCatRadar, UIDef.SubGameBombCatHand];
         var anna = park.Join("anna");
         park.Play(SubGameType.BombCat, anna);
         for (var i = 0; i < 100 && Info(anna).CurrentPlayerUid != anna.Uid; i++) park.Run(1);
-        anna.Do(() => UIManager.Instance.ShowSubPopWindow(UIDef.SubGameBombCatSteering));
+        anna.Do(() => Array.ForEach(pictures, picture => UIManager.Instance.ShowSubPopWindow(picture)));
         anna.Press(Screen(anna).OnClickDrawCard);
-        Assert.NotNull(anna.World.FindFirst<SubGameBombCatSteering>());
+        Assert.Equal(pictures.Length, anna.World.FindAll<SubGameBombCatNotice>().Count);
     }
 
     [Fact]
