@@ -202,6 +202,25 @@ public sealed class BombCatTests : IDisposable
         }
     }
 
+    /// <summary>Friends throw more in a minute than could be seen one after the other.</summary>
+    [Fact]
+    public void What_is_thrown_at_a_cat_flies_at_once()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.BombCat, anna, ben);
+        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
+        var targets = anna.World.FindAll<SubGameBombCatPlayerItem>().FindAll(seat => seat._GiftBtnObj.IsActive);
+        foreach (var seat in targets)
+        {
+            anna.Press(seat.OnClickGift);
+            park.RunUntil(() => anna.Window is SubGameBombCatRunGift);
+            anna.Press(((SubGameBombCatRunGift)anna.Window!).OnSendGiftClick);
+            park.RunUntil(() => anna.Window is null);
+        }
+        park.Run(1.5);
+        Assert.Equal(3, ben.World.FindAll<SubGameBombCatModel>().Count(cat => cat.eggs[0].IsActive));
+    }
+
     [Fact]
     public void A_special_gift_costs_what_its_window_says_the_second_time_too()
     {
