@@ -142,7 +142,8 @@ public sealed class BombCatTests : IDisposable
     [Fact]
     public void Nobody_waits_with_their_move_until_the_picture_of_a_card_has_gone()
     {
-        string[] pictures = [UIDef.SubGameBombCatSteering, UIDef.SubGameBombCatExchange, UIDef.SubGameBombCatRadar, UIDef.SubGameBombCatHand];
+        string[] pictures =
+            [UIDef.SubGameBombCatSteering, UIDef.SubGameBombCatExchange, UIDef.SubGameBombCatRadar, UIDef.SubGameBombCatHand];
         var anna = park.Join("anna");
         park.Play(SubGameType.BombCat, anna);
         for (var i = 0; i < 100 && Info(anna).CurrentPlayerUid != anna.Uid; i++) park.Run(1);
