@@ -1,4 +1,5 @@
 using DefProto;
+using ContestTeam = DefProto.Team;
 using Phase = DefProto.Game.Types.Event;
 
 namespace Server;
@@ -59,13 +60,7 @@ public sealed partial class Contests
     private void Join()
     {
         if (Server.Random.Next(3) > 0) return;
-        var free = Server.Get<Campers>().All.FirstOrDefault(
-            camper => camper != host && camper.Scene is not null && FindTeam(camper) is null);
-        var team = teams.Values.Where(team => team.Players.Count < FewestMates).MaxBy(team => team.Players.Count)
-            ?? teams.Values.MinBy(team => team.Players.Count);
-        // Friends who have come together find room in one team.
-        var most = Math.Clamp(MostMates - Visitors.Count(player => player != host), FewestMates, UsualMates);
-        if (free is not null && team is not null && team.Players.Count < most)
+        if (FindMate() is var (free, team))
         {
             Join(free, free.Scene!, new CSTeamJoin { Id = team.Id });
             return;
@@ -84,6 +79,19 @@ public sealed partial class Contests
         Invite(caller, caller.Scene!, new CSTeamInvite { TeamId = called, TargetPlayerId = guest.Uid });
     }
 
+    /// <summary>Somebody who lives here and has no team, and the team that needs them; none when all are large enough.</summary>
+    private (Resident Free, ContestTeam Team)? FindMate()
+    {
+        var free = Server.Get<Campers>().All.FirstOrDefault(
+            camper => camper != host && camper.Scene is not null && FindTeam(camper) is null);
+        var team = teams.Values.Where(team => team.Players.Count < FewestMates).MaxBy(team => team.Players.Count)
+            ?? teams.Values.MinBy(team => team.Players.Count);
+        // Friends who have come together find room in one team; then the other one grows as large.
+        var usual = Visitors.Any(player => player != host) ? FewestMates : UsualMates;
+        var most = Math.Max(usual, teams.Values.Select(team => team.Players.Count).DefaultIfEmpty().Max());
+        return free is not null && team?.Players.Count < most ? (free, team) : null;
+    }
+
     /// <summary>What a resident does who hosts.</summary>
     private void Lead()
     {
@@ -99,7 +107,8 @@ public sealed partial class Contests
             // It begins as soon as a player is in a team that can play, and the others have had time to read what it is and to join; at the
             // stage they may want to sing first.
             case Phase.Ready when Visitors.All(player => HasHad(player, IsAtStage || FindTeam(player) is null ? ReadingTime : Patience))
-                && Visitors.Any(player => FindTeam(player) is ({ Players.Count: >= FewestMates }, _)):
+                && Visitors.Any(player => FindTeam(player) is ({ Players.Count: >= FewestMates }, _))
+                && FindMate() is null:
                 if (Start() is null) Say("准备好了吗？马上开始！");
                 break;
             case Phase.Show when waited > LongestShow || (votes.Count == Voters().Count && waited > Patience):

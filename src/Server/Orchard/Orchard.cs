@@ -13,7 +13,7 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     private const int Worm = 2;
     private const double WormShare = 0.25;
 
-    private static readonly TimeSpan GrowTime = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan GrowTime = TimeSpan.FromSeconds(20);
     private static readonly Refusal NoTree = new("OBE-063", "there is no such tree");
     private static readonly Refusal NoApple = new("OBE-064", "the tree has no apple");
     private static readonly Refusal NoneLeft = new("OBE-033", "the player holds none of these");

@@ -286,6 +286,8 @@ public sealed class ContestTests
         }
         park.RunUntil(() => friends.All(friend => friend.Do(() => DataManager.Instance.selfTeamID) > 0));
         Assert.Single(friends.Select(friend => friend.Do(() => DataManager.Instance.selfTeamID)).Distinct());
+        // It would be no contest against half as many.
+        park.RunUntil(() => Teams(friends[0]).TrueForAll(team => team.Players.Count >= 5));
     }
 
     /// <summary>The teams have long been complete when the one who opened the contest would rather take part in it.</summary>
