@@ -49,7 +49,7 @@ public sealed class RoundEnding : Component
     {
         var window = Get<UIPopWindow>();
         // From its beginning, and for good: a hand that is on its way to a button finds it there.
-        makesRoom |= window?.SubWindowCount() > 0;
+        makesRoom |= window?.GetSubWinows().Exists(beside => beside is SubGameGiftOffer or UITankEndGift) == true;
         panel.Offset = place + (!makesRoom ? default : World.Surface.IsWide ? RoomBeside : RoomBelow);
         if (window is { m_IsClose: true }) return;
         var way = ways.FirstOrDefault(way => way.Object.IsActive);
