@@ -53,6 +53,12 @@ public sealed class RoundEnding : Component
         panel.Offset = place + (!makesRoom ? default : World.Surface.IsWide ? RoomBeside : RoomBelow);
         if (window is { m_IsClose: true }) return;
         var way = ways.FirstOrDefault(way => way.Object.IsActive);
+        // The hand finds the golden one first, also when there is only the way back.
+        foreach (var one in ways)
+        {
+            one.Get<Image>()!.Style = one == way ? "button-gold" : "button-plain";
+            one.Object.GetBelow<Text>(inactiveToo: true)!.Style = one == way ? "light-strong" : "strong";
+        }
         goOn.Object.IsActive = way is { Object.IsActiveInTree: false };
         if (!goOn.Object.IsActive) return;
         (goOn.Click, goOn.IsWayOut) = (way!.Click, way.IsWayOut);
