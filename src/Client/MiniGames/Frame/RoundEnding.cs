@@ -9,6 +9,8 @@ public sealed class RoundEnding : Component
 
     private Vector2 place;
     private bool makesRoom;
+    private float[] widths = [];
+    private float goldenWidth;
 
     public Outcome outcome;
 
@@ -54,10 +56,13 @@ public sealed class RoundEnding : Component
         if (window is { m_IsClose: true }) return;
         var way = ways.FirstOrDefault(way => way.Object.IsActive);
         // The hand finds the golden one first, also when there is only the way back.
-        foreach (var one in ways)
+        for (var i = 0; i < ways.Length; i++)
         {
-            one.Get<Image>()!.Style = one == way ? "button-gold" : "button-plain";
-            one.Object.GetBelow<Text>(inactiveToo: true)!.Style = one == way ? "light-strong" : "strong";
+            var (one, isBest) = (ways[i], ways[i] == way);
+            one.Get<Image>()!.Style = isBest ? "button-gold" : "button-plain";
+            one.Object.GetBelow<Text>(inactiveToo: true)!.Style = isBest ? "light-strong" : "strong";
+            var rect = one.Get<UIRect>()!;
+            rect.Size = rect.Size with { X = isBest ? MathF.Max(widths[i], goldenWidth) : widths[i] };
         }
         goOn.Object.IsActive = way is { Object.IsActiveInTree: false };
         if (!goOn.Object.IsActive) return;
@@ -69,6 +74,8 @@ public sealed class RoundEnding : Component
     protected override void OnCreate()
     {
         place = panel.Offset;
+        widths = [.. ways.Select(way => way.Get<UIRect>()!.Size.X)];
+        goldenWidth = goOn.Get<UIRect>()!.Size.X;
         makesRoom = !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is { HasGiftOffer: true };
         Show(outcome);
         var lobby = FormTeamDataManager.Instance;
