@@ -42,8 +42,11 @@ public sealed class RankedTests : IDisposable
         park.Run(4);
         Assert.Equal("胜点：12", lobby._winTxt.Value);
         Assert.Equal("12", ((UIRankGameAccount)anna.Window!).myTeam.txt_RankPointCur.Get<Text>()!.Value);
+        var result = anna.Window!.Get<RoundEnding>()!.panel;
+        var place = result.Offset;
         park.Run(3);
         var promotion = anna.World.FindAll<UIRankSeasonReword>().Single();
+        Assert.Equal(place, result.Offset);
         Assert.Equal("获得2张C级CP奖券", promotion._cpRewardTxt.Value);
         anna.Press(promotion.OnHistory);
         park.RunUntil(() => anna.Window is UIRankHistoryList);

@@ -9,6 +9,8 @@ public sealed class RoundEnding : Component
 
     private Vector2 place;
     private bool makesRoom;
+    private float[] widths = [];
+    private float goldenWidth;
 
     public Outcome outcome;
 
@@ -49,10 +51,19 @@ public sealed class RoundEnding : Component
     {
         var window = Get<UIPopWindow>();
         // From its beginning, and for good: a hand that is on its way to a button finds it there.
-        makesRoom |= window?.SubWindowCount() > 0;
+        makesRoom |= window?.GetSubWinows().Exists(beside => beside is SubGameGiftOffer or UITankEndGift) == true;
         panel.Offset = place + (!makesRoom ? default : World.Surface.IsWide ? RoomBeside : RoomBelow);
         if (window is { m_IsClose: true }) return;
         var way = ways.FirstOrDefault(way => way.Object.IsActive);
+        // The hand finds the golden one first, also when there is only the way back.
+        for (var i = 0; i < ways.Length; i++)
+        {
+            var (one, isBest) = (ways[i], ways[i] == way);
+            one.Get<Image>()!.Style = isBest ? "button-gold" : "button-plain";
+            one.Object.GetBelow<Text>(inactiveToo: true)!.Style = isBest ? "light-strong" : "strong";
+            var rect = one.Get<UIRect>()!;
+            rect.Size = rect.Size with { X = isBest ? MathF.Max(widths[i], goldenWidth) : widths[i] };
+        }
         goOn.Object.IsActive = way is { Object.IsActiveInTree: false };
         if (!goOn.Object.IsActive) return;
         (goOn.Click, goOn.IsWayOut) = (way!.Click, way.IsWayOut);
@@ -63,6 +74,8 @@ public sealed class RoundEnding : Component
     protected override void OnCreate()
     {
         place = panel.Offset;
+        widths = [.. ways.Select(way => way.Get<UIRect>()!.Size.X)];
+        goldenWidth = goOn.Get<UIRect>()!.Size.X;
         makesRoom = !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is { HasGiftOffer: true };
         Show(outcome);
         var lobby = FormTeamDataManager.Instance;

@@ -83,7 +83,7 @@ public sealed partial class SubGameTankBattle : SubGameBase
     public PlayerInfo? GetPartner(long self) => GameData?.Players.FirstOrDefault(player => player.Key != self).Value;
 
     public override bool HasGiftOffer =>
-        GetPlayerInfo(DataManager.Instance.uid) is { NormalGift: not null } self
+        GameData is { Result: Result.Rwin } && GetPlayerInfo(DataManager.Instance.uid) is { NormalGift: not null } self
             && GetPartner(self.Uid) is { } partner && SubGameManager.Instance.IsPlayerOnline(partner.Uid);
 
     public int GetTankScore(Tank tank) => AllTanks.Find(known => known.TankType == tank.TankType && known.Level == tank.Level)?.Score ?? 0;
