@@ -65,6 +65,8 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
     /// <summary>Whether somebody fights, or is about to.</summary>
     public bool Holds(Player player) => Find(player) is not null;
 
+    internal override IEnumerable<Player> MatesOf(Player player) => Find(player)?.Both.Select(one => one.Player) ?? [];
+
     bool IOccupation.Keeps(Resident resident) => Holds(resident);
 
     /// <summary>A resident stops, turns to who challenges them, and agrees after a moment.</summary>

@@ -113,6 +113,9 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         return null;
     }
 
+    internal override IEnumerable<Player> MatesOf(Player player) =>
+        player.Scene is { } scene ? Find(scene, player)?.State.PlayerId.Values.Select(scene.Find).OfType<Player>() ?? [] : [];
+
     public override void Describe(Scene scene, SCFacilityStatePush states)
     {
         foreach (var bucket in scene.Get<Barrels>().All.Values) states.PopUpBuckets.Add(bucket.State.Id, bucket.State);

@@ -5,6 +5,8 @@ public sealed partial class House
 {
     private static readonly TimeSpan LongestAway = TimeSpan.FromMinutes(1);
 
+    internal IEnumerable<Player> Missing => seats.Values.Where(seat => seat.IsAway).Select(seat => seat.Player);
+
     internal bool Awaits(Player player) => FindAway(player) is not null;
 
     private Seat? FindAway(Player player) => seats.Values.FirstOrDefault(seat => seat.IsAway && seat.Player.Uid == player.Uid);

@@ -181,7 +181,10 @@ public sealed class Houses : Feature, IOccupation
         room.House.OnLeft(room, player);
     }
 
-    internal override IEnumerable<Player> MatesOf(Player player) => Find(player)?.Members ?? [];
+    internal override IEnumerable<Player> Missing => houses.SelectMany(house => house.Missing);
+
+    internal override IEnumerable<Player> MatesOf(Player player) =>
+        houses.Find(house => house.Members.Contains(player) || house.Missing.Contains(player))?.Members ?? [];
 
     internal override bool MayHear(Player player, string room) => Find(player)?.VoiceRoom == room;
 

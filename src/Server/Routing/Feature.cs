@@ -23,8 +23,14 @@ public abstract class Feature(ParkServer server)
     /// <summary>A scene ends: nobody has been there for a while.</summary>
     public virtual void OnClosed(Scene scene) { }
 
-    /// <summary>Nothing has come from a player for a quarter of a minute. Their line may be cut, and may come back.</summary>
+    /// <summary>
+    /// Nothing has come from a player for a quarter of a minute. Their line may be cut, and may come back. This is told every few seconds
+    /// until it does, or is given up.
+    /// </summary>
     internal virtual void OnSilent(Player player) { }
+
+    /// <summary>Those whose connection has ended, and whose place here waits for them for a while.</summary>
+    internal virtual IEnumerable<Player> Missing => [];
 
     /// <summary>Those who play with a player here, and wait for them. The player may be among them.</summary>
     internal virtual IEnumerable<Player> MatesOf(Player player) => [];

@@ -3,12 +3,16 @@ using DefProto;
 namespace Server;
 
 /// <summary>What the park has to say to one player: at once, or as soon as they are in a scene.</summary>
-public sealed class Notices(ParkServer server) : Feature(server)
+public sealed class Notices : Feature
 {
     private const string Kind = "notices";
 
     /// <summary>Whoever has just come in sees where they are first.</summary>
     private static readonly TimeSpan Pause = TimeSpan.FromSeconds(3);
+
+    private static readonly TimeSpan ReminderTime = TimeSpan.FromSeconds(5);
+
+    public Notices(ParkServer server) : base(server) => server.Clock.Every(ReminderTime, FindMissing, OnSilent);
 
     /// <summary>Something that the player must know, even if they are away.</summary>
     internal void Tell(long uid, string text)
@@ -21,7 +25,7 @@ public sealed class Notices(ParkServer server) : Feature(server)
     internal static void Mention(Player player, string text) =>
         player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = text });
 
-    /// <summary>Those who wait for a player should know that it is the line.</summary>
+    /// <summary>Those who wait for a player should know that it is the line, for as long as they wait.</summary>
     internal override void OnSilent(Player player)
     {
         var mates = new HashSet<Player>();
@@ -40,6 +44,13 @@ public sealed class Notices(ParkServer server) : Feature(server)
             Server.Accounts.Save(player.Uid, Kind, new List<string>());
             Show(player, string.Join('\n', waiting));
         });
+    }
+
+    private HashSet<Player> FindMissing()
+    {
+        var missing = new HashSet<Player>();
+        Server.Tell(feature => missing.UnionWith(feature.Missing));
+        return missing;
     }
 
     private static void Show(Player player, string text) =>

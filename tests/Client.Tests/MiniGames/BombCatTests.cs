@@ -140,14 +140,16 @@ public sealed class BombCatTests : IDisposable
     }
 
     [Fact]
-    public void Whose_turn_comes_with_a_change_of_direction_moves_at_once()
+    public void Nobody_waits_with_their_move_until_the_picture_of_a_card_has_gone()
     {
+        string[] pictures =
+            [UIDef.SubGameBombCatSteering, UIDef.SubGameBombCatExchange, UIDef.SubGameBombCatRadar, UIDef.SubGameBombCatHand];
         var anna = park.Join("anna");
         park.Play(SubGameType.BombCat, anna);
         for (var i = 0; i < 100 && Info(anna).CurrentPlayerUid != anna.Uid; i++) park.Run(1);
-        anna.Do(() => UIManager.Instance.ShowSubPopWindow(UIDef.SubGameBombCatSteering));
+        anna.Do(() => Array.ForEach(pictures, picture => UIManager.Instance.ShowSubPopWindow(picture)));
         anna.Press(Screen(anna).OnClickDrawCard);
-        Assert.NotNull(anna.World.FindFirst<SubGameBombCatSteering>());
+        Assert.Equal(pictures.Length, anna.World.FindAll<SubGameBombCatNotice>().Count);
     }
 
     [Fact]
@@ -199,6 +201,25 @@ public sealed class BombCatTests : IDisposable
             park.Run(0.5);
             Assert.Equal(i == 0, anna.Do(() => DataManager.Instance.goldCoin) < gold);
         }
+    }
+
+    /// <summary>Friends throw more in a minute than could be seen one after the other.</summary>
+    [Fact]
+    public void What_is_thrown_at_a_cat_flies_at_once()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.BombCat, anna, ben);
+        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
+        var targets = anna.World.FindAll<SubGameBombCatPlayerItem>().FindAll(seat => seat._GiftBtnObj.IsActive);
+        foreach (var seat in targets)
+        {
+            anna.Press(seat.OnClickGift);
+            park.RunUntil(() => anna.Window is SubGameBombCatRunGift);
+            anna.Press(((SubGameBombCatRunGift)anna.Window!).OnSendGiftClick);
+            park.RunUntil(() => anna.Window is null);
+        }
+        park.Run(1.5);
+        Assert.Equal(3, ben.World.FindAll<SubGameBombCatModel>().Count(cat => cat.eggs[0].IsActive));
     }
 
     [Fact]

@@ -74,10 +74,30 @@ public sealed class LeavingTests : IDisposable
         park.Play(SubGameType.Gobang, anna, ben);
         ben.Road!.Cut(25);
         park.Wait(12);
-        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben的网络断了，等TA回来……"));
+        ReadWhy(anna);
         park.Wait(20);
         Assert.True(anna.Do(TestPark.IsPlaying) && ben.Do(TestPark.IsPlaying));
     }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_waits_for_a_friend_for_long_reads_why_again_and_again(bool isLineGivenUp)
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.02));
+        park.Play(SubGameType.Billiard, anna, ben);
+        if (isLineGivenUp) park.Leave(ben);
+        else ben.Road!.Cut(50);
+        park.Wait(12);
+        for (var i = 0; i < 3; i++)
+        {
+            ReadWhy(anna);
+            park.Wait(4);
+        }
+    }
+
+    private void ReadWhy(ParkPlayer waiting) =>
+        park.RunUntil(() => waiting.World.FindAll<Text>().Any(text => text.Value == "ben的网络断了，等TA回来……"));
 
     [Theory]
     [InlineData(SubGameType.Eliminate)]

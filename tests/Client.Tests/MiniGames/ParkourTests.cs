@@ -176,6 +176,7 @@ public sealed class ParkourTests : IDisposable
         anna.Do(GameService.Clear);
         // A line is let go of on a thread of its own.
         park.RunUntil(() => ben.See(anna) is null);
+        park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "anna的网络断了，等TA回来……"));
         var again = park.Join("anna");
         park.RunUntil(() => ben.See(again) is not null);
         Assert.InRange(again.Self!.Transform.Position.Z, rest.Transform.Position.Z, rest.Transform.Position.Z + 4);

@@ -7,7 +7,6 @@ namespace Client;
 public sealed partial class SubGameBombCat
 {
     private const int EndGiftDelay = 1200;
-    private const int GiftAtCat = 17;
     private const int EggGift = 100072;
     private const int ShakeGift = 100073;
     private const int BombGift = 100074;
@@ -54,7 +53,7 @@ public sealed partial class SubGameBombCat
             World.Current.FindFirst<SubGameBombCatCameraControl>()?.SetGiftPos(true);
         if (cat is null || gift.giftObj is not { } effect) return;
         effect.SetParent(cat.Object.Parent);
-        if (row.Type != GiftAtCat)
+        if (row.Type != SubGameGifts.Thrown)
         {
             // Made for players, who are taller.
             effect.Transform.LocalScale = new Vector3(0.8f);

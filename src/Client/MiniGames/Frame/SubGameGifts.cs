@@ -2,9 +2,15 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The gifts that players give each other during a mini-game: they play one after the other, as they were given.</summary>
+/// <summary>
+/// The gifts that players give each other during a mini-game: they play one after the other, as they were given. What is thrown at
+/// somebody waits for nothing: friends throw more than could ever be seen so.
+/// </summary>
 public sealed class SubGameGifts
 {
+    /// <summary>The type of what is thrown.</summary>
+    internal const int Thrown = 17;
+
     private const float HintTime = 2;
 
     /// <summary>The code for a receiver who has left.</summary>
@@ -13,8 +19,8 @@ public sealed class SubGameGifts
     private readonly GiftView? giftView;
     private readonly Action<GiftManager.GiftInfo, bool> showing;
     private readonly Func<long, string> nameOf;
-    private readonly Queue<GiftManager.GiftInfo> waiting = [];
-    private GiftManager.GiftInfo? playing;
+    private readonly List<GiftManager.GiftInfo> waiting = [];
+    private readonly List<GiftManager.GiftInfo> playing = [];
 
     /// <param name="stage">The template of the game's gift stage; none when gifts play in the scene itself.</param>
     /// <param name="showing">Runs when a gift begins, with true, and when it ends, with false.</param>
@@ -58,8 +64,8 @@ public sealed class SubGameGifts
     /// <summary>A gift plays, or waits for its turn.</summary>
     public bool HasPlayingGift => Count > 0;
 
-    /// <summary>Those that wait, and the one that plays.</summary>
-    internal int Count => waiting.Count + (playing is null ? 0 : 1);
+    /// <summary>Those that wait, and those that play.</summary>
+    internal int Count => waiting.Count + playing.Count;
 
     public void Clear()
     {
@@ -70,17 +76,18 @@ public sealed class SubGameGifts
     /// <summary>Ends and begins gifts, each in a frame of its own.</summary>
     public void Update()
     {
+        if (!HasPlayingGift) return;
         var now = World.Current.Time.RealNow;
-        if (playing is { } gift)
+        if (playing.Find(gift => (now - gift.startUp) * 1000 > gift.giftLocalConfig.RunTime) is { } over)
         {
-            if ((now - gift.startUp) * 1000 <= gift.giftLocalConfig.RunTime) return;
-            playing = null;
-            Util.DestroySceneObject(gift.giftObj);
-            Show(gift, false);
+            playing.Remove(over);
+            Util.DestroySceneObject(over.giftObj);
+            Show(over, false);
         }
-        else if (waiting.TryDequeue(out var next))
+        else if (waiting.Find(gift => IsThrown(gift) || playing.TrueForAll(IsThrown)) is { } next)
         {
-            playing = next;
+            waiting.Remove(next);
+            playing.Add(next);
             next.giftObj = ResourceManager.Instance.LoadSceneObject(next.giftLocalConfig.PreafabPath ?? "");
             next.startUp = now;
             Show(next, true);
@@ -88,6 +95,8 @@ public sealed class SubGameGifts
             Announce(next);
         }
     }
+
+    private static bool IsThrown(GiftManager.GiftInfo gift) => gift.giftLocalConfig.Type == Thrown;
 
     private static void Announce(GiftManager.GiftInfo gift)
     {
@@ -104,7 +113,7 @@ public sealed class SubGameGifts
     {
         if (happening.TypeId != Event.Types.EventType.FennikGift || GiftManager.GetGiftLocalCfg(happening.Item?.TypeId ?? 0) is not { } row)
             return;
-        waiting.Enqueue(new GiftManager.GiftInfo(new Gift(), happening, row, nameOf(happening.FromUid), nameOf(happening.TargetUid)));
+        waiting.Add(new GiftManager.GiftInfo(new Gift(), happening, row, nameOf(happening.FromUid), nameOf(happening.TargetUid)));
     }
 
     private void Show(GiftManager.GiftInfo gift, bool show)

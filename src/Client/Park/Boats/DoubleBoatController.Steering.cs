@@ -95,7 +95,8 @@ public sealed partial class DoubleBoatController
         foreach (var height in (ReadOnlySpan<float>)[0, CrewHeight])
         {
             own.GetAllHitBoat_Fan(origin - new Vector3(0, height, 0), direction, 0, SightRange, seenBoats, seenShips, 1);
-            var places = seenBoats.Select(boat => boat.Transform.Position).Concat(seenShips.Select(ship => ship.Transform.Position)).ToList();
+            var places = seenBoats.Select(boat => boat.Transform.Position)
+                .Concat(seenShips.Select(ship => ship.Transform.Position)).ToList();
             if (places.Count == 0) continue;
             place = places.MinBy(seen => Vector3.Distance(seen, origin)) with { Y = own.Transform.Position.Y };
             return true;

@@ -102,6 +102,10 @@ public sealed class Parkour : MiniGame<ParkourRoom>
 
     internal override bool MayHear(Player player, string room) => Find(player)?.MayHear(player, room) == true;
 
+    internal override IEnumerable<Player> Missing => races.SelectMany(race => race.Missing);
+
+    internal override IEnumerable<Player> MatesOf(Player player) => (Find(player) ?? FindRunning(player))?.MatesOf(player) ?? [];
+
     private static Race? FindRace(Scene scene) => scene.Type == Place ? scene.Get<RaceTrack>().Race : null;
 
     private static Race? Find(Player player) =>

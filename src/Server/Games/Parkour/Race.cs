@@ -69,6 +69,9 @@ internal sealed class Race : IOccupation
 
     public bool HasGuests => Runners.Any(runner => runner is { HasLeft: false, Player: not Resident });
 
+    public IEnumerable<Player> Missing =>
+        Runners.Where(runner => runner is { IsAway: true, HasLeft: false, Player.IsCutOff: true }).Select(runner => runner.Player);
+
     private bool IsFromLobby => type == GameType.ParkourFennikOppose;
 
     private IEnumerable<Runner> Runners => Teams.SelectMany(team => team.Runners);
@@ -77,6 +80,10 @@ internal sealed class Race : IOccupation
 
     /// <summary>Whether a runner takes part in what is said in a room: that of all, or of their own team.</summary>
     public bool MayHear(Player player, string asked) => Find(player) is { } runner && (asked == room || asked == RoomOf(TeamOf(runner)));
+
+    /// <summary>Those who can't go on without a runner.</summary>
+    public IEnumerable<Player> MatesOf(Player player) =>
+        Find(player) is { } runner ? TeamOf(runner).Runners.Where(mate => !mate.IsAway).Select(mate => mate.Player) : [];
 
     public Runner? Find(Player player) => Runners.FirstOrDefault(runner => runner.Player.Uid == player.Uid);
 
