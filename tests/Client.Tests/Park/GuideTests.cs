@@ -190,6 +190,10 @@ public sealed class GuideTests
         park.Run(1.1);
         var tip = anna.World.FindAll<UIParkGuideConcludeTip>().Single();
         Assert.True(tip.m_GoldenStampObj.IsActive && tip.m_SliverStampObj.IsActive);
+        // A window that opens meanwhile is seen whole.
+        anna.Do(UIParkGuide.OpenUIParkGuide);
+        park.Run(0.1);
+        Assert.False(tip.page.IsActive);
     }
 
     [Fact]

@@ -163,6 +163,19 @@ public sealed class RideTests
         Assert.InRange(Vector3.Distance(new Vector3(x, y, z), carl.Self!.Transform.Position), 0, 4);
     }
 
+    /// <summary>A camera that came round to it had the cabin's posts pass before the face.</summary>
+    [Fact]
+    public void Who_gets_on_the_wheel_sees_their_face_at_once()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => CameraController.Instance!.LookForward(Vector3.UnitZ, 10));
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.TferrisWheel, 2001, default, 0, 0));
+        park.RunUntil(() => anna.Self!.IsCarried);
+        park.Run(0.1);
+        Assert.InRange(Vector3.Dot(anna.Self!.Transform.Forward, anna.World.Visuals.Main!.Transform.Forward), -1, -0.9f);
+    }
+
     [Fact]
     public void Two_who_get_off_the_wheel_stand_side_by_side_before_their_cameras()
     {

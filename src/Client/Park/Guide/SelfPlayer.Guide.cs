@@ -38,7 +38,13 @@ public sealed partial class SelfPlayer
 
     private void AimGuideArrow()
     {
-        if (GameManager.Instance.NeedShowGuide && m_GuideObj.IsAlive())
-            m_GuideObj.Transform.LookAt(m_PlayTentPos with { Y = playerData.position.Y });
+        if (!GameManager.Instance.NeedShowGuide || !m_GuideObj.IsAlive()) return;
+        var arrow = m_GuideObj.Transform;
+        arrow.LookAt(m_PlayTentPos with { Y = playerData.position.Y });
+        if (World.Visuals.Main is not { } camera || m_GuideObj.FindBelow("Goal") is not { Transform: var words }) return;
+        // Left or right of the player in the picture, the words lie neither over them nor behind them, nor under the chat.
+        var view = camera.Transform.Forward;
+        var side = -Vector3.Dot(arrow.Forward, view) * Vector3.Dot(arrow.Right, view);
+        if (MathF.Abs(side) > 0.05f) words.LocalPosition = words.LocalPosition with { X = MathF.CopySign(words.LocalPosition.X, side) };
     }
 }

@@ -14,6 +14,7 @@ public sealed class UIParkGuideConcludeTip : Component
     public SceneObject m_SliverStampObj;
     public SceneObject m_EffectObj;
     public SceneObject m_SealObj;
+    public SceneObject page;
 
     public static void OnOpenParkGuideTip(UIParkGuideTipData? tipData, int duration)
     {
@@ -31,6 +32,9 @@ public sealed class UIParkGuideConcludeTip : Component
     /// Waits while a window is open or an earlier stamp stands before it: it would lie over them. After a ride there is time for it.
     /// </summary>
     public void SetData(UIParkGuideTipData? tipData, int duration) => SetData(tipData, duration, false);
+
+    /// <summary>It makes way for a window that opens meanwhile.</summary>
+    protected override void OnFrame() => page.IsActive = UIRoot.Front is null;
 
     private void SetData(UIParkGuideTipData? tipData, int duration, bool hasPaused)
     {

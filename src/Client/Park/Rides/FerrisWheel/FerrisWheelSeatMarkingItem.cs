@@ -96,14 +96,15 @@ public sealed class FerrisWheelSeatMarkingItem : Component
 
     private void Seat(Player rider, SceneObject seat)
     {
+        var isGettingOn = !rider.IsCarried;
         rider.SitDown(seat.Transform);
         if (rider is not SelfPlayer self) return;
         self.SetControllerEnabled(false);
         self.ForceSetPosition(default);
         GameManager.Instance.BeginTask(this, Controls.Moving);
-        // One gets on from the park's side; that is also the one worth looking at, behind the faces of those who ride.
+        // The park lies behind the faces of those who ride. At once: a camera that comes round sees the cabin's posts pass before them.
         CameraController.Instance?.SetCameraDistance(CameraDistance);
-        CameraController.Instance?.TurnSlowly(-Transform.Forward, pitch: 6);
+        if (isGettingOn) CameraController.Instance?.LookForward(-Transform.Forward, 6);
     }
 
     private void RideAlong(Dictionary<long, PlayerData> riders)
