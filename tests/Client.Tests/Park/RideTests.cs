@@ -587,6 +587,7 @@ public sealed class RideTests
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_ParkCannon, anna.World.FindAll<ParkCannon>().First().Object));
         anna.Press(Assert.IsType<UICannonWait>(anna.Window).OnClickPlay);
         park.RunUntil(() => anna.Self!.IsFrozen);
+        Assert.DoesNotContain(anna.World.FindAll<InteractiveTip>(), mark => mark.Object.IsActiveInTree);
         park.RunUntil(() => anna.Self!.Transform.Position.Y > 22);
         Assert.Null(anna.Window);
         park.RunUntil(() => ben.See(anna)!.Transform.Position.Y > 22);

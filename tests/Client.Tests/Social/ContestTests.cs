@@ -686,6 +686,15 @@ public sealed class ContestTests
         park.RunUntil(() => ben.Do(() => DataManager.Instance.teamData.Keys.Order().SequenceEqual([2, 3])));
         ben.Hand.Press(Key.Enter);
         park.RunUntil(() => anna.Do(() => DataManager.Instance.GetTeamData(2)?.Name) == "夜猫子");
+
+        // One that was too long is shortened, not written anew.
+        ben.Press(own.OnClickChangeNameButton);
+        ben.Hand.Write(own.inputTeamName, "一二三四五六七八九十十一十二");
+        ben.Hand.Press(Key.Enter);
+        ben.Press(own.OnClickChangeNameButton);
+        for (var i = 0; i < 2; i++) ben.Hand.Press(Key.Backspace);
+        ben.Hand.Press(Key.Enter);
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.GetTeamData(2)?.Name) == "一二三四五六七八九十十一");
     }
 
     /// <summary>Those whose team has neither won nor lost are silent during the punishment, but not for good.</summary>

@@ -1,6 +1,7 @@
 using DefProto;
 using EAction = DefProto.EliminateDef.Types.EAction;
 using EStartType = DefProto.EliminateDef.Types.EStartType;
+using EState = DefProto.EliminateDef.Types.EState;
 
 namespace Client;
 
@@ -73,10 +74,12 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
             return;
         }
         if (push.PlayerId == DataManager.Instance.uid) return;
+        // What the two have just won is told with it.
+        var title = CurrentEliminateInfoPush?.State == EState.Ssuccess ? "挑战成功！" : "";
         // Nobody is asked any more how to go on.
         CurrentEliminateInfoPush = null;
         UIManager.Instance.ShowSecondaryConfirm(
-            "", "对方玩家离开了房间", [new() { BtnTxtInfo = "确定", OnBtnClickAction = GoToPark }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue,
+            title, "对方玩家离开了房间", [new() { BtnTxtInfo = "确定", OnBtnClickAction = GoToPark }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue,
             GoToPark);
     }
 

@@ -84,6 +84,7 @@ public sealed class InteractiveTip : Component
             Global.TAG_PARKCHAIR => ride == DefProto.Facility.Types.Type.Tbench,
             Global.TAG_Boat => GameManager.Instance.selfPlayer is { IsInBoat: true } || targetObj.Get<Boat>() is { IsBoating: true },
             Global.TAG_BasketballMachine => ride == DefProto.Facility.Types.Type.TbasketballMachine,
+            Global.TAG_ParkCannon => GameManager.Instance.selfPlayer is { OwnFacility: DefProto.Facility.Types.Type.TmanCannon },
             Global.TAG_GobangSlot => ride == DefProto.Facility.Types.Type.Tchessboard,
             Global.TAG_GobangBoard => !CanLookAtBoard(),
             _ => false,

@@ -57,7 +57,8 @@ public sealed class AppleContestTeamsInfoItemController : Component
         if (!IsOwn || isEditing) return;
         originalName = textTeamName.Value;
         ShowInput(true);
-        inputTeamName.Value = originalName;
+        // One that was refused for its length comes back to be shortened.
+        if (inputTeamName.Value.Length <= Global.TEAM_NAME_MAX_LENGTH) inputTeamName.Value = originalName;
         inputTeamName.Focus();
     }
 
