@@ -142,8 +142,9 @@ public sealed partial class Boat : ITriggerListener
     private IEnumerator DeathFlow()
     {
         IsDeath = true;
-        body.IsKinematic = true;
         var (place, rotation) = (Transform.Position, Transform.Rotation);
+        ExitHitRotateState();
+        body.IsKinematic = true;
         var tilted = rotation * Angle.ToRotation(50, 0, 0);
         for (var timer = 0f; timer < SinkTime;)
         {

@@ -64,7 +64,7 @@ public sealed partial class Boat
 
     public void EnterHitRotateState(long finishTime, float duration)
     {
-        if (CurrentInHitRotateState) return;
+        if (CurrentInHitRotateState || IsDeath) return;
         CurrentInHitRotateState = true;
         (hitFinishTime, hitRotateDuration, startRotateRot) = (finishTime, (long)(duration * 1000), Transform.Rotation);
         hitMaterial = currentBoatModel?.Get<Model>();
