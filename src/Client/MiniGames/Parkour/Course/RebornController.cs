@@ -27,14 +27,15 @@ public sealed class RebornController : Component
     /// <summary>Offers the blessing for the player's mate.</summary>
     public void OnClickRebornGift()
     {
-        if (GameManager.Instance.GetPlayer(MatchGroupController.Instance.GetOtherPlayerId()) is not { } mate)
+        if (FindMate() is not { } mate)
         {
             Util.ShowFlyText("您的队友已下线", 2);
             return;
         }
         // What isn't in the shop can't be offered.
         if (Gift is not { } gift || TableManager.Instance.GetItemByID(gift.ItemID) is not { } item) return;
-        UIManager.Instance.OpenPopWindow(UIDef.UIParkourBlessing, args: new UIParkourBlessing.Arg
+        Action<UIPopWindow> endWithoutMate = offer => QuestionEnd.When(offer, () => FindMate() is null);
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourBlessing, endWithoutMate, new UIParkourBlessing.Arg
         {
             pName = mate.playerData.nick_name,
             gifName = gift.Name ?? "",
@@ -44,6 +45,8 @@ public sealed class RebornController : Component
         });
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_parkour_gift"));
     }
+
+    private static Player? FindMate() => GameManager.Instance.GetPlayer(MatchGroupController.Instance.GetOtherPlayerId());
 
     /// <summary>Buys something for the player's mate.</summary>
     /// <returns>False when the player lacks the coins, or gifts can't be seen yet.</returns>
