@@ -111,7 +111,8 @@ public sealed partial class MainUISeek : UITopWindow
         if (m_IsSelfPlaying)
         {
             var isOthers = game.CurrentSlidePlayerId != 0 && game.CurrentSlidePlayerId != DataManager.Instance.uid;
-            otherSlides.IsActive = isOthers;
+            // Who sees all of it has nothing to wait for.
+            otherSlides.IsActive = isOthers && scroll.Most > 0;
             if (!isFinding) scroll.IsLocked = isOthers;
         }
         UpdateClock(info.State);
