@@ -80,11 +80,11 @@ public sealed partial class MainUISeek
     {
         m_LockTime = true;
         m_UISeekMiddleState.SetData(info);
-        var (began, end) = (TimeUtil.GetServerTimeStampToMilliseconds(), m_EndTimestamp);
+        var end = m_EndTimestamp;
         this.After(StageTime, () =>
         {
             // What was found meanwhile has brought an end that counts the pause already.
-            if (m_EndTimestamp == end) m_EndTimestamp += TimeUtil.GetServerTimeStampToMilliseconds() - began;
+            if (m_EndTimestamp == end) m_EndTimestamp += StageTime;
             m_LockTime = false;
         });
     }
