@@ -72,6 +72,16 @@ public sealed class ToyBoardTests
         AssertServerAgrees(board, before, (2, 2), (2, 3));
     }
 
+    /// <summary>What comes in for the five falls one row, which is soon over.</summary>
+    [Fact]
+    public void A_piece_of_all_colours_that_has_just_been_earned_goes_with_the_next_group()
+    {
+        var before = Put(Put(Put(Dull, 'e', "3,0 4,0 6,0 7,0 5,1"), 'b', "2,0 3,2"), 'd', "3,3");
+        using var board = new ToyBoard(before);
+        board.Swap(5, 1, 5, 0);
+        AssertServerAgrees(board, before, (5, 1), (5, 0));
+    }
+
     [Fact]
     public void Two_time_bombs_go_as_plain_pieces_do()
     {

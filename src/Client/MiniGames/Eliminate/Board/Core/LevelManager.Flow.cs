@@ -77,6 +77,8 @@ public sealed partial class LevelManager
             yield return new WaitWhileCollect().Wait;
             while (!IsStopFalling()) yield return null;
             if (field is not { } board) break;
+            // By the clock alone, a piece that falls only a little way would outlast what the server counts.
+            foreach (var item in board.GetItems()) item.dontDestroyForThisCombine = false;
             var groups = CombineManager.GetCombines(board).FindAll(group => group.items.Count > 0);
             if (groups.Count == 0 && board.GetEmptySquares().Count == 0 && !checkMatchesAgain) break;
             // The first matches are the swap's own.
@@ -108,7 +110,6 @@ public sealed partial class LevelManager
     {
         foreach (var group in groups)
         {
-            if (group.items.Exists(item => item.dontDestroyForThisCombine)) continue;
             foreach (var item in group.items) item.CombineId = CombineId;
             CombineId++;
             combo++;
