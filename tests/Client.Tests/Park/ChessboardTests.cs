@@ -59,6 +59,19 @@ public sealed class ChessboardTests
     }
 
     [Fact]
+    public void Of_three_who_sit_down_in_the_same_moment_the_third_reads_why_they_stand()
+    {
+        using var park = new TestPark();
+        ParkPlayer[] friends = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
+        foreach (var friend in friends)
+            friend.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.TryPlayGobang(
+                Board(friend), Board(friend).WhiteSlot));
+        park.Run(0.5);
+        var late = friends.Single(friend => !friend.Self!.IsCarried);
+        Assert.Contains(late.World.FindAll<HintText>(), hint => hint.m_Text!.Value == "该设施已有玩家游玩");
+    }
+
+    [Fact]
     public void On_a_slow_line_a_chessman_is_seen_where_the_hand_is_and_not_back_in_the_pot()
     {
         using var park = new TestPark();

@@ -18,11 +18,17 @@ public sealed partial class SceneParkController
         var isWhite = gobang.IsWhiteSide(slotGo);
         if ((isWhite ? gobang.WhitePlayer : gobang.BlackPlayer) is not null)
         {
-            Util.ShowFlyText("该设施已有玩家游玩", 2);
+            TellTaken();
             return;
         }
         GameService.Instance.OnSendCSFacilityStart(
-            FacilityType.Tchessboard, gobang.ID, default, 0, isWhite ? Gobang.WhiteSlotID : Gobang.BlackSlotID);
+            FacilityType.Tchessboard, gobang.ID, default, 0, isWhite ? Gobang.WhiteSlotID : Gobang.BlackSlotID,
+            err: (code, _) =>
+            {
+                if (code == AllTaken) TellTaken();
+            });
+
+        static void TellTaken() => Util.ShowFlyText("该设施已有玩家游玩", 2);
     }
 
     public void QuitPlayGobang()
