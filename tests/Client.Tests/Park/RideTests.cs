@@ -545,6 +545,7 @@ public sealed class RideTests
         ben.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => anna.See(ben) is null);
         park.Run(0.5);
+        Assert.Single(anna.World.FindAll<HintText>(), hint => hint.m_Text!.Value == "ben离开了");
         Assert.True(anna.Self!.IsCarried);
         Assert.Null(anna.World.FindFirst<VoiceBannerController>());
     }

@@ -58,6 +58,8 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         foreach (var uid in m_RecordLastPlayersList)
         {
             if (m_PlayersList.Contains(uid)) continue;
+            // Nobody gets out up there: they have left the park.
+            if (m_PlayersList.Contains(OwnUid)) GameManager.Instance.GetPlayer(uid)?.TellOfLeaving();
             ResetPlayerPos(uid);
             if (uid != OwnUid) continue;
             ExitFacilityVoice();
