@@ -60,7 +60,7 @@ public sealed partial class GameManager
         if (data.activityState == ActivityState.Start) return Refuse("活动即将开始，请稍等");
         if (SceneMan.Instance.GetCurrentSceneController<SceneMainController>()?.GetTreeData(index) is not { AppleNum: 0 } tree) return true;
         var left = tree.ProductTime - TimeUtil.GetServerTimeStampToMilliseconds();
-        return left <= 0 || Refuse("这棵树的苹果摘完了，下个苹果还需要等待" + Util.GetTimeFormatWordString((int)(left / 1000)));
+        return left <= 0 || Refuse("这棵树的苹果摘完了，下个苹果还需要等待" + Util.GetTimeFormatWordString((int)((left + 999) / 1000)));
     }
 
     public void UpdateAllTreeState()
