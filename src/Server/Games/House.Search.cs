@@ -25,10 +25,12 @@ public sealed partial class House
         });
     }
 
-    internal void StopSearch()
+    /// <returns>Whether there was one.</returns>
+    internal bool StopSearch()
     {
-        if (Phase != Phase.Matching) return;
+        if (Phase != Phase.Matching) return false;
         Phase = Phase.Ready;
         Tell();
+        return true;
     }
 }

@@ -113,7 +113,7 @@ public sealed class Houses : Feature, IOccupation
     public Answer<SCHouseGameCancelMatch> CancelSearch(Player player, CSHouseGameCancelMatch request)
     {
         if (Find(player) is not { } house) return NoHouse;
-        house.StopSearch();
+        if (house.StopSearch()) Notices.TellWhoStopped(player, house.Seats.Values.Select(seat => seat.Player));
         return new SCHouseGameCancelMatch();
     }
 

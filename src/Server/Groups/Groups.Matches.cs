@@ -61,9 +61,7 @@ public sealed partial class Groups
     {
         if (FindTeam(player)?.Group is not { } group) return NoGroup;
         if (group.Opponent is null && group.Owner != player) return NotTheOwner;
-        if (StopSearch(group))
-            foreach (var mate in group.Members.Where(member => member != player))
-                Notices.Mention(mate, $"{player.Account.User.NickName}取消了匹配");
+        if (StopSearch(group)) Notices.TellWhoStopped(player, group.Members);
         return new SCMatchCancel();
     }
 

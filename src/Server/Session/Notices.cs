@@ -25,6 +25,12 @@ public sealed class Notices : Feature
     internal static void Mention(Player player, string text) =>
         player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = text });
 
+    /// <summary>Those who searched for opponents together read who wants to no more.</summary>
+    internal static void TellWhoStopped(Player player, IEnumerable<Player> searchers)
+    {
+        foreach (var mate in searchers.Where(mate => mate != player)) Mention(mate, $"{player.Account.User.NickName}取消了匹配");
+    }
+
     /// <summary>Those who wait for a player should know that it is the line, for as long as they wait.</summary>
     internal override void OnSilent(Player player)
     {

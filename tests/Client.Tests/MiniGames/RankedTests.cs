@@ -254,6 +254,18 @@ public sealed class RankedTests : IDisposable
     }
 
     [Fact]
+    public void Whose_mate_gets_up_during_the_search_reads_why_it_is_over()
+    {
+        var (anna, ben) = Pair("anna", "ben");
+        anna.Press(((UIFormTeamRank)park.FindLobby(anna)).OnClickRankStart);
+        park.Run(1);
+        ben.Press(((UIFormTeamRank)park.FindLobby(ben)).OnClickRankExit);
+        park.RunUntil(() => ben.Window is UIRankSecondary);
+        ben.Press(((UIRankSecondary)ben.Window!).OnClickExit);
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben取消了匹配"));
+    }
+
+    [Fact]
     public void Whose_mate_gives_up_may_still_win()
     {
         var (anna, ben) = BeginTogether();
