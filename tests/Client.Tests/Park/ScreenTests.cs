@@ -680,7 +680,7 @@ public sealed class ScreenTests
 
     [Theory]
     [InlineData(10, 12, typeof(UIParkNotice))]
-    [InlineData(12, 38, typeof(UIParkGuide))]
+    [InlineData(0, -35, typeof(UIParkGuide))]
     [InlineData(80, 70, typeof(UIParkMap))]
     public void A_click_on_the_map_shows_what_is_there(float x, float z, Type shown)
     {
@@ -696,6 +696,26 @@ public sealed class ScreenTests
         anna.Hand.Press(map.selfPos.ToSurface(map.selfPos.Corner + map.selfPos.Actual / 2));
         park.Run(1);
         Assert.IsType(shown, anna.Window);
+    }
+
+    [Theory]
+    [InlineData("湖边钓鱼")]
+    [InlineData("跳跳乐挑战")]
+    [InlineData("投篮机")]
+    public void A_place_on_the_map_is_clicked_wherever_one_sees_it(string name)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        foreach (var part in new[] { new Vector2(0.1f, 0.1f), new Vector2(0.25f, 0.8f) })
+        {
+            anna.Press("地图");
+            park.Run(1);
+            var place = anna.Do(() => ButtonSearch.Find(anna.World, name)!.Get<UIRect>()!);
+            anna.Hand.Press(place.ToSurface(place.Corner + place.Actual * part));
+            park.Run(1);
+            Assert.Equal(name, Assert.IsType<UIParkGuide>(anna.Window).m_TitileTxt.Value);
+            anna.Press("close");
+        }
     }
 
     [Fact]

@@ -6,12 +6,14 @@ public sealed partial class UIParkMap
 {
     private const float DropHeight = 10;
 
-    /// <summary>For those who build the game, a click on the map leads there at once.</summary>
-    private static bool DebugGo(Vector2 place)
+    /// <summary>For those who build the game, a click beside the places leads there at once.</summary>
+    public void OnClickMap()
     {
-        if (PlatformCompatManager.Instance.GetServiceType() != GameServer.ServerType.Debug) return false;
-        GameManager.Instance.selfPlayer?.ForceSetPosition(new Vector3(place.X, DropHeight, place.Y));
-        Util.ShowFlyText($"点击场景坐标：({place.X:0.0}, 0, {place.Y:0.0})");
-        return true;
+        if (PlatformCompatManager.Instance.GetServiceType() != GameServer.ServerType.Debug) return;
+        var point = map.Transform.ToLocal(World.Ui.ToWorld(World.Input.Position));
+        var (x, z) = (
+            (point.X - Middle.X) / ((map.Size.X - Margin) * AcrossPerSize), (point.Y - Middle.Y) / ((map.Size.Y - Margin) * UpPerSize));
+        GameManager.Instance.selfPlayer?.ForceSetPosition(new Vector3(x, DropHeight, z));
+        Util.ShowFlyText($"点击场景坐标：({x:0.0}, 0, {z:0.0})");
     }
 }

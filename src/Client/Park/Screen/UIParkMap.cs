@@ -9,9 +9,6 @@ public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
     private const float UpPerSize = 0.36686993f / 161;
     private static readonly Vector2 Middle = new(-5, -396);
 
-    /// <summary>How far from a place a click still means it.</summary>
-    private const float Reach = 24;
-
     public UIRect map;
     public UIRect selfPos;
 
@@ -32,30 +29,18 @@ public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
 
     protected override void OnFrame() => FixSelfPos();
 
-    /// <summary>
-    /// A click on a place opens its page in the guide book, which leads there; one on the notice board shows what it says.
-    /// </summary>
-    public void OnClickMap()
+    /// <summary>A place on the map opens its page in the guide book, which leads there.</summary>
+    public void OnClickPlace(int page)
     {
-        var point = map.Transform.ToLocal(World.Ui.ToWorld(World.Input.Position));
-        var place = new Vector2(
-            (point.X - Middle.X) / ((map.Size.X - Margin) * AcrossPerSize), (point.Y - Middle.Y) / ((map.Size.Y - Margin) * UpPerSize));
-        if (DebugGo(place)) return;
-        var nearest = ParkDataManager.Instance.ParkGuideInfoList
-            .Where(clause => clause is { Type: DefProto.ParkGuideType.PgtFacility, AutoPos: not null }).MinBy(Distance);
-        var distance = nearest is null ? Reach : Math.Min(Distance(nearest), Reach);
-        if (World.Find("ParkNotice")?.Transform.Position is { } board && Vector2.Distance(place, new Vector2(board.X, board.Z)) < distance)
-        {
-            Close();
-            UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
-        }
-        else if (nearest is not null && distance < Reach)
-        {
-            Close();
-            UIParkGuide.OpenUIParkGuide(nearest.GuideId);
-        }
+        Close();
+        UIParkGuide.OpenUIParkGuide(page);
+    }
 
-        float Distance(DefProto.ParkGuideClause clause) => Vector2.Distance(place, new Vector2(clause.AutoPos.X, clause.AutoPos.Z));
+    /// <summary>The notice board shows what it says.</summary>
+    public void OnClickBoard()
+    {
+        Close();
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
     }
 
     private void FixSelfPos()
