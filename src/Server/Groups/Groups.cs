@@ -135,7 +135,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
     }
 
     private void DropInvitations(MatchGroup group) =>
-        Questions.End(question => question is TeamInvitation invitation && invitation.Team.Group == group, Denial.TakenBack, group.Owner);
+        Questions.End(question => question is TeamInvitation invitation && invitation.Team.Group == group, Denial.Left, group.Owner);
 
     /// <summary>Until it succeeds the invitation stands: a place that is taken now may be free again.</summary>
     private Refusal? Agree(TeamInvitation invitation)

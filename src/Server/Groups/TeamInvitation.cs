@@ -13,6 +13,9 @@ internal sealed class TeamInvitation(GroupTeam team, Player inviter, Player invi
     public override void Tell(Denial how, Player? by)
     {
         if (by != From) Answer(isAgreed: false, how == Denial.Refused ? CancelType.Ctmanual : CancelType.Ctidle);
+        // Without its owner there is no team to go to.
+        if (how == Denial.Left && by == team.Group.Owner)
+            To.Push("game.team.info_push", new SCGameTeamInfoPush { TeamId = team.Id, Dismissed = true });
     }
 
     public void Answer(bool isAgreed, CancelType why = CancelType.Ctidle) =>

@@ -182,6 +182,23 @@ public sealed class GroupTests : IDisposable
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.EndsWith("没有接受你的邀请", StringComparison.Ordinal)));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_is_asked_into_a_team_hears_that_it_is_no_more(bool isBusy)
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        if (isBusy) ben.Press("传送");
+        Create(anna, GameType.ParkourLocal);
+        anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
+        park.Run(1);
+        anna.Press("close");
+        park.Run(1);
+        if (isBusy) ben.Press("close");
+        park.Run(1);
+        Assert.Null(ben.Window);
+    }
+
     [Fact]
     public void When_the_owner_closes_the_panel_the_group_is_over_for_all()
     {

@@ -26,6 +26,9 @@ public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnC
         UpdateTeamDataStamp = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
         LastPushTeamInfo = push;
         team.UpdateTeamDate(push);
+        if (!push.Dismissed) return;
+        GameManager.Instance.TakeBack<SCGameTeamInvitePush>(asked => asked.TeamId == push.TeamId);
+        if (commonTeamInviteeController.IsAlive()) commonTeamInviteeController.OnDismissed(push.TeamId);
     }
 
     public void OnInvitePush(SCGameTeamInvitePush push)

@@ -34,6 +34,21 @@ public sealed class CommonTeamInviteeController : UIPopWindow<SCGameTeamInvitePu
         Close();
     }
 
+    /// <summary>Nobody is asked into a team that is no more.</summary>
+    public void OnDismissed(long team)
+    {
+        var withdrawn = items.FindAll(item => item.info.TeamId == team);
+        if (withdrawn.Count == 0) return;
+        foreach (var item in withdrawn)
+        {
+            items.Remove(item);
+            // An answer that comes in the same moment finds it gone.
+            item.Object.DestroyNow();
+        }
+        Util.ShowFlyText("对方取消了邀请", 3);
+        if (items.Count == 0) Close();
+    }
+
     /// <summary>Whom somebody else has taken up on an invitation wants to see that; nobody waits for an answer here any more.</summary>
     protected override void OnFrame()
     {
