@@ -200,6 +200,22 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
+    public void Who_walks_off_while_they_are_chosen_is_not_asked_into_a_team()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Run(3);
+        Create(anna, GameType.ParkourLocal);
+        anna.Press("邀请");
+        park.RunUntil(() => anna.Window is UIFriendListController);
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => anna.See(ben) is null);
+        anna.Press("确定");
+        Assert.Contains(anna.World.FindAll<Text>(), text => text.Value == "同伴已不在线，请重新选择同伴");
+        park.Run(1);
+        Assert.Null(ben.Window);
+    }
+
+    [Fact]
     public void When_the_owner_closes_the_panel_the_group_is_over_for_all()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

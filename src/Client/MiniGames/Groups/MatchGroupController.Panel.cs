@@ -164,7 +164,7 @@ public sealed partial class MatchGroupController
 
     private void Invite(long teamID, long uid)
     {
-        if (GameManager.Instance.GetPlayer(uid) is { } player && !player.CheckOtherPlayerCanInteractable()) return;
+        if (RidePartner.Find([uid]) is null) return;
         if (GetTeamMate(uid) is { } mate)
         {
             Util.ShowFlyText($"你邀请的玩家 {mate.NickName} 已经在队伍中");
