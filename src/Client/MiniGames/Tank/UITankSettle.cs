@@ -7,8 +7,10 @@ namespace Client;
 /// <summary>A level is won: what each player has shot is counted up, kind by kind.</summary>
 public sealed class UITankSettle : UITankResult
 {
+    public SceneObject player1;
     public Image player1Icon;
     public Text player1Name;
+    public SceneObject player2;
     public Image player2Icon;
     public Text player2Name;
     public Text title;
@@ -43,8 +45,8 @@ public sealed class UITankSettle : UITankResult
             if (player.Number == 2) player2Info = Show(player, player2Icon, player2Name, player2DestroyTanks);
         }
         // Whose friend has left plays alone.
-        player1Icon.Object.Parent!.IsActive = tankItem1.Object.Parent!.IsActive = player1Info is not null;
-        player2Icon.Object.Parent!.IsActive = tankItem2.Object.Parent!.IsActive = player2Info is not null;
+        player1.IsActive = tankItem1.Object.Parent!.IsActive = player1Info is not null;
+        player2.IsActive = tankItem2.Object.Parent!.IsActive = player2Info is not null;
         ShowInfo();
     }
 
