@@ -27,7 +27,7 @@ internal sealed class Puzzle(long id, PuzzleSide owner, PuzzleSide mate, string 
     /// <summary>What stands in the middle, and what is on its way there.</summary>
     public List<Good> Row { get; } = [];
 
-    public Queue<Good> Flying { get; } = [];
+    public Queue<(Good Goods, DateTimeOffset Landing)> Flying { get; } = [];
 
     public PuzzleSide? Find(Player player) => owner.Player == player ? owner : mate.Player == player ? mate : null;
 

@@ -19,6 +19,9 @@ public sealed partial class Puzzles
 
     /// <summary>So long three alike are seen together.</summary>
     private static readonly TimeSpan AdmireTime = TimeSpan.FromSeconds(0.5);
+
+    /// <summary>The server may be late by so much.</summary>
+    private static readonly TimeSpan Margin = TimeSpan.FromSeconds(0.1);
     private static readonly Refusal NotThere = new("OBE-631", "the item does not lie there any more");
     private static readonly Refusal NoRoom = new("OBE-632", "there is no room in the middle");
 
@@ -79,10 +82,11 @@ public sealed partial class Puzzles
 
     private bool Throw(Puzzle puzzle, PuzzleSide side)
     {
-        var place = puzzle.Row.Count + puzzle.Flying.Count;
+        var landing = Server.Clock.Now + ThrowTime;
+        var place = FindPlace(puzzle, landing);
         if (side.Carried is not { } goods || place >= Places) return false;
         side.Carried = null;
-        puzzle.Flying.Enqueue(goods);
+        puzzle.Flying.Enqueue((goods, landing));
         puzzle.Hall!.Push("room.eliminate.action_push", new SCEliminateActionPush
         {
             PlayerId = side.Player.Uid,
@@ -94,14 +98,24 @@ public sealed partial class Puzzles
         Server.Clock.After(ThrowTime, () =>
         {
             // The next level may have begun, or nobody is there any more.
-            if (puzzles.Contains(puzzle) && puzzle.State == EState.Srunning && puzzle.Flying.Contains(goods)) Land(puzzle);
+            if (puzzles.Contains(puzzle) && puzzle.State == EState.Srunning && puzzle.Flying.Any(thrown => thrown.Goods == goods)) Land(puzzle);
         });
         return true;
     }
 
+    /// <summary>Where something will stand that lands then: three alike that are together by now have vanished, and made room.</summary>
+    private static int FindPlace(Puzzle puzzle, DateTimeOffset landing)
+    {
+        var vanished = puzzle.Row.Concat(
+                puzzle.Flying.Where(thrown => thrown.Landing + AdmireTime + Margin < landing).Select(thrown => thrown.Goods))
+            .GroupBy(goods => goods.Id)
+            .Count(kind => kind.Count() >= Alike);
+        return puzzle.Row.Count + puzzle.Flying.Count - vanished * Alike;
+    }
+
     private void Land(Puzzle puzzle)
     {
-        var goods = puzzle.Flying.Dequeue();
+        var goods = puzzle.Flying.Dequeue().Goods;
         puzzle.Row.Add(goods);
         var isTriple = puzzle.Row.Count(other => other.Id == goods.Id) == Alike;
         if (puzzle.Row.Count == Places && !HasTriple(puzzle)) puzzle.State = EState.Sfailed;

@@ -86,7 +86,7 @@ public sealed partial class Puzzles
     /// <summary>How well something fits the row as it stands; 0 for what had better wait.</summary>
     private static int Fits(Puzzle puzzle, PuzzleSide side, Good goods)
     {
-        var row = puzzle.Row.Concat(puzzle.Flying).ToList();
+        var row = puzzle.Row.Concat(puzzle.Flying.Select(thrown => thrown.Goods)).ToList();
         var known = row.Count(other => other.Id == goods.Id) % Alike;
         if (known == Alike - 1) return 3;
         // The last places are the player's, as long as they have something to put there.

@@ -95,6 +95,41 @@ public sealed class PuzzleTests
         Assert.Equal((1, EState.Srunning, 24), (InfoOf(ben)!.Level, InfoOf(ben)!.State, ItemsOf(ben).Count));
     }
 
+    /// <summary>Six of seven places are taken, and the seventh thing makes three alike vanish while the next one flies.</summary>
+    [Fact]
+    public void A_thing_lands_where_three_others_have_just_made_room()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        Invite(park, anna, ben);
+        anna.Answer("从头开始");
+        park.RunUntil(() => InfoOf(anna) is not null && InfoOf(ben) is not null);
+        park.Run(3);
+        Clear(anna, ben);
+        var kinds = ItemsOf(anna).GroupBy(item => item.GoodsData.Id).ToList();
+        foreach (var item in kinds.Take(3).SelectMany(kind => kind.Take(2)))
+        {
+            PickUp(park, anna, item);
+            anna.Hand.Press(Key.F);
+            park.Run(1.8);
+        }
+        PickUp(park, anna, kinds[0].ElementAt(2));
+        var last = kinds[3].First().GoodsData.Uid;
+        PickUp(park, ben, ItemsOf(ben).Single(item => item.GoodsData.Uid == last));
+        anna.Hand.Press(Key.F);
+        park.Run(0.8);
+        ben.Hand.Press(Key.F);
+        park.Run(0.8);
+        var thrown = ItemsOf(anna).Single(item => item.GoodsData.Uid == last);
+        for (var i = 0; i < 90; i++)
+        {
+            var before = thrown.Transform.Position;
+            park.Run();
+            Assert.InRange(Vector3.Distance(before, thrown.Transform.Position), 0, 1);
+        }
+        Assert.True(thrown.IsInMiddle);
+    }
+
     [Fact]
     public void A_resident_comes_along_helps_and_goes_home_again()
     {
