@@ -242,6 +242,22 @@ public sealed class BombCatTests : IDisposable
     }
 
     [Fact]
+    public void Who_is_left_with_one_friend_need_not_choose_them()
+    {
+        var players = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora") };
+        park.Play(SubGameType.BombCat, players);
+        var anna = players[0];
+        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
+        foreach (var gone in players[2..]) gone.Do(App.ForceQuitSubGame);
+        park.Run(1);
+        var gold = anna.Do(() => DataManager.Instance.goldCoin);
+        anna.Press(Screen(anna).OnClickRunGift);
+        park.RunUntil(() => anna.Window is SubGameBombCatSpecialGift);
+        anna.Press(((SubGameBombCatSpecialGift)anna.Window!).OnSendGiftClick);
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.goldCoin) < gold);
+    }
+
+    [Fact]
     public void Everybody_sees_a_present_over_the_cat_that_gets_it()
     {
         var players = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") };

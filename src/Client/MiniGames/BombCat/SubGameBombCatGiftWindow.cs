@@ -51,7 +51,8 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
     private protected void Show(IEnumerable<PlayerInfo> targets, IEnumerable<GiftGoods> offers, long target = 0, int gift = 0)
     {
         playerTemplate.Object.IsActive = giftTemplate.Object.IsActive = false;
-        foreach (var player in targets)
+        // Who is left alone with one friend has nobody to choose.
+        foreach (var player in targets.Where(player => SubGameManager.Instance.IsPlayerOnline(player.Uid)))
         {
             var made = playerTemplate.Object.CopyTo(playerTemplate.Object.Parent);
             made.IsActive = true;
