@@ -60,6 +60,25 @@ public sealed class LuckyBagTests
     }
 
     [Fact]
+    public void The_bag_hangs_still_when_a_couple_parts_that_had_one_to_send()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var bag = anna.World.FindFirst<UIBindBox>()!.m_BoxImage;
+        var straight = bag.Sprite;
+        var full = new SCBlindboxState { CurPoint = 100, MaxPoint = 100, BoxAmount = { { anna.Uid, 1 } } };
+        anna.Do(() => BlindBoxDataManager.Instance.SetBlindboxState(full));
+        park.RunUntil(() => bag.Sprite != straight);
+        anna.Do(() => DataManager.Instance.DismissCouple(new SCCoupleDismissPush()));
+        park.Run(2);
+        for (var i = 0; i < 80; i++)
+        {
+            park.Run();
+            Assert.Same(straight, bag.Sprite);
+        }
+    }
+
+    [Fact]
     public void Whoever_is_choosing_a_gift_opens_the_partners_after_that()
     {
         using var park = new TestPark();

@@ -48,10 +48,11 @@ public sealed class UIBindBox : Component
 
     protected override void OnFrame()
     {
-        if (!m_IsCanReceiveAward || World.Time.RealNow - m_RecortStartAnimationTime <= PictureTime) return;
+        // It swings to its end, and hangs straight then.
+        if ((!m_IsCanReceiveAward && m_SpriteIndex == 0) || World.Time.RealNow - m_RecortStartAnimationTime <= PictureTime) return;
         m_RecortStartAnimationTime = World.Time.RealNow;
-        m_SpriteIndex = (m_SpriteIndex + 1) % m_BindBoxSpriteArray.Length;
         m_BoxImage.Sprite = m_BindBoxSpriteArray[m_SpriteIndex];
+        m_SpriteIndex = (m_SpriteIndex + 1) % m_BindBoxSpriteArray.Length;
     }
 
     private void SetSCBlindboxState(SCBlindboxState? state)
@@ -59,11 +60,8 @@ public sealed class UIBindBox : Component
         if (state is null) return;
         ShowProgress(state, m_ProgressTxt, m_ProgressSlider);
         m_MaxProgressEffect.IsActive = state.CurPoint >= state.MaxPoint;
-        if (state.BoxAmount.TryGetValue(DataManager.Instance.uid, out var bags))
-        {
-            m_IsCanReceiveAward = bags >= 1;
-            m_RecortStartAnimationTime = World.Time.RealNow;
-        }
+        // Whose partner has left has none.
+        m_IsCanReceiveAward = state.BoxAmount.GetValueOrDefault(DataManager.Instance.uid) >= 1;
         ShowTip();
     }
 
