@@ -78,6 +78,35 @@ public sealed class LuckyBagTests
         }
     }
 
+    /// <summary>The window asks the server each time whether the partner is online.</summary>
+    [Fact]
+    public void Other_gifts_come_without_a_flicker_while_the_partner_is_elsewhere()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Partners.Pair(park, anna, ben);
+        Partners.Talk(park, anna, ben);
+        anna.Do(() => DataManager.Instance.SetCPInfo(new SCCoupleLogin { CpUid = ben.Uid, CpAccount = ben.Uid.ToString() }));
+        park.Server.Do(() => park.Server.Accounts.Save(anna.Uid, "lucky bag", new SCBlindboxState { CurPoint = 98, MaxPoint = 100 }));
+        anna.Do(() => GameService.Instance.CSBlindboxUpdateReq(null));
+        park.RunUntil(() => Partners.PointsOf(anna) == 100);
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => anna.See(ben) is null);
+        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
+        park.RunUntil(() => anna.Window is UIParkourSendBox { m_BoxStateEnum: UIParkourSendBox.BoxStateEnum.CanSendLuckyBox });
+        var window = (UIParkourSendBox)anna.Window!;
+        anna.Press(window.OnClickRefreshGiftItem);
+        for (var i = 0; i < 60; i++)
+        {
+            park.Run();
+            Assert.Equal(UIParkourSendBox.BoxStateEnum.CanSendLuckyBox, window.m_BoxStateEnum);
+        }
+        Partners.Give(park, anna, 20_000);
+        park.Leave(ben);
+        anna.Press(window.OnClickSendGift);
+        park.RunUntil(() => anna.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "您的CP当前并未在线"));
+    }
+
     [Fact]
     public void Whoever_is_choosing_a_gift_opens_the_partners_after_that()
     {

@@ -45,11 +45,13 @@ public sealed partial class UIParkourSendBox
         }
         else
         {
-            m_BoxStateEnum = BoxStateEnum.CPNotInPark;
+            // What is there stays until the answer comes: whoever looks through gifts would else see them go each time.
+            if (m_BoxStateEnum == BoxStateEnum.None) m_BoxStateEnum = BoxStateEnum.CPNotInPark;
             GameService.Instance.OnCSCheckOnlineReq(data.CPId, reply =>
             {
-                if (!IsAlive) return;
+                if (!IsAlive || data.CPId == 0) return;
                 if (reply.IsOnline) JudgeBags();
+                else m_BoxStateEnum = BoxStateEnum.CPNotInPark;
                 ShowState();
             });
         }

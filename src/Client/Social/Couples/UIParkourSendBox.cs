@@ -71,6 +71,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
             {
                 if (BlindBoxDataManager.IsLowVersion(code, message)) Util.ShowFlyText("对方版本过低，无法开启福袋");
                 else if (code == "OBE-032" || message == "coin is not enough") Util.ShowFlyText("金币及礼物币不足，请充值", 2);
+                else if (code == "OBE-501") Util.ShowFlyText("您的CP当前并未在线", 2);
                 else if (code == "OBE-103") Util.ShowFlyText("你的CP正在玩别的，等TA回到乐园再送吧", 2);
                 CloseAlive();
             });
