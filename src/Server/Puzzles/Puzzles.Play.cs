@@ -98,7 +98,8 @@ public sealed partial class Puzzles
         Server.Clock.After(ThrowTime, () =>
         {
             // The next level may have begun, or nobody is there any more.
-            if (puzzles.Contains(puzzle) && puzzle.State == EState.Srunning && puzzle.Flying.Any(thrown => thrown.Goods == goods)) Land(puzzle);
+            var isAwaited = puzzles.Contains(puzzle) && puzzle.State == EState.Srunning;
+            if (isAwaited && puzzle.Flying.Any(thrown => thrown.Goods == goods)) Land(puzzle);
         });
         return true;
     }
