@@ -174,6 +174,8 @@ public sealed partial class Residents : Feature
         var free = Character.All.Select(who => who.Name)
             .Except(taken.Select(other => other.NickName)).Except(Server.Get<Friends>().KnownNames())
             .Except(busy).Except(FindTaken(others)).ToList();
+        // When all who live here are taken, some visitor joins in.
+        if (free.Count == 0) free = [.. Character.All.Select(_ => $"{Sessions.Visitor}{Server.Random.Next(1000, 10_000)}")];
         Predicate<string>[] wishes =
         [
             name => FindNeighbour(name)?.Scene is not { HasGuests: true }, Names.Contains,
@@ -181,7 +183,7 @@ public sealed partial class Residents : Feature
         ];
         foreach (var wish in wishes)
             if (free.FindAll(wish) is { Count: > 0 } better) free = better;
-        var chosen = free.Count > 0 ? free[Server.Random.Next(free.Count)] : Names[Server.Random.Next(Names.Length)];
+        var chosen = free[Server.Random.Next(free.Count)];
         if (FindNeighbour(chosen) is not { } neighbour || !IsIdle(neighbour)) return Make(chosen, ++lastGuest);
         Server.Get<Scenes>().Leave(neighbour);
         return neighbour;
@@ -228,9 +230,11 @@ public sealed partial class Residents : Feature
             && resident is { IsBusy: false, IsPosted: false, Errand: null, Scene: not null }
             && !Server.Get<VoiceChannels>().IsTalking(resident);
 
-    /// <summary>How somebody looks who lives here, whether they are met or write.</summary>
+    /// <summary>How somebody looks who lives here, whether they are met or write; a visitor looks like one of them.</summary>
     internal int LookOf(string name) =>
-        Server.Tables.Get<TableAvatar>()?.Find((Array.Find(Character.All, who => who.Name == name) ?? Character.All[0]).Look)?.ID ?? 0;
+        Server.Tables.Get<TableAvatar>()?.Find((Array.Find(Character.All, who => who.Name == name) ?? LikeOf(name)).Look)?.ID ?? 0;
+
+    private static Character LikeOf(string visitor) => Character.All[visitor.Sum(letter => letter) % Character.All.Length];
 
     private Resident Make(string name, long uid)
     {

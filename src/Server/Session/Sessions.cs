@@ -14,7 +14,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// <summary>A client comes for one player, and for another who plays on the same machine.</summary>
     private const int MostNew = 5;
     private const string Place = "place";
-    private const string Visitor = "游客";
+    internal const string Visitor = "游客";
     private const string FreeLook = "free look";
     private const string ClientData = "client";
 

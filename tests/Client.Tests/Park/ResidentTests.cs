@@ -159,6 +159,16 @@ public sealed class ResidentTests
             player => Assert.Equal(faces[player.User.Nickname], player.User.PhotoUrl));
     }
 
+    /// <summary>Each of them races with seven others.</summary>
+    [Fact]
+    public void When_all_who_live_here_play_with_somebody_visitors_join_in()
+    {
+        using var park = new TestPark(residents: 12);
+        foreach (var name in new[] { "anna", "ben", "carl", "dora" }) park.Play(SubGameType.BridgeRace, park.Join(name));
+        var names = park.Server.Get<Server.Scenes>().All.SelectMany(scene => scene.Players).Select(player => player.Account.User.NickName);
+        Assert.Distinct(names);
+    }
+
     /// <summary>The park closes when it stays empty, and opens anew for whoever comes then.</summary>
     [Theory]
     [InlineData(false)]
