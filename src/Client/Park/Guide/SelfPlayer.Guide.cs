@@ -17,11 +17,6 @@ public sealed partial class SelfPlayer
         SetArrowScale();
     }
 
-    public void SetGuideArrowState(bool isShown)
-    {
-        if (m_GuideObj.IsAlive()) m_GuideObj.IsActive = isShown;
-    }
-
     public void DestoryGuideArrow()
     {
         Util.DestroySceneObject(m_GuideObj);
@@ -39,6 +34,8 @@ public sealed partial class SelfPlayer
     private void AimGuideArrow()
     {
         if (!GameManager.Instance.NeedShowGuide || !m_GuideObj.IsAlive()) return;
+        // Nobody can follow it out of a duel or from a chessboard.
+        m_GuideObj.IsActive = !GameManager.Instance.IsBusy;
         var arrow = m_GuideObj.Transform;
         arrow.LookAt(m_PlayTentPos with { Y = playerData.position.Y });
         if (World.Visuals.Main is not { } camera || m_GuideObj.FindBelow("Goal") is not { Transform: var words }) return;

@@ -54,7 +54,6 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         yield return Wait.Seconds(0.2f);
 
         if (!player.IsAlive()) yield break;
-        ShowGuideArrow(player, true);
         player.ClearHangingPoint();
         player.PlayTriggerAnim("CannonFire");
         var start = player.Transform.Position;
@@ -82,18 +81,12 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         if (player.IsAlive()) Release(player);
     }
 
-    private static void ShowGuideArrow(Player player, bool isShown)
-    {
-        if (player is SelfPlayer self && GameManager.Instance.NeedShowGuide) self.SetGuideArrowState(isShown);
-    }
-
     private void Load(Player player)
     {
         player.OwnFacility = FacilityType.TmanCannon;
         if (player is SelfPlayer self)
         {
             GameManager.Instance.BeginTask(this, Controls.All);
-            ShowGuideArrow(self, false);
             EventDispatcher.Instance.DispatchEvent(
                 EventType.ParkGuideFacilityState, FacilityType.TmanCannon, ParkGuide.Types.FacilityRecordType.FrtPlayed);
         }

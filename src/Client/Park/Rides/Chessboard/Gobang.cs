@@ -121,7 +121,6 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
     {
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "chess_play"));
         if (Controller is { } park) park.SelfPlayGobang = this;
-        self.SetGuideArrowState(false);
         GameManager.Instance.BeginTask(this, Controls.Moving);
         self.After(0, () =>
         {
@@ -136,7 +135,6 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
         var goOn = self.TakeWay();
         self.ForceSetPosition(self.FindRoom(exit?.Transform.Position ?? (isWhite ? whitePlayerEnterPos : blackPlayerEnterPos)));
         goOn();
-        self.SetGuideArrowState(true);
         GameManager.Instance.EndTask(this);
         if (!self.IsInBoardView) return;
         if (self.GobangOpView.IsAlive()) self.GobangOpView.Close();
