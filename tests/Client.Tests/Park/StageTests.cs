@@ -247,18 +247,25 @@ public sealed class StageTests
             anna.Press("是");
         }
 
-        void Begin()
-        {
-            anna.Do(() => UIManager.Instance.ClearPopUpWindows());
-            anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIActiviyPrefab));
-            park.Run(0.5);
-            anna.Press(((ActivityUIPanel)anna.Window!).OnClickSinger);
-        }
+        void Begin() => BeginSinging(park, anna);
+    }
 
-        static bool IsThere(ParkPlayer player) =>
-            player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene;
-
-        static int Chairs(ParkPlayer player) => player.Do(() => player.World.FindAll<GuestChair>().Count());
+    [Fact]
+    public void Two_who_sit_down_on_one_chair_in_the_same_moment_do_not_sit_in_each_other()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = OpenStage(park);
+        park.RunUntil(() => IsThere(anna) && IsThere(ben));
+        BeginSinging(park, anna);
+        park.RunUntil(() => Chairs(anna) == 4 && Chairs(ben) == 4);
+        anna.Do(() => UIManager.Instance.ClearPopUpWindows());
+        foreach (var guest in new[] { anna, ben }) guest.WalkInto("GuestChairCollider", new Vector3(0, 0, -0.5f));
+        park.RunUntil(() => anna.Self!.IsFrozen && ben.Self!.IsFrozen);
+        anna.Press("是");
+        ben.Press("是");
+        park.Run(2);
+        Assert.Single(new[] { anna, ben }, guest => guest.Self!.IsInChair);
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 1, 3);
     }
 
     [Fact]
@@ -278,6 +285,19 @@ public sealed class StageTests
         Assert.Equal(2, Votes());
 
         int Votes() => anna.Do(() => StageActivityManager.Instance.CurrentStageActivity.Of(ben.Uid).CurrentVote);
+    }
+
+    private static bool IsThere(ParkPlayer player) =>
+        player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene;
+
+    private static int Chairs(ParkPlayer player) => player.Do(() => player.World.FindAll<GuestChair>().Count());
+
+    private static void BeginSinging(TestPark park, ParkPlayer host)
+    {
+        host.Do(() => UIManager.Instance.ClearPopUpWindows());
+        host.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIActiviyPrefab));
+        park.Run(0.5);
+        host.Press(((ActivityUIPanel)host.Window!).OnClickSinger);
     }
 
     /// <summary>Walks into the wall round the stage, until a question holds the player.</summary>

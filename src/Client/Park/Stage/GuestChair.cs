@@ -16,4 +16,8 @@ public sealed class GuestChair : Component
     public Vector3 SitPosition => Seat.Transform.Position;
 
     public Quaternion SitRotation => Seat.Transform.Rotation;
+
+    /// <summary>Whether somebody else sits here: nothing tells so but that they stay right on the chair.</summary>
+    public bool IsUnder(OtherPlayer guest) =>
+        guest.playerData.speed == 0 && Vector3.DistanceSquared(SitPosition, guest.Transform.Position) < 0.01f;
 }

@@ -42,12 +42,9 @@ public sealed class SceneStageController : SceneController
         foreach (var chair in guestChairs) chair.Object.IsActive = active;
     }
 
-    /// <summary>Where somebody else sits: nothing tells so but that they stay right on a chair.</summary>
+    /// <summary>Where somebody else sits.</summary>
     public GuestChair? FindChairOf(OtherPlayer guest) => guestChairs.Find(chair =>
-        (chair.SitDownPlayer == guest || chair.IsFree)
-        && chair.Object.IsActive
-        && guest.playerData.speed == 0
-        && Vector3.DistanceSquared(chair.SitPosition, guest.Transform.Position) < 0.01f);
+        (chair.SitDownPlayer == guest || chair.IsFree) && chair.Object.IsActive && chair.IsUnder(guest));
 
     public void ShowSinging(bool goesOn)
     {

@@ -4,10 +4,14 @@ public sealed partial class SelfPlayer
 {
     private UIMsgBox? leaveChairQuestion;
 
-    /// <summary>Who wants to walk away from a guest's chair is asked first.</summary>
+    /// <summary>
+    /// Who wants to walk away from a guest's chair is asked first. Of two who have sat down on it in the same moment, one gets up again.
+    /// </summary>
     protected override void CheckInChairState()
     {
-        if (IsInChair && !leaveChairQuestion.IsAlive() && (moveVector != default || IsFollowing())) AskToLeaveChair(TakeWay());
+        if (SitInChair is not { } chair) return;
+        if (manager.OtherPlayers.Values.Any(other => other.playerData.uid < playerData.uid && chair.IsUnder(other))) LeaveChair();
+        else if (!leaveChairQuestion.IsAlive() && (moveVector != default || IsFollowing())) AskToLeaveChair(TakeWay());
     }
 
     /// <param name="then">What the player gets up for.</param>
@@ -16,13 +20,18 @@ public sealed partial class SelfPlayer
         leaveChairQuestion = UIManager.Instance.ShowMsgBox("是否要离开嘉宾席？", "是|否", answer =>
         {
             if (!IsAlive || answer is not 0 || !IsInChair) return;
-            StandUp();
-            ForceSetPosition((Transform.Position + new Vector3(0, 0, 2)) with { Y = 0 });
-            ForceSetRotation(0);
-            jumpFlag = false;
-            _verticalVelocity = -4;
+            LeaveChair();
             then?.Invoke();
         });
         QuestionEnd.When(leaveChairQuestion, () => !IsInChair);
+    }
+
+    private void LeaveChair()
+    {
+        StandUp();
+        ForceSetPosition((Transform.Position + new Vector3(0, 0, 2)) with { Y = 0 });
+        ForceSetRotation(0);
+        jumpFlag = false;
+        _verticalVelocity = -4;
     }
 }
