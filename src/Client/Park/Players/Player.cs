@@ -152,7 +152,7 @@ public abstract partial class Player : AdvanceComponent
     public void BeatBackByGlove(Vector3 hitDir)
     {
         gloveBeatBackRoutine?.Stop();
-        if (IsInFacility() || IsInDuel) return;
+        if (IsInFacility() || IsInDuel || IsInChair) return;
         ForceSetRotation(Angle.YawOf(-hitDir));
         GloveAction();
         gloveBeatBackRoutine = StartRoutine(BeBeatenBack(hitDir));
