@@ -150,7 +150,7 @@ public sealed partial class MainUISeek : UITopWindow
         if (info.EndTimestamp != m_EndTimestamp)
         {
             m_EndTimestamp = info.EndTimestamp;
-            SetTime(SecondsLeft());
+            if (!m_LockTime) SetTime(SecondsLeft());
         }
         UpdateTargetList(info);
     }
