@@ -251,6 +251,21 @@ public sealed class StageTests
     }
 
     [Fact]
+    public void Who_is_boxed_off_the_stage_does_not_sing_on_from_the_lawn()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = OpenStage(park);
+        park.RunUntil(() => IsThere(anna) && IsThere(ben));
+        ben.Do(() => GameService.Instance.EnterStage());
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 1.2f, 29)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 1.2f, 26.5f)));
+        park.Run(0.5);
+        anna.Do(() => PropsManager.Instance.UseProp(200003, 1, ben.Uid));
+        park.RunUntil(() => !anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
+    }
+
+    [Fact]
     public void Two_who_sit_down_on_one_chair_in_the_same_moment_do_not_sit_in_each_other()
     {
         using var park = new TestPark();

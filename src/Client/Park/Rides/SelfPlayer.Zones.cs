@@ -12,7 +12,10 @@ public sealed partial class SelfPlayer : ITriggerListener
         else Enter(other);
     }
 
-    public void OnTriggerExit(Collider other) => passed.Remove(other);
+    public void OnTriggerExit(Collider other)
+    {
+        if (passed.Remove(other)) SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.OnPassed(this, other);
+    }
 
     /// <summary>
     /// A step back on the ground from what the player has walked into, before they are asked about it. Friends who have come the same way

@@ -67,6 +67,15 @@ public sealed class SceneStageController : SceneController
     public bool IsBetween(Collider zone, Vector3 goal) =>
         zone.Object.Name == Wall && goal.Y > inStagePos.Y / 2 != DataManager.Instance.IsPlayerOnStage(DataManager.Instance.uid);
 
+    /// <summary>Who has been knocked off the stage, through the wall, does not sing on from the lawn.</summary>
+    public void OnPassed(SelfPlayer self, Collider wall)
+    {
+        var place = self.Transform.Position;
+        var isOut = Vector3.Distance(place, inStagePos) > Vector3.Distance(wall.ClosestPoint(place), inStagePos);
+        if (wall.Object.Name == Wall && isOut && DataManager.Instance.IsPlayerOnStage(self.playerData.uid))
+            GameService.Instance.ExitStage();
+    }
+
     /// <summary>The player has walked into the wall round the stage, from either side.</summary>
     [Zone(Wall)]
     private void SwitchOnStage(SelfPlayer self, Collider wall)
