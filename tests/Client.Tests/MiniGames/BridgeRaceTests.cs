@@ -230,13 +230,16 @@ public sealed class BridgeRaceTests : IDisposable
         Engine.Transform? Followed() => carl.Do(() => World.Current.FindFirst<PositionFollower>())!.reference;
     }
 
-    [Fact]
-    public void The_residents_run_on_when_their_host_leaves()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_residents_run_on_when_their_host_leaves_or_is_cut_off(bool isCut)
     {
         var (anna, ben) = Begin();
         Assert.Equal(anna.Uid, ben.Do(() => Game(ben).hostPlayerUID));
-        anna.Do(App.ForceQuitSubGame);
-        park.Run(1);
+        if (isCut) anna.Road!.Cut(60);
+        else anna.Do(App.ForceQuitSubGame);
+        park.Wait(isCut ? 21 : 1);
         Assert.Equal(ben.Uid, ben.Do(() => Game(ben).hostPlayerUID));
         var before = Places();
         park.Run(3);

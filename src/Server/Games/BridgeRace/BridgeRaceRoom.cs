@@ -60,6 +60,14 @@ public sealed partial class BridgeRaceRoom : GameRoom
         if (Guests.All(guest => done.Contains(guest.Uid))) End();
     }
 
+    /// <summary>The residents go on under the care of somebody whose line is better.</summary>
+    internal void HandOver(Player silent)
+    {
+        if (host != silent || result is not null || Guests.All(guest => guest == silent)) return;
+        ChooseHost(silent);
+        Push("room.bridgerace.update_push", News());
+    }
+
     protected override void Begin()
     {
         foreach (var player in Players) Enlist(player);
@@ -124,9 +132,9 @@ public sealed partial class BridgeRaceRoom : GameRoom
         }));
     }
 
-    private void ChooseHost()
+    private void ChooseHost(Player? except = null)
     {
-        host = Guests.FirstOrDefault();
+        host = Guests.FirstOrDefault(guest => guest != except);
         foreach (var racer in racers.Values)
             if (racer.Person is Resident) racer.Person.Keeper = host;
     }

@@ -36,6 +36,12 @@ public sealed class BridgeRaces(ParkServer server) : MiniGame<BridgeRaceRoom>(se
         return new SCBridgeRaceExit();
     }
 
+    /// <summary>Otherwise the residents would stand still for as long as their host's line is waited for.</summary>
+    internal override void OnSilent(Player player)
+    {
+        if (player.Scene is { } scene) Find(scene)?.HandOver(player);
+    }
+
     /// <summary>Whoever comes stands at the start, before the others are told where that is.</summary>
     public override void OnJoined(Scene scene, Player player) => FindOpen(scene)?.PutAtStart(player);
 }
