@@ -157,6 +157,29 @@ public sealed class CoupleTests
     }
 
     [Fact]
+    public void Who_watches_a_new_couple_hears_their_song_and_no_other()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        Assert.True(IsHeard());
+        anna.Do(() =>
+        {
+            anna.Self!.ForceSetPosition(new Vector3(3, 0, -38));
+            SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.BecomeCoupleFlow(anna.See(cleo), anna.See(ben), 3000);
+        });
+        park.Run(1);
+        Assert.False(IsHeard());
+        // The window was put away for a moment.
+        foreach (var isAway in new[] { true, false }) anna.Do(() => anna.World.TellPause(isAway));
+        Assert.False(IsHeard());
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 20)));
+        park.Run(1);
+        Assert.True(IsHeard());
+
+        bool IsHeard() => anna.Do(() => GameManager.Instance.music!.IsPlaying);
+    }
+
+    [Fact]
     public void A_couple_wishes_and_everybody_can_read_it()
     {
         using var park = new TestPark(residents: 1);

@@ -24,10 +24,6 @@ public sealed partial class GameManager
     [NotASetting]
     public SceneObject? PetParent { get; private set; }
 
-    /// <summary>The scene's own music; rides silence it for a while.</summary>
-    [NotASetting]
-    public SoundSource? music { get; private set; }
-
     [NotASetting]
     public int playerCount { get; private set; }
 
@@ -117,8 +113,7 @@ public sealed partial class GameManager
         tasks.Clear();
         questions.RemoveAll(question => !question.IsNews);
         ShowControls();
-        music?.Stop();
-        music = null;
+        EndMusic();
         mainUI?.ClearSceneItems();
         foreach (var player in netPlayerMap.Values) Util.DestroySceneObject(player);
         netPlayerMap.Clear();
@@ -207,13 +202,6 @@ public sealed partial class GameManager
 
     public void SelfGoHome() => selfPlayer?.BeLedTo(Vector3.Zero);
 
-    protected override void OnAppPause(bool paused)
-    {
-        if (music is not { IsAlive: true } playing) return;
-        if (paused) playing.Pause();
-        else playing.Resume();
-    }
-
     private static void ReportSecondJoin(DefProto.Player record, OtherPlayer known) => TrackPointManager.ReportInfoMsg(
         "multijoin",
         known.IsAlive()
@@ -241,8 +229,7 @@ public sealed partial class GameManager
             WelcomePlayer();
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_ENTER_SCENE, ("scene_name", SceneMan.SceneTypeToName(way.To)));
             EventDispatcher.Instance.DispatchEvent(EventType.EnterScene, way.From);
-            music = World.Find("Bgm")?.Get<SoundSource>();
-            music?.Play();
+            BeginMusic();
             way.Arrived?.Invoke();
         }, (code, message) =>
         {

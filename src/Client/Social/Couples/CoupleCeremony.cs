@@ -62,10 +62,6 @@ public sealed class CoupleCeremony
     private void Limit(bool on)
     {
         if (tip.IsAlive()) tip.Ban(on);
-        // The tree has a song for them.
-        var music = World.Current.Find("Bgm")?.Get<SoundSource>();
-        if (on) music?.Pause();
-        else music?.Resume();
         if (on) GameManager.Instance.BeginTask(this, Controls.Moving);
         else GameManager.Instance.EndTask(this);
     }

@@ -114,6 +114,7 @@ public sealed partial class SceneParkController
     {
         if (CoupleSound is not { } song) return;
         song.Play();
+        if (song.Get<CoupleSongAudio>() is null) song.Object.Add<CoupleSongAudio>();
         TimerScheduler.Instance.StopTimer(songTimer);
         songTimer = TimerScheduler.Instance.DelayCall(SongTime, () =>
         {

@@ -148,7 +148,7 @@ public sealed partial class TrainController
             carriage.endCallBack = _ => OnStopSelfTrain();
             carriage.Run(true, true, TakePhoto);
         }
-        GameManager.Instance.music?.Pause();
+        GameManager.Instance.RestMusic(this, true);
         if (ride.train.FindBelow("Camera") is { } view) CameraController.Instance?.WatchCarriage(view);
         PreparePhotos(ride);
     }
@@ -157,7 +157,7 @@ public sealed partial class TrainController
     {
         photoCameras.Clear();
         CameraController.Instance?.EndWatchCarriage();
-        GameManager.Instance.music?.Resume();
+        GameManager.Instance.RestMusic(this, false);
         GameService.Instance.OnSendCSFacilityExit(Type, StationId);
         if (currentSelfTrain is { } ride)
         {
