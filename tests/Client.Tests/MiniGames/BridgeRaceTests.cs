@@ -226,6 +226,11 @@ public sealed class BridgeRaceTests : IDisposable
         Assert.Equal(Game(carl).GetPlayer(ben.Uid)!.Transform, Followed());
         carl.Press(Game(carl).mainUI!.OnClickChangeFollower);
         Assert.Equal(Game(carl).GetPlayer(anna.Uid)!.Transform, Followed());
+        // Who has only watched stands on no podium.
+        carl.Do(() => EventDispatcher.Instance.DispatchEvent(
+            EventType.BridgeRaceEndPush, new SCBridgeRaceEnd { Ranks = { Game(carl).rankList } }));
+        park.Run(5.5);
+        Assert.Equal("比赛结束", Assert.IsType<UIBridgeRaceResultPop>(carl.Window).title.Value);
 
         Engine.Transform? Followed() => carl.Do(() => World.Current.FindFirst<PositionFollower>())!.reference;
     }

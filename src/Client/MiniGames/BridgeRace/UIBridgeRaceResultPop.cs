@@ -8,6 +8,7 @@ public sealed class UIBridgeRaceResultPop : UIPopWindow
 {
     public UIBridgeRaceResultPopRankItem itemTemplate;
     public SceneObject listParent;
+    public Text title;
 
     /// <summary>Comes after the gifts.</summary>
     public SceneObject? buttonObj;
@@ -21,6 +22,11 @@ public sealed class UIBridgeRaceResultPop : UIPopWindow
         base.OnOpened(arg);
         itemTemplate.Object.IsActive = false;
         if (subGameMode is { rankList: { } ranks } game) ShowTeams(ranks, game.GetPlayerGameDataWithTeamID);
+        if (subGameMode?.IsSpectator() == true)
+        {
+            Get<RoundEnding>()!.Show(RoundEnding.Outcome.Even);
+            title.Value = "比赛结束";
+        }
         // Nobody waits for the end of an offer that never comes.
         buttonObj?.IsActive = subGameMode is not { HasGiftOffer: true };
         EventDispatcher.Instance.AddListener(EventType.BridgeRaceGiftClose, ShowButton);
