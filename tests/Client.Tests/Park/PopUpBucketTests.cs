@@ -79,6 +79,8 @@ public sealed class PopUpBucketTests
                 GameManager.Instance.GetPlayer(
                     ParkDataManager.Instance.PopUpBucketStates[6001].PlayerId.Values.Single(uid => uid != anna.Uid))!);
         Assert.Same(Bucket(anna).m_HeadParentTrans, guest.Transform.Parent!.Object);
+        // The barrel doesn't make way for the view of whom it carries, who would hang in the air.
+        Assert.NotNull(guest.Carrier!.FindBelow("Staves"));
         for (var hole = 0; hole < 12 && Panel(anna) is not null; hole++)
         {
             anna.Do(() => Click(anna, hole));
