@@ -135,6 +135,23 @@ public sealed class PopUpBucketTests
         park.RunUntil(() => Room(ben) is null);
     }
 
+    [Fact]
+    public void Who_chooses_a_hole_in_the_last_moment_stabs_once()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", delay: 0.3), park.Join("ben"));
+        foreach (var player in new[] { anna, ben }) Sit(park, player);
+        park.Run(1);
+        anna.Press("协力");
+        anna.Answer("开始！");
+        park.RunUntil(() => Panel(anna) is not null);
+        park.RunUntil(() => Panel(anna)!.m_TimeText.Value == "0");
+        park.Run(0.7);
+        anna.Do(() => Click(anna, 3));
+        park.Run(2);
+        Assert.Equal([3], anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].KnifeInHole));
+    }
+
     private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
 
     private static PopUpBucketItem Bucket(ParkPlayer player) =>

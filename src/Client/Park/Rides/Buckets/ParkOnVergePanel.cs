@@ -50,7 +50,6 @@ public sealed class ParkOnVergePanel : UIPopWindow
             m_TimeText.Value = ((int)left).ToString();
             return;
         }
-        m_IsStartCountDown = false;
         m_TimeText.Value = "";
         var free = Enumerable.Range(0, MaxNum).Where(hole => !m_RecordPopUpBucketState!.KnifeInHole.Contains(hole)).ToList();
         if (free.Count > 0) Send(ParkDataManager.Instance.ParkPopUpBucketNum(free));
@@ -72,5 +71,10 @@ public sealed class ParkOnVergePanel : UIPopWindow
         if (IsOwnTurn && m_RecordPopUpBucketState!.KnifeInHole.Contains(hole) == false) Send(hole);
     }
 
-    private void Send(int hole) => GameService.Instance.OnSendCSFAcilityPopUpBucket(m_RecordPopUpBucketState!.Id, hole);
+    private void Send(int hole)
+    {
+        // Or time would choose another one while this is on its way.
+        m_IsStartCountDown = false;
+        GameService.Instance.OnSendCSFAcilityPopUpBucket(m_RecordPopUpBucketState!.Id, hole);
+    }
 }
