@@ -30,8 +30,11 @@ public sealed class UIRankMatchSuccess : UIPopWindow<SCHouseGameUpdate>
     {
         if (_startGameTime == 0) return;
         var remaining = _startGameTime - TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
-        _timeTxt.Value = $"{Math.Max(remaining, 0) / 1000}s后自动进入比赛";
-        if (remaining >= 1000) return;
+        if (remaining >= 1000)
+        {
+            _timeTxt.Value = $"{remaining / 1000}s后自动进入比赛";
+            return;
+        }
         _startGameTime = 0;
         Close();
     }
