@@ -27,9 +27,11 @@ public sealed class PopUpBucketTests
 
         void Play()
         {
-            anna.Do(() => ParkDataManager.Instance.PopUpBucketConfrontPatternClick());
+            foreach (var player in new[] { anna, ben }) player.Do(() => ParkDataManager.Instance.PopUpBucketConfrontPatternClick());
             anna.Answer("开始！");
             park.RunUntil(() => Panel(anna) is not null && Panel(ben) is not null);
+            // Nobody is asked any more whether to begin.
+            Assert.Null(ben.World.FindFirst<UIMsgSecondaryConfirm>());
             Assert.True(anna.Self!.IsFrozen && ben.Self!.IsFrozen);
             // The holes to choose from cover the right of the screen.
             foreach (var player in new[] { anna, ben })

@@ -57,8 +57,10 @@ public sealed partial class ParkDataManager
             ExpenditureTxtInfo = isFree ? "免费" : "X" + price,
             OnBtnClickAction = () => StartBucketGame(info, type),
         };
-        UIManager.Instance.ShowSecondaryConfirm(
+        var question = UIManager.Instance.ShowSecondaryConfirm(
             "", isFree ? $"是否开始{mode}？" : $"是否花费{price}金币开始{mode}？", [start], UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
+        // The other one may get up meanwhile, or begin by themselves.
+        QuestionEnd.When(question, () => GetPopUpBucketPlayerId() is not { ModelType: ModelType.Mtidle, PlayerId.Count: PlayersOfBucket });
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_UI_POP, ("ui_name", type == ModelType.MtpopUpBucket1 ? "park_TPopUpBucket1" : "park_TPopUpBucket2"));
     }
