@@ -154,6 +154,30 @@ public sealed class PopUpBucketTests
         Assert.Equal([3], anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].KnifeInHole));
     }
 
+    [Fact]
+    public void Whose_friend_leaves_high_up_does_not_go_on_looking_at_the_sky()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben }) Sit(park, player);
+        park.Run(0.5);
+        anna.Press("协力");
+        anna.Answer("开始！");
+        park.RunUntil(() => Panel(anna) is not null);
+        for (var hole = 0; anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].Result) is null; hole++)
+        {
+            anna.Do(() => Click(anna, hole));
+            park.Run(0.3);
+        }
+        park.Run(2);
+        Assert.True(Pitch() < -45);
+        park.Leave(ben);
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "玩家已掉线"));
+        Assert.InRange(Pitch(), -15, 15);
+
+        float Pitch() => MathF.Asin(-anna.World.Visuals.Main!.Transform.Forward.Y) * Angle.ToDegrees;
+    }
+
     private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
 
     private static PopUpBucketItem Bucket(ParkPlayer player) =>

@@ -121,8 +121,8 @@ public sealed partial class PopUpBucketItem
             if (m_InMiddlePlayer == 0 || !IsHere(m_InMiddlePlayer))
             {
                 if (m_IsSelfWaiting) Util.ShowFlyText("玩家已掉线");
-                Land();
-                return;
+                // The eyes of who waits follow it down.
+                mount.LocalPosition = default;
             }
         }
         if (m_MtpopUpBucketDown)
