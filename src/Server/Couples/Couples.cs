@@ -65,7 +65,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         var vow = request.MySwear.Trim();
         if (vow.Length is 0 or > LongestVow) return NoVow;
         if (Chat.IsForbidden(vow)) return Chat.Forbidden;
-        if (ceremony.Pair.Any(one => FindPartner(one.Uid) is not null)) return IsTaken;
+        if (HasPartner(ceremony.Pair)) return IsTaken;
         Vow(scene, ceremony, player, vow);
         return new SCBecomeCouple();
     }
@@ -138,6 +138,9 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
 
     /// <summary>Nobody vows alone.</summary>
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => riders == 2 ? null : NoCeremony;
+
+    /// <summary>Either may have found somebody else since the player has looked.</summary>
+    public override Refusal? RefusePair(Player inviter, Player guest) => HasPartner([inviter, guest]) ? IsTaken : null;
 
     public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
     {
@@ -238,6 +241,8 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         foreach (var resident in ceremony.Pair.OfType<Resident>())
             resident.Occupation = new Moment(Server.Clock, TimeSpan.FromMilliseconds(gift?.RunTime ?? 0));
     }
+
+    private bool HasPartner(Player[] players) => players.Any(one => FindPartner(one.Uid) is not null);
 
     /// <summary>The partner of a player, as they are today.</summary>
     internal Couple? FindPartner(long uid)

@@ -128,8 +128,8 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     {
         if (scene.Find(request.InviteUid) is not { } guest || guest == player || IsTaken(scene, guest)) return IsBusy;
         if (!CanPay(player, ride.Price(isPair: true))) return TooPoor;
-        if (!ride.AsksGuest)
-            return ride.RefusePair(player, guest) is { } refusal ? refusal : Board(scene, ride, [player, guest], request, "");
+        if (ride.RefusePair(player, guest) is { } refusal) return refusal;
+        if (!ride.AsksGuest) return Board(scene, ride, [player, guest], request, "");
         if (ride.Refuse(scene, 2, request) is { } full) return full;
         if (!Server.Get<Company>().MayAsk(player, guest)) return IsBusy;
         var made = new Invitation(ride, request, scene, player, guest);

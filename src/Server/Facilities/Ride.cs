@@ -45,7 +45,7 @@ public abstract class Ride : Feature, IOccupation
     /// <summary>Whether somebody who is taken along is asked first.</summary>
     public virtual bool AsksGuest => true;
 
-    /// <summary>Why one can't take the other along without asking; none when they can.</summary>
+    /// <summary>Why one can't take the other along; none when they can.</summary>
     public virtual Refusal? RefusePair(Player inviter, Player guest) => null;
 
     /// <summary>Takes riders on, who are free, have paid and were not refused.</summary>

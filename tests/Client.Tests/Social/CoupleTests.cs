@@ -268,8 +268,23 @@ public sealed class CoupleTests
         Assert.DoesNotContain(both.SelectMany(one => one.World.FindAll<Text>()), text => text.Value == "对方已取消邀请");
     }
 
+    /// <summary>Anna has looked at the price for a while.</summary>
+    [Fact]
+    public void Who_has_found_somebody_else_meanwhile_is_not_asked()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        Partners.Talk(park, anna, ben);
+        Partners.Give(park, anna, Rich);
+        Ask(park, anna, ben, sends: false);
+        Partners.Pair(park, ben, cleo);
+        anna.Press(((UICpInvite)anna.Window!).OnClickSend);
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "你们当中有人已经有CP啦"));
+        Assert.Null(ben.Window);
+    }
+
     /// <summary>Has the player pick, pay and ask through the windows.</summary>
-    private static void Ask(TestPark park, ParkPlayer player, ParkPlayer other)
+    private static void Ask(TestPark park, ParkPlayer player, ParkPlayer other, bool sends = true)
     {
         player.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UICpSelect));
         park.RunUntil(() => player.Window is UICpSelect);
@@ -283,6 +298,6 @@ public sealed class CoupleTests
                         other.Do(() => DataManager.Instance.nickName), StringComparison.Ordinal)).toggle.IsOn = true);
         player.Press(list.OnClickEnsure);
         park.RunUntil(() => player.Window is UICpInvite);
-        player.Press(((UICpInvite)player.Window!).OnClickSend);
+        if (sends) player.Press(((UICpInvite)player.Window!).OnClickSend);
     }
 }
