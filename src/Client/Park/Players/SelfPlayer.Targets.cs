@@ -137,8 +137,15 @@ public sealed partial class SelfPlayer
     private void StopInVain()
     {
         if (walk?.IsInVain(_speed) != true) return;
-        if (walk is FriendWalk friend) friend.GiveUp();
-        else ClearTarget();
+        if (walk is FriendWalk friend)
+        {
+            friend.GiveUp();
+            return;
+        }
+        // Who is led somewhere and finds it crowded looks at it from there.
+        var arrived = walk.IsShown ? walk.Arrived : null;
+        ClearTarget();
+        arrived?.Invoke();
     }
 
     /// <summary>Takes a long frame in several steps: whoever has a slow screen comes to stand as near as others do.</summary>
