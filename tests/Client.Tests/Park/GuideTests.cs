@@ -298,6 +298,20 @@ public sealed class GuideTests
         }
     }
 
+    /// <summary>Friends may be in each other's way until the walk is given up.</summary>
+    [Fact]
+    public void Who_is_led_to_a_crowded_place_looks_around_there_too()
+    {
+        using var park = new TestPark();
+        var (anna, looks) = (park.Join("anna"), false);
+        anna.Do(() => anna.Self!.BeLedTo(new Vector3(0, 0, 4), () => looks = true));
+        park.Lived += () => anna.Self!.Transform.Position = Vector3.Zero;
+        park.Run(1);
+        Assert.False(looks);
+        park.Run(4);
+        Assert.True(looks);
+    }
+
     [Fact]
     public void Who_is_led_to_a_ride_looks_at_it()
     {
