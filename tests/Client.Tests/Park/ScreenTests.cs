@@ -61,6 +61,33 @@ public sealed class ScreenTests
         });
     }
 
+    [Fact]
+    public void No_name_lies_under_the_card_in_the_corner()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.See(ben) is not null);
+        ben.Do(() => ben.Self!.ForceSetPosition(anna.Self!.Transform.Position + new Vector3(3, 0, 0)));
+        park.Run(2);
+        anna.Do(() =>
+        {
+            var tag = anna.See(ben)!.playerTip!.tag;
+            var (plate, card) = (tag.plate.Get<UIRect>()!, MainUI.Instance!.Object.FindBelow("me")!.Get<CornerPlace>()!.Get<UIRect>()!);
+            var camera = anna.World.Visuals.Main!;
+            Put(card.ToSurface(card.Corner + card.Actual / 2));
+            Assert.Equal(0, tag.plate.Alpha);
+            Put(anna.World.Surface.Size / 2 + new Vector2(300, 0));
+            Assert.Equal(1, tag.plate.Alpha);
+
+            void Put(Vector2 place)
+            {
+                var way = camera.RayThrough(place);
+                tag.Follow(camera, way.Origin + way.Direction * 6, true);
+                tag.Follow(camera, way.Origin + way.Direction * 6, true);
+            }
+        });
+    }
+
     [Theory]
     [InlineData("ParkNotice", 11.5f)]
     [InlineData("ParkNotice", 16)]

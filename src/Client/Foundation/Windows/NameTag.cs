@@ -2,7 +2,7 @@ namespace Client;
 
 /// <summary>
 /// Holds what is written over somebody's head there. Who is nearer to the camera has the front one, and a name that would lie over
-/// that one, or over their face, is left out.
+/// that one, over their face, or under what stands at the screen's edge, is left out.
 /// </summary>
 public sealed class NameTag : Component
 {
@@ -53,12 +53,13 @@ public sealed class NameTag : Component
         }
     }
 
-    /// <summary>Whether somebody nearer has their name or face here. Once they do, a little more room is needed.</summary>
+    /// <summary>Whether something nearer, or the name or face of somebody nearer, is here. Once it is, it takes a little more room.</summary>
     private bool IsCovered()
     {
         var tags = Object.Parent!.Children;
         var margin = plate.Alpha > 0 ? Margin : default;
         var own = plate.Get<UIRect>()!.Actual / 2 - margin;
+        if (CornerPlace.IsOver(World, place, own)) return true;
         for (var i = Object.ChildIndex + 1; i < tags.Count; i++)
         {
             if (tags[i].Get<NameTag>() is not { content.IsActiveInTree: true } nearer) continue;
