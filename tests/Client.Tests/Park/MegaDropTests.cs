@@ -31,4 +31,18 @@ public sealed class MegaDropTests
         park.RunUntil(() => Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position) < 0.5f);
         Assert.Equal(0, ben.Do(() => World.Current.FindFirst<ParkMegaDrop>()!.GetUnusedSitId()));
     }
+
+    [Fact]
+    public void Whoever_comes_up_to_the_chairs_stands_on_the_tower_s_floor()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var tower = anna.World.FindFirst<ParkMegaDrop>()!.Transform.Position;
+        for (var side = 0; side < 8; side++)
+        {
+            var (x, z) = MathF.SinCos(side * MathF.Tau / 8);
+            Assert.True(anna.World.Navigation.FindNearest(tower + new Vector3(x, 0, z) * 3.3f, 0.5f, out var place));
+            Assert.Equal(0.35f, place.Y, 0.05f);
+        }
+    }
 }
