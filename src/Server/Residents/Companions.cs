@@ -83,11 +83,12 @@ public sealed class Companions : Feature
             Listen(talk, resident, friend);
             return;
         }
-        // Where they will be when the resident is there. On a ride's blocks or over the water there is no place beside them.
+        // Where they will be when the resident is there. On a ride's blocks or over the water there is no place beside them, and
+        // on a narrow pier only one before their eyes.
         var with = friend.Stander;
         with = with with { Place = with.Place + with.Ahead * (friend.Transform.Speed * Foresight) };
         var place = Standing.FindBeside(talk.Scene.Map.Ground, with, ArmLength, resident.Position, others);
-        if (place is not { } there || Vector3.Distance(there, resident.Position) < AtSide)
+        if (place is not { } there || Vector3.Distance(there, resident.Position) < AtSide || !Standing.IsWellPlaced(there, others))
         {
             resident.Goal = null;
             Listen(talk, resident, friend);

@@ -40,16 +40,26 @@ public sealed class GroundsTests
         var piers = anna.World.FindAll<ParkFishing>().ConvertAll(pier => pier.Transform);
         var lake = anna.World.Find("world/env")!.FindBelow("Lake")!.Transform.Position;
         // Whoever stands out there is visited, too.
-        anna.Do(() => anna.Self!.ForceSetPosition(piers[0].Position + piers[0].Forward * 1.5f + Vector3.UnitY * 0.4f));
+        anna.Do(() =>
+        {
+            anna.Self!.ForceSetPosition(piers[0].Position + piers[0].Forward * 1.5f + Vector3.UnitY * 0.4f);
+            anna.Self.ForceSetRotation(Angle.YawOf(piers[0].Forward));
+        });
         var people = park.Server.Find(anna.Uid)!.Scene!.Players;
         for (var i = 0; i < 800; i++)
         {
             park.Wait(0.3);
             Assert.DoesNotContain(people.OfType<Resident>().Select(resident => resident.Position), place =>
                 Vector3.Distance(place with { Y = 0 }, lake) < 15.5f
-                    && !piers.Exists(pier =>
-                        MathF.Abs(Vector3.Dot(place - pier.Position, pier.Right)) < 1 && Vector3.Distance(place, pier.Position) < 5));
+                    && !piers.Exists(pier => IsOn(pier, place)));
+            // There is no room beside her, and whoever stood behind her would hide all that she sees.
+            Assert.DoesNotContain(people.OfType<Resident>(), resident =>
+                resident is { IsBusy: false, Transform.Speed: 0 }
+                    && IsOn(piers[0], resident.Position) && piers[0].ToLocal(resident.Position).Z is > 0 and < 1.5f);
         }
+
+        static bool IsOn(Transform pier, Vector3 place) =>
+            MathF.Abs(Vector3.Dot(place - pier.Position, pier.Right)) < 1 && Vector3.Distance(place, pier.Position) < 5;
     }
 
     /// <summary>People walk through bushes and rocks, so nothing else keeps them from standing in one.</summary>
