@@ -47,9 +47,9 @@ public sealed partial class UIFormTeamRank
         UIManager.Instance.OpenPopWindow(
             own.IsWin ? UIDef.UIRankGameAccountWin : UIDef.UIRankGameAccountLoss,
             args: new RankGameAccountData(house, own.IsWin, push.Houses));
-        if (own.OldDan >= own.Dan) return;
-        Lobby.Promotions.Enqueue(push);
+        // Also for one that is still to be read from the match before.
         promotionTime = World.Time.Now + PromotionDelay;
+        if (own.OldDan < own.Dan) Lobby.Promotions.Enqueue(push);
     }
 
     /// <summary>
