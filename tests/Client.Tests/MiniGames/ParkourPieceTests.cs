@@ -169,6 +169,24 @@ public sealed class ParkourPieceTests : IDisposable
         Assert.False(IsThere());
     }
 
+    /// <summary>The gate is held for a while for whoever comes behind, and then closes.</summary>
+    [Fact]
+    public void A_gate_closes_behind_two_who_came_one_after_the_other()
+    {
+        var (anna, ben) = (Enter(118), Enter(118, "ben"));
+        var (gate, latch) = (Find<ChunkDevice_Or_DisAct>(anna), Find<ChunkWaitSingleSwitch>(anna));
+        foreach (var player in (ParkPlayer[])[anna, ben])
+        {
+            Stand(player, latch.Transform.Position);
+            park.Run(0.5);
+            Stand(player, latch.Transform.Position + new Vector3(0, 0, 4));
+            park.Run(0.5);
+        }
+        Assert.False(gate.Object.IsActive);
+        park.Run(4);
+        Assert.True(gate.Object.IsActive);
+    }
+
     [Fact]
     public void Checkpoints_are_kept_newest_first_and_no_more_than_twenty()
     {

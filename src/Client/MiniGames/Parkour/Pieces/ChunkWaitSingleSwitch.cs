@@ -13,6 +13,8 @@ public sealed class ChunkWaitSingleSwitch : ChunkObject
     public override void PlayerTriggerEnter(Player player)
     {
         base.PlayerTriggerEnter(player);
+        // Whoever stepped off before was still counted, and would be for ever.
+        if (m_RecordStartTime != 0 && m_RecordExitPlayer != player) base.PlayerTriggerExit(m_RecordExitPlayer!);
         m_IsTrigger = true;
         m_RecordStartTime = 0;
         plate.PlayPressAnimation(1);
