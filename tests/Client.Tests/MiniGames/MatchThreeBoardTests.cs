@@ -68,6 +68,21 @@ public sealed class MatchThreeBoardTests : IDisposable
         Assert.Equal(0, boards);
     }
 
+    /// <summary>Also by a hand that has let go before the board takes the next move.</summary>
+    [Fact]
+    public void A_piece_that_is_dragged_as_soon_as_all_lies_still_moves()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Eliminate, anna, ben);
+        var mover = WaitForTurn(anna, ben);
+        Drag(mover);
+        park.RunUntil(() => !mover.Do(() => LevelManager.Instance!.IsStopFallingActual()));
+        park.RunUntil(() => mover.Do(() => MatchThreeHand.FindMove() is not null && LevelManager.Instance!.GetCombineCount() == 0));
+        Drag(mover);
+        Assert.True(mover.Do(() => LevelManager.Instance!.DragBlocked && LevelManager.Instance.IsStopFallingActual()));
+        park.RunUntil(() => !mover.Do(() => LevelManager.Instance!.IsStopFallingActual()));
+    }
+
     [Fact]
     public void Who_comes_while_pieces_are_mixed_sees_them_like_everybody_else()
     {

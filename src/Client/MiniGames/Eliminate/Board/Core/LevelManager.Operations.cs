@@ -95,7 +95,7 @@ public sealed partial class LevelManager
         if (gameStatus != GameState.Playing) gameStatus = GameState.Playing;
         lastTouchedItem?.dragThis = false;
         lastTouchedItem = touched;
-        if (tutorialTime && !touched.tutorialUsableItem || DragBlocked) return;
+        if (tutorialTime && !touched.tutorialUsableItem || DragBlocked && !IsSettling) return;
         tutorialTime = false;
         if (touched.square?.CanGoOut() != true) return;
         touched.dragThis = true;
@@ -103,6 +103,21 @@ public sealed partial class LevelManager
     }
 
     private void MouseUp(Vector2 pos)
+    {
+        if (IsSettling && lastTouchedItem is { dragThis: true } eager) StartRoutine(MoveOnceSettled(eager, pos));
+        else LetGo(pos);
+    }
+
+    /// <summary>A hand that was quicker than the board.</summary>
+    private IEnumerator MoveOnceSettled(Item eager, Vector2 pos)
+    {
+        while (findMatchesStarted) yield return null;
+        if (lastTouchedItem != eager || !eager.dragThis) yield break;
+        if (Find(pos) != eager) eager.SwitchDirection(new Vector3(Square.Flat(eager.Transform.Position) - pos, 0));
+        LetGo(pos);
+    }
+
+    private void LetGo(Vector2 pos)
     {
         // Who clicks on one piece and then on the next would wait for nothing.
         if (lastTouchedItem is { dragThis: true } touched

@@ -22,6 +22,9 @@ public sealed partial class LevelManager
         }
     }
 
+    /// <summary>All lies still and only has to stay so for a moment: who takes hold of a piece now can move it right after.</summary>
+    private bool IsSettling => findMatchesStarted && IsStopFallingActual() && GetCombineCount() == 0;
+
     /// <summary>No move is left, and colours are never mixed anew.</summary>
     internal bool noTip { get; private set; }
 
