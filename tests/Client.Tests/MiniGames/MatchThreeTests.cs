@@ -182,6 +182,24 @@ public sealed class MatchThreeTests : IDisposable
     }
 
     [Fact]
+    public void The_teams_take_turns_though_one_has_lost_a_player()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        OpenSearch(anna);
+        park.Play(SubGameType.Eliminate, anna, ben);
+        Begin(anna, ben);
+        anna.Do(App.ForceQuitSubGame);
+        park.Run(1);
+        var movers = new Dictionary<int, MatchThree.Types.PlayerColor>();
+        for (var i = 0; i < 200 && movers.Count < 5; i++)
+        {
+            movers[Info(ben).RoundId] = Info(ben).Players[Info(ben).CurrentPlayerUid].Color;
+            park.Wait(1);
+        }
+        Assert.All(movers.Values.Zip(movers.Values.Skip(1)), turns => Assert.NotEqual(turns.First, turns.Second));
+    }
+
+    [Fact]
     public void Friends_who_search_at_the_same_time_meet()
     {
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));

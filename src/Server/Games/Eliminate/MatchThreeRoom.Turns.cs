@@ -28,25 +28,30 @@ public sealed partial class MatchThreeRoom
             PassTurn();
     }
 
-    private void BeginTurn(long uid)
+    private void BeginTurn()
     {
-        info.CurrentPlayerUid = uid;
+        info.CurrentPlayerUid = FindNext();
         info.RoundId++;
         Mover.LeftStep = StepsOfTurn;
         StartStep();
         // The first turn is announced by the game's beginning.
-        if (info.RoundId > 1) Push("room.matchthree.turn_push", new SCMatchThreeTurnPush { RoundId = info.RoundId, PlayerId = uid });
+        if (info.RoundId > 1) Push("room.matchthree.turn_push", new SCMatchThreeTurnPush { RoundId = info.RoundId, PlayerId = info.CurrentPlayerUid });
         Push("room.matchthree.info_push", info);
+    }
+
+    /// <summary>The teams take turns: whose partner has gone moves in their place, too.</summary>
+    private long FindNext()
+    {
+        var next = order[info.RoundId % order.Count];
+        var team = Players.Select(player => player.Uid).Where(uid => info.Players[uid].Color == info.Players[next].Color).ToList();
+        return team.Contains(next) ? next : team[0];
     }
 
     private void PassTurn()
     {
         if (info.State != State.SRunning) return;
         move = null;
-        var next = order.IndexOf(info.CurrentPlayerUid);
-        do next = (next + 1) % order.Count;
-        while (Players.All(player => player.Uid != order[next]));
-        BeginTurn(order[next]);
+        BeginTurn();
     }
 
     /// <summary>The clock of one move; the first begins with the game.</summary>

@@ -110,7 +110,7 @@ public sealed partial class MatchThreeRoom : RoundsRoom
         if (info.State != State.SInit) return;
         info.State = State.SRunning;
         info.StartTime = Clock.Milliseconds + Rules.BeginAnimationDuration * 1000L;
-        BeginTurn(order.First(uid => Players.Any(player => player.Uid == uid)));
+        BeginTurn();
         Push("room.matchthree.operationend_push", DescribeBoard());
     }
 
