@@ -62,7 +62,11 @@ public sealed partial class UISubGameEliminate
         if (_EndTime == 0 || Info is not { State: not State.SSettle }) return;
         // Nobody's time runs from when pieces fall until the move has ended for everybody.
         var isFalling = LevelManager.Instance is { findMatchesStarted: true };
-        if (isFalling && !wasFalling) stoppedEndTime = _EndTime;
+        if (isFalling && !wasFalling)
+        {
+            stoppedEndTime = _EndTime;
+            StopClockSound();
+        }
         wasFalling = isFalling;
         if (isFalling || _EndTime == stoppedEndTime) return;
         var left = _EndTime - Now;
@@ -75,9 +79,7 @@ public sealed partial class UISubGameEliminate
         if (!isLast)
         {
             _TimerSliderTxt.Value = seconds.ToString();
-            _recordLastTime = -1;
-            if (_isPlayingCountDownTime) SoundManager.Instance.StopEffectMusic(SubGameEliminate.Sounds + ClockSound);
-            _isPlayingCountDownTime = false;
+            StopClockSound();
         }
         else if (seconds > 0)
         {
@@ -87,6 +89,12 @@ public sealed partial class UISubGameEliminate
             _recordLastTime = seconds;
             _isPlayingCountDownTime = true;
         }
+    }
+
+    private void StopClockSound()
+    {
+        if (_isPlayingCountDownTime) SoundManager.Instance.StopEffectMusic(SubGameEliminate.Sounds + ClockSound);
+        (_isPlayingCountDownTime, _recordLastTime) = (false, -1);
     }
 
     private void OnSCMatchThreeOperationEndPush(SCMatchThreeOperationEndPush push) => _updateBloodEffect = true;
