@@ -128,14 +128,14 @@ public sealed partial class Residents : Feature
 
     /// <summary>
     /// Somebody nearby greets whoever comes in; friends who come together are greeted by several. Who comes back to the same person
-    /// from a game doesn't hear the same again.
+    /// from a game doesn't hear the same again, and who runs a race with the player doesn't turn round to wave.
     /// </summary>
     public override void OnJoined(Scene scene, Player player)
     {
         if (player is not Resident) GiveWay();
         if (player is Resident
             || scene.Players.OfType<Resident>()
-                .Where(host => all.ContainsKey(host.Uid) && !greeting.Contains(host))
+                .Where(host => all.ContainsKey(host.Uid) && !host.IsBusy && !greeting.Contains(host))
                 .MinBy(host => Vector3.Distance(host.Position, player.Position)) is not { } host
             || !welcomes.Add((host.Uid, player.Uid)))
             return;
