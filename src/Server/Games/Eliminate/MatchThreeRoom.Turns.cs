@@ -35,7 +35,8 @@ public sealed partial class MatchThreeRoom
         Mover.LeftStep = StepsOfTurn;
         StartStep();
         // The first turn is announced by the game's beginning.
-        if (info.RoundId > 1) Push("room.matchthree.turn_push", new SCMatchThreeTurnPush { RoundId = info.RoundId, PlayerId = info.CurrentPlayerUid });
+        if (info.RoundId > 1)
+            Push("room.matchthree.turn_push", new SCMatchThreeTurnPush { RoundId = info.RoundId, PlayerId = info.CurrentPlayerUid });
         Push("room.matchthree.info_push", info);
     }
 
