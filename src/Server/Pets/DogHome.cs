@@ -35,6 +35,9 @@ internal sealed class DogHome(long owner, long partner, SCPetHouseInfoPush info,
     /// <summary>Counts what has begun since, so that what was to end it later can tell.</summary>
     public int Turn { get; set; }
 
+    /// <summary>The turn in which the dog ate last.</summary>
+    public int Meal { get; set; }
+
     public DateTimeOffset MissedPartner { get; set; }
 
     public PlayerTransform? Walk { get; set; }

@@ -156,8 +156,10 @@ public sealed partial class DogHomes
 
     private void EatNow(DogHome home)
     {
+        // Whoever fills the bowl again meanwhile doesn't keep the dog from its meal.
+        if (home.Meal == home.Turn && Server.Clock.Now < home.BusyUntil) return;
         var time = Do(home, Eat);
-        var turn = home.Turn;
+        var turn = home.Meal = home.Turn;
         Server.Clock.After(time, () =>
         {
             // Called away from the bowl, the dog is as hungry as before.

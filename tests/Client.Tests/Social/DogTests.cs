@@ -147,6 +147,20 @@ public sealed partial class DogTests : IDisposable
         Assert.InRange(Vector3.Dot(-dog.Transform.Forward, Vector3.Normalize(bowl - dog.Transform.Position)), 0.95f, 1.01f);
     }
 
+    [Fact]
+    public void A_dog_eats_on_while_its_bowl_is_filled_again()
+    {
+        var anna = park.Join("anna");
+        AdoptWithResident(anna);
+        var hungry = Pets(anna).PetDogData!.FoodValue;
+        for (var i = 0; i < 4; i++)
+        {
+            anna.Do(() => Home(anna)!.DogFoodBowl!.OnClickAddFood());
+            park.Run(3);
+        }
+        Assert.InRange(Pets(anna).PetDogData!.FoodValue, hungry + 20, 100);
+    }
+
     /// <summary>Alone with a partner who lives in the park, a player adopts a dog, feeds it, plays with it and washes it.</summary>
     [Fact]
     public void A_dog_is_fed_stroked_and_washed()
