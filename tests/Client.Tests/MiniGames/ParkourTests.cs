@@ -204,6 +204,26 @@ public sealed class ParkourTests : IDisposable
         Assert.InRange(anna.Do(TimeUtil.GetServerTimeStampToMilliseconds) - Data(anna).FennikBeginTimeStamp, 0, 100);
     }
 
+    /// <summary>The course of a race that is over closes a minute later. By then its residents may run again.</summary>
+    [Fact]
+    public void Whoever_has_run_is_not_called_away_from_what_they_do_next()
+    {
+        var anna = park.Join("anna");
+        park.Play(SubGameType.Parkour, anna);
+        var rival = park.Server.Find(anna.Uid)!.Scene!.Players.OfType<Server.Resident>().First();
+        anna.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => rival.Scene?.Type != "parkour");
+        park.Play(SubGameType.Gobang, anna);
+        var next = park.Server.Find(anna.Uid)!.Scene!;
+        park.Server.Do(() =>
+        {
+            park.Server.Get<Server.Scenes>().Leave(rival);
+            park.Server.Get<Server.Scenes>().Enter(next, rival);
+        });
+        park.Wait(90);
+        Assert.Equal(next, rival.Scene);
+    }
+
     [Fact]
     public void Who_goes_on_where_the_mate_has_been_can_win_with_them()
     {

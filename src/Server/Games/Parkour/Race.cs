@@ -194,13 +194,15 @@ internal sealed class Race : IOccupation
         Scene.Push("room.machine.sync_push", new SCMachineSyncPush { List = { data } });
     }
 
-    /// <summary>Everybody goes home.</summary>
+    /// <summary>Everybody who is still here goes home.</summary>
     public void Close()
     {
         steps.Stop();
         foreach (var runner in Runners)
         {
             if (runner.Player is not Resident resident) continue;
+            // A course closes a while after its race; who has run may run elsewhere by then.
+            if (resident.Scene is { } place ? place != Scene : resident.IsBusy) continue;
             resident.Transform = runner.Before ?? resident.Transform;
             server.Get<Residents>().SendHome(resident);
         }
