@@ -53,7 +53,7 @@ public sealed class NameTag : Component
         }
     }
 
-    /// <summary>Whether something nearer, or the name or face of somebody nearer, is here. Once it is, it takes a little more room.</summary>
+    /// <summary>Whether something nearer, or somebody's name or face, is here. Once it is, it takes a little more room.</summary>
     private bool IsCovered()
     {
         var tags = Object.Parent!.Children;

@@ -49,12 +49,17 @@ public sealed class CornerPlace : Component
 
     /// <summary>Whether letters in the scene would lie under something here.</summary>
     /// <param name="half">From their middle to their corner.</param>
-    public static bool IsOver(World world, Vector2 middle, Vector2 half) => All(world).Exists(place =>
+    public static bool IsOver(World world, Vector2 middle, Vector2 half)
     {
-        if (place.Rect.Height == 0) return false;
-        var (low, high) = place.Edges;
-        return middle.X + half.X > low.X && middle.X - half.X < high.X && middle.Y + half.Y > low.Y && middle.Y - half.Y < high.Y;
-    });
+        foreach (var place in All(world))
+        {
+            if (place.Rect.Height == 0) continue;
+            var (low, high) = place.Edges;
+            if (middle.X + half.X > low.X && middle.X - half.X < high.X && middle.Y + half.Y > low.Y && middle.Y - half.Y < high.Y)
+                return true;
+        }
+        return false;
+    }
 
     protected override void OnEnable()
     {

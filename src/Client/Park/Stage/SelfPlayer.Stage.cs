@@ -9,10 +9,13 @@ public sealed partial class SelfPlayer
     /// </summary>
     protected override void CheckInChairState()
     {
-        if (SitInChair is not { } chair) return;
-        if (manager.OtherPlayers.Values.Any(other => other.playerData.uid < playerData.uid && chair.IsUnder(other))) LeaveChair();
+        if (!IsInChair) return;
+        if (SharesChair()) LeaveChair();
         else if (!leaveChairQuestion.IsAlive() && (moveVector != default || IsFollowing())) AskToLeaveChair(TakeWay());
     }
+
+    private bool SharesChair() =>
+        manager.OtherPlayers.Values.Any(other => other.playerData.uid < playerData.uid && SitInChair!.IsUnder(other));
 
     /// <param name="then">What the player gets up for.</param>
     public void AskToLeaveChair(Action? then = null)
