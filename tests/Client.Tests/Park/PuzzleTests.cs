@@ -72,12 +72,7 @@ public sealed class PuzzleTests
     public void A_full_row_loses_the_level_which_then_begins_again()
     {
         using var park = new TestPark();
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        Invite(park, anna, ben);
-        anna.Answer("继续挑战");
-        park.RunUntil(() => InfoOf(anna) is not null && InfoOf(ben) is not null);
-        park.Run(3);
-        Clear(anna, ben);
+        var (anna, ben) = Begin(park, "继续挑战");
         while (InfoOf(anna)!.State == EState.Srunning)
         {
             var row = InfoOf(anna)!.CheckList.CountBy(goods => goods.Id).ToDictionary();
@@ -100,12 +95,7 @@ public sealed class PuzzleTests
     public void A_thing_lands_where_three_others_have_just_made_room()
     {
         using var park = new TestPark();
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        Invite(park, anna, ben);
-        anna.Answer("从头开始");
-        park.RunUntil(() => InfoOf(anna) is not null && InfoOf(ben) is not null);
-        park.Run(3);
-        Clear(anna, ben);
+        var (anna, ben) = Begin(park, "从头开始");
         var kinds = ItemsOf(anna).GroupBy(item => item.GoodsData.Id).ToList();
         foreach (var item in kinds.Take(3).SelectMany(kind => kind.Take(2)))
         {
@@ -227,6 +217,18 @@ public sealed class PuzzleTests
         park.RunUntil(() => anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.EliminateScene);
         var place = anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneEliminateController>()!.GetPos(index, isLeft, count));
         Assert.InRange(Vector3.Distance(new Vector3(x, y, z), place), 0, 0.001f);
+    }
+
+    /// <summary>Two friends stand in the hall, and the level runs.</summary>
+    private static (ParkPlayer Anna, ParkPlayer Ben) Begin(TestPark park, string from)
+    {
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        Invite(park, anna, ben);
+        anna.Answer(from);
+        park.RunUntil(() => InfoOf(anna) is not null && InfoOf(ben) is not null);
+        park.Run(3);
+        Clear(anna, ben);
+        return (anna, ben);
     }
 
     private static (ParkPlayer Player, long Mate) BeginWithResident(TestPark park)
