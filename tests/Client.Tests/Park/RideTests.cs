@@ -322,6 +322,25 @@ public sealed class RideTests
         Assert.InRange(Vector3.Distance(lawn, anna.Self!.Transform.Position), 0, 0.7f);
     }
 
+    /// <summary>What one walks up to lies behind one's own back.</summary>
+    [Fact]
+    public void A_click_goes_through_the_own_figure()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() =>
+        {
+            anna.Self!.ForceSetPosition(default);
+            CameraController.Instance!.LookForward(Vector3.UnitZ, 10);
+        });
+        park.Run(0.5);
+        var lawn = new Vector3(0, 0, 2);
+        var seen = anna.World.Visuals.Main!.ToScreen(lawn);
+        anna.Hand.Press(new Vector2(seen.X, seen.Y));
+        park.Run(2);
+        Assert.InRange(Vector3.Distance(lawn, anna.Self!.Transform.Position), 0, 0.7f);
+    }
+
     [Theory]
     [InlineData("ParkBench1", "Back")]
     [InlineData("ParkSwing1", "Seat")]

@@ -151,8 +151,10 @@ public sealed class GameInputs : Component
             var (origin, direction) = camera.RayThrough(touch.Position);
             World.Physics.RaycastAll(origin, direction, hits, TapRange, LayerMask.Of("Ignore Raycast", "Chessman").Without());
             var sight = camera.Sight;
-            var hit = hits.Find(
-                hit => hit.Collider is CapsuleCharacter ? hit.Distance > Unseen : sight?.GoesThrough(hit.Object, hit.Point) != true);
+            // Nobody means the back of their own figure, but what it stands before.
+            var hit = hits.Find(hit => hit.Collider is CapsuleCharacter
+                ? hit.Distance > Unseen && hit.Object != Self?.Object
+                : sight?.GoesThrough(hit.Object, hit.Point) != true);
             (info.touchDownCollider, info.touchDownColliderPoint) = (hit.Collider, hit.Point);
         }
         var world = GameManager.Instance;
