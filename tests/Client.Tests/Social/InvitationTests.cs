@@ -278,6 +278,36 @@ public sealed class InvitationTests
         Assert.True(anna.Self!.IsInDuel || anna.Do(anna.Self.IsInFacility));
     }
 
+    /// <summary>The news that a horse is free comes a moment after its rider is.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_sits_on_a_bench_or_gets_off_a_horse_can_answer_a_call_into_a_team(bool rides)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", delay: 0.2), park.Join("ben", delay: 0.2));
+        if (rides)
+        {
+            ben.WalkInto("ParkCarouselCollider");
+            ben.Answer("出发！");
+        }
+        else
+        {
+            ben.Do(() => ben.World.FindAll<ParkChairControl>()[0].OnClickChairTip());
+        }
+        park.RunUntil(() => ben.Self!.IsCarried);
+        park.Run(3);
+        anna.Do(() => SceneParkController.CreateParkourGroup(Game.Types.Type.ParkourLocal));
+        park.RunUntil(() => anna.Window is UIMatchModel);
+        anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroupController.Instance.GroupTeams[0], ben.Uid));
+        park.Run(2);
+        if (rides) ben.Do(() => SceneParkController.SelfLeaveCarousel());
+        park.RunUntil(() => ben.Window is CommonTeamInviteeController);
+        park.Run(1);
+        ben.Press("加入");
+        park.RunUntil(() => ben.Window is UIMatchModel);
+    }
+
     [Theory]
     [InlineData(false, new long[] { 5, 9, 7 }, new long[] { }, new long[] { 7 })]
     [InlineData(false, new long[] { 5, 9, 7 }, new long[] { 9 }, new long[] { 9 })]

@@ -49,10 +49,12 @@ public sealed class CommonTeamInviteeController : UIPopWindow<SCGameTeamInvitePu
         if (items.Count == 0) Close();
     }
 
-    /// <summary>Whom somebody else has taken up on an invitation wants to see that; nobody waits for an answer here any more.</summary>
+    /// <summary>
+    /// Whom somebody else has taken up on an invitation wants to see that; nobody waits for an answer here any more. A bench holds nobody.
+    /// </summary>
     protected override void OnFrame()
     {
-        if (!m_IsClose && GameManager.Instance.selfPlayer is { } self && (self.IsInDuel || self.IsInFacility())) OnBtnClose();
+        if (!m_IsClose && GameManager.Instance.IsBusy) OnBtnClose();
     }
 
     private void OnInvitee(SCGameTeamInvitePush push)
