@@ -7,6 +7,7 @@ namespace Client.Tests.Session;
 public sealed class SightingTests : IDisposable
 {
     private const double Time = 30;
+    private const int BoatId = 5;
 
     private readonly TestPark park = new();
     private readonly Random random = new(1);
@@ -32,12 +33,8 @@ public sealed class SightingTests : IDisposable
     [MemberData(nameof(Lines))]
     public void Who_sails(double delay)
     {
-        const int Id = 5;
         var (anna, ben, carl) = (park.Join("anna", delay), park.Join("ben", delay), park.Join("carl", delay));
-        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tboat, Id, default, ben.Uid, 0));
-        park.Run(0.3);
-        ben.Do(() => GameService.Instance.OnSendCSFacilityReply(FacilityType.Tboat, Id, anna.Uid, true));
-        park.RunUntil(() => ben.Self!.IsInBoat && anna.Self!.IsInBoat);
+        Sail(anna, ben);
         anna.Do(() => Find(anna).Transform.Position = new Vector3(160, -14.6f, -70));
         park.Run(2);
         var sighting = new Sighting(park, () => Find(anna).Transform.Position, () => Find(carl).Transform.Position, delay * 2);
@@ -54,8 +51,24 @@ public sealed class SightingTests : IDisposable
             foreach (var player in new[] { anna, ben })
                 if (!isPressed || random.Next(5) > 0) player.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, isPressed));
         }
+    }
 
-        static Boat Find(ParkPlayer player) => player.Do(() => player.World.FindAll<Boat>().First(boat => boat.ID == Id));
+    /// <summary>Half of all who sail only look on: a boat that turns by fits and starts shakes them.</summary>
+    [Fact]
+    public void Who_sails_round_a_bend()
+    {
+        var (anna, ben) = (park.Join("anna", jitter: 0), park.Join("ben", jitter: 0));
+        foreach (var player in new[] { anna, ben }) player.Road!.IsSteady = true;
+        Sail(anna, ben);
+        anna.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, true));
+        park.Run(2);
+        var turn = Find(ben).RotateSpeed / 60;
+        for (var frame = 0; frame < 60; frame++)
+        {
+            var before = Find(ben).Transform.Angles.Y;
+            park.Run();
+            Assert.InRange(Angle.Difference(before, Find(ben).Transform.Angles.Y), turn * 0.5f, turn * 1.5f);
+        }
     }
 
     /// <summary>Also who is thrown down now and then.</summary>
@@ -108,6 +121,16 @@ public sealed class SightingTests : IDisposable
 
         static SubGameFishIO Game(ParkPlayer player) =>
             player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>())!;
+    }
+
+    private static Boat Find(ParkPlayer player) => player.Do(() => player.World.FindAll<Boat>().First(boat => boat.ID == BoatId));
+
+    private void Sail(ParkPlayer anna, ParkPlayer ben)
+    {
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tboat, BoatId, default, ben.Uid, 0));
+        park.Run(0.3);
+        ben.Do(() => GameService.Instance.OnSendCSFacilityReply(FacilityType.Tboat, BoatId, anna.Uid, true));
+        park.RunUntil(() => ben.Self!.IsInBoat && anna.Self!.IsInBoat);
     }
 
     /// <summary>Goes this way and that way as players do, and stops now and then.</summary>

@@ -19,9 +19,11 @@ public sealed class Pursuit
     /// <summary>The cosine of a turn that is none.</summary>
     private const float SameWay = 0.9f;
 
-    /// <summary>The share of the way left, and of a turn, that is made up for in a second.</summary>
+    /// <summary>The share of the way left that is made up for in a second.</summary>
     private const float Haste = 10;
-    private const float Turning = 20;
+
+    /// <summary>A turn takes a little longer than the next news: who goes round a bend doesn't turn by fits and starts.</summary>
+    private const float TurnTime = 0.15f;
 
     /// <summary>A shorter way says nothing of how steep it is.</summary>
     private const float Shortest = 0.05f;
@@ -33,6 +35,7 @@ public sealed class Pursuit
     private Vector3 velocity;
     private Quaternion rotation = Quaternion.Identity;
     private float silence;
+    private float turnLeft;
 
     /// <summary>In units a second; whoever is faster says so.</summary>
     private float pace = 4;
@@ -48,7 +51,7 @@ public sealed class Pursuit
     public bool IsOnFeet { get; private set; } = true;
 
     /// <summary>They don't look yet where they are known to.</summary>
-    public bool IsTurning { get; private set; }
+    public bool IsTurning => turnLeft > 0;
 
     /// <summary>The last step leads to where they were put, whatever lies between.</summary>
     public bool IsLeap { get; private set; }
@@ -58,7 +61,8 @@ public sealed class Pursuit
     {
         Told = guess = place;
         velocity = default;
-        isPut = IsTurning = false;
+        isPut = false;
+        turnLeft = 0;
     }
 
     /// <param name="age">How many seconds ago that was, when it is known.</param>
@@ -73,7 +77,7 @@ public sealed class Pursuit
         var goesOn = Vector3.Dot(velocity, going) > SameWay * velocity.Length() * going.Length();
         var isOnTheWay = IsMoving && goesOn && Vector3.Distance(place, guess) < pace * Jitter;
         guess = isOnTheWay ? Vector3.Lerp(guess, place, NewsWeight) : place;
-        (rotation, velocity, silence, IsTurning) = (turned, going, 0, true);
+        (rotation, velocity, silence, turnLeft) = (turned, going, 0, TurnTime);
     }
 
     /// <summary>Of somebody who goes the way they look.</summary>
@@ -117,7 +121,8 @@ public sealed class Pursuit
 
     public Quaternion Turn(Quaternion seen, float seconds)
     {
-        IsTurning = Angle.Between(seen, rotation) > 1;
-        return IsTurning ? Quaternion.Slerp(seen, rotation, MathF.Min(Turning * seconds, 1)) : rotation;
+        var share = seconds < turnLeft ? seconds / turnLeft : 1;
+        turnLeft -= seconds;
+        return Quaternion.Slerp(seen, rotation, share);
     }
 }
