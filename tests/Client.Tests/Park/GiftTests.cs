@@ -96,6 +96,42 @@ public sealed class GiftTests
     }
 
     [Fact]
+    public void Who_walks_by_when_a_gift_comes_goes_on_their_way()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var camera = anna.Do(() => CameraController.Instance!);
+        var gift = anna.Do(() => new SceneObject("gift"));
+        anna.Do(() => gift.Transform.Position = anna.Self!.Transform.Position - camera.tpCameraPosObj.Transform.Forward * 5);
+        var keys = anna.World.Input.Frame.Keys;
+        keys.Add(Key.W);
+        park.Run(0.5);
+        var way = anna.Self!.Transform.Forward;
+        anna.Do(() => camera.WatchGift(gift, 0));
+        CheckWay();
+        Assert.True(Vector3.Dot(way, camera.tpCameraPosObj.Transform.Forward) < 0);
+        anna.Do(() => camera.EndWatchGift(gift));
+        CheckWay();
+
+        // Who sets out anew goes where they look.
+        anna.Do(() => camera.WatchGift(gift, 0));
+        keys.Remove(Key.W);
+        park.Run(1);
+        keys.Add(Key.W);
+        park.Run(1);
+        Assert.True(Vector3.Dot(way, anna.Self.Transform.Forward) < 0);
+
+        void CheckWay()
+        {
+            for (var frame = 0; frame < 60; frame++)
+            {
+                park.Run();
+                Assert.True(Vector3.Dot(way, anna.Self!.Transform.Forward) > 0.95f);
+            }
+        }
+    }
+
+    [Fact]
     public void A_gift_on_a_ride_goes_along_with_the_rider()
     {
         const int Balloons = 100014;

@@ -31,7 +31,17 @@ public sealed partial class CameraController
 
     private bool TurnsBackFromGift => lastWatchWhich == WatchWhich.Gift && rotateGiftCamEnd != 0 && !giftCamJys;
 
+    /// <summary>
+    /// So many degrees the view was turned to a gift and back for a player on their way, who goes on as before until they stop or turn
+    /// the view themselves.
+    /// </summary>
+    [NotASetting]
+    public float Aside { get; private set; }
+
     public bool HasWatchingGift() => watchingGift is not null;
+
+    /// <summary>The player's next way is the one that they see.</summary>
+    public void ForgetAside() => Aside = 0;
 
     /// <param name="target">Who gets the gift.</param>
     public void WatchGift(SceneObject gift, long target)
@@ -134,7 +144,7 @@ public sealed partial class CameraController
     {
         if (!TurnsBackFromGift) return false;
         var share = (float)(World.Time.RealNow - rotateGiftCamEnd) / rotateGiftCamDuration;
-        Pivot.Rotation = Quaternion.Lerp(giftCamLastRot, giftCamRawRot, Math.Clamp(share, 0, 1));
+        LookAside(Quaternion.Lerp(giftCamLastRot, giftCamRawRot, Math.Clamp(share, 0, 1)));
         if (share < 1) return true;
         rotateGiftCamEnd = 0;
         ReadAngles(Pivot);
@@ -153,10 +163,17 @@ public sealed partial class CameraController
         var side = Maths.Normalize(Vector3.Cross(way, Vector3.UnitY));
         var ahead = Maths.Normalize(new Vector3(way.X - side.X, 0, way.Z - side.Z));
         var share = (float)(World.Time.RealNow - rotateGiftCamStartUp) / rotateGiftCamDuration;
-        Pivot.Rotation = Quaternion.Lerp(giftCamStartRot, Angle.Look(ahead with { Y = -0.3f }), Math.Clamp(share, 0, 1));
+        LookAside(Quaternion.Lerp(giftCamStartRot, Angle.Look(ahead with { Y = -0.3f }), Math.Clamp(share, 0, 1)));
         if (share < 1) return;
         rotateGiftCamStartUp = 0;
         ReadAngles(Pivot);
+    }
+
+    private void LookAside(Quaternion view)
+    {
+        var before = Pivot.Angles.Y;
+        Pivot.Rotation = view;
+        Aside += Angle.Difference(before, Pivot.Angles.Y);
     }
 
     private void WatchWish()
