@@ -14,7 +14,8 @@ public sealed class Tickets(ParkServer server) : Feature(server)
 
     private static readonly Refusal NoTicket = new("OBE-8320", "there is no such ticket");
 
-    private readonly ConditionalWeakTable<House, OpenTicket> open = [];
+    /// <summary>What a pair scratches.</summary>
+    private readonly ConditionalWeakTable<House, Card> open = [];
 
     /// <summary>Smaller prizes are not worth telling others.</summary>
     private int LeastTold => Math.Max(Server.Tables.Get<TableQualifying_Config>()?.Rows.FirstOrDefault()?.RecordMinThreshold ?? 0, 1);
@@ -54,14 +55,10 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     {
         if (FindHouse(player) is not { } house || Server.Get<Ranked>().PairOf(house) is not { } pair) return NoTicket;
         if (BagOf(pair).Cards.FirstOrDefault(card => card.Uuid == request.CardId) is not { } used) return NoTicket;
-        if (!open.TryGetValue(house, out var ticket) || ticket.Card.Uuid != used.Uuid)
-            open.AddOrUpdate(house, ticket = new OpenTicket(used, []));
-        // Whoever has closed it in the middle goes on where they were.
-        var seen = used.Clone();
-        foreach (var cell in CellsOf(seen)) cell.IsOpen = ticket.Finished.Contains(cell.Uuid);
+        open.AddOrUpdate(house, used);
         Push(
             house, "game.scratch.card_push",
-            new SCGameScratchCardPush { CardId = used.Uuid, IsOpen = request.IsOpen, IsClose = request.IsClose, Card = seen });
+            new SCGameScratchCardPush { CardId = used.Uuid, IsOpen = request.IsOpen, IsClose = request.IsClose, Card = used });
         return new SCGameScratchCard();
     }
 
@@ -74,15 +71,22 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         return new SCGameScratchCard();
     }
 
-    /// <summary>When nothing is covered any more, the prize is theirs.</summary>
+    /// <summary>
+    /// Whoever closes it in the middle goes on there, whatever they do in between. When nothing is covered any more, the prize is theirs.
+    /// </summary>
     [Route("game.scratch.cellFinish", Keeps = true)]
     public Answer<SCGameScratchCellFinish> Finish(Player player, CSGameScratchCellFinish request)
     {
-        if (FindOpen(player, request.CardId) is not { } house || !open.TryGetValue(house, out var ticket)) return NoTicket;
-        var (card, finished) = ticket;
-        if (CellsOf(card).All(cell => cell.Uuid != request.CellId)) return NoTicket;
-        finished.Add(request.CellId);
-        if (finished.Count == CellsOf(card).Count()) Claim(house, card);
+        if (FindOpen(player, request.CardId) is not { } house || Server.Get<Ranked>().PairOf(house) is not { } pair) return NoTicket;
+        var bag = BagOf(pair);
+        if (bag.Cards.FirstOrDefault(held => held.Uuid == request.CardId) is not { } card
+            || CellsOf(card).FirstOrDefault(cell => cell.Uuid == request.CellId) is not { } finished)
+            return NoTicket;
+        finished.IsOpen = true;
+        var isDone = CellsOf(card).All(cell => cell.IsOpen);
+        if (isDone) bag.Cards.Remove(card);
+        Save(pair, bag);
+        if (isDone) Claim(house, pair, card);
         return new SCGameScratchCellFinish();
     }
 
@@ -132,21 +136,16 @@ public sealed class Tickets(ParkServer server) : Feature(server)
             : null;
 
     private House? FindOpen(Player player, long card) =>
-        FindHouse(player) is { } house && open.TryGetValue(house, out var opened) && opened.Card.Uuid == card ? house : null;
+        FindHouse(player) is { } house && open.TryGetValue(house, out var opened) && opened.Uuid == card ? house : null;
 
     private SCGameScratchCardsBagPush BagOf(RankedPair pair) =>
         Server.Accounts.Load<SCGameScratchCardsBagPush>(pair.Uids.Min(), KindOf(pair)) ?? new SCGameScratchCardsBagPush();
 
     private void Save(RankedPair pair, SCGameScratchCardsBagPush bag) => Server.Accounts.Save(pair.Uids.Min(), KindOf(pair), bag);
 
-    private void Claim(House house, Card card)
+    private void Claim(House house, RankedPair pair, Card card)
     {
         open.Remove(house);
-        if (Server.Get<Ranked>().PairOf(house) is not { } pair) return;
-        var bag = BagOf(pair);
-        if (bag.Cards.FirstOrDefault(held => held.Uuid == card.Uuid) is not { } used) return;
-        bag.Cards.Remove(used);
-        Save(pair, bag);
         var prize = TicketPrinter.PrizeOf(card);
         foreach (var player in house.Seats.Values.Select(seat => seat.Player).Where(player => player is not Resident && prize > 0))
         {
@@ -191,7 +190,4 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         var drawn = Server.Random.Next(kinds.Sum(row => row.Count));
         return kinds.First(row => (drawn -= row.Count) < 0).Coins;
     }
-
-    /// <summary>What a pair scratches, and where nothing is covered any more.</summary>
-    private sealed record OpenTicket(Card Card, HashSet<long> Finished);
 }

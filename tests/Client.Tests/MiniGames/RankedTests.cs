@@ -73,6 +73,17 @@ public sealed class RankedTests : IDisposable
         anna.Press(tickets.OnClickUse);
         park.RunUntil(() => anna.Window is UIRankScratchTicketA);
         Assert.Single(anna.World.FindAll<ScratchCellNormal>(), cell => cell.IsSeen);
+        // Nor does whoever has been elsewhere in between.
+        anna.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => anna.Self is not null);
+        lobby = Enter(anna);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetPartner()) is not null);
+        anna.Press(lobby.OnClickTicket);
+        park.RunUntil(() => anna.Window is UIRankScratchTickets);
+        tickets = (UIRankScratchTickets)anna.Window!;
+        anna.Press(tickets.OnClickUse);
+        park.RunUntil(() => anna.Window is UIRankScratchTicketA);
+        Assert.Single(anna.World.FindAll<ScratchCellNormal>(), cell => cell.IsSeen);
         park.Run(0.5);
         anna.Do(((UIRankScratchTicketA)anna.Window!).ForceFinishAll);
         park.RunUntil(() => anna.World.FindAll<UIRankScratchTicketResult>().Count > 0);
