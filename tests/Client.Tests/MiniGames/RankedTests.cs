@@ -439,6 +439,23 @@ public sealed class RankedTests : IDisposable
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.StartsWith("恭喜您中得66", StringComparison.Ordinal)));
     }
 
+    /// <summary>It belongs to both, and would never tell what it has won.</summary>
+    [Fact]
+    public void Whose_mate_leaves_them_alone_with_a_ticket_reads_it()
+    {
+        var (anna, ben) = Pair("anna", "ben");
+        anna.Press(((UIFormTeamRank)park.FindLobby(anna)).OnClickTicket);
+        park.RunUntil(() => ben.Window is UIRankScratchTickets);
+        ben.Press("close", ben.Window);
+        park.RunUntil(() => ben.Window is null);
+        var push = new SCGameScratchCardPush { IsOpen = true, CardId = 7, Card = new() { Uuid = 7, Type = 1, Card1 = new() } };
+        ben.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.SubGameScratchCardPush, push));
+        park.RunUntil(() => ben.Window is UIRankScratchTicketA);
+        anna.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "您的队友已离开"));
+        park.RunUntil(() => ben.Window is null);
+    }
+
     [Fact]
     public void A_ticket_shows_what_it_is_worth()
     {

@@ -18,6 +18,8 @@ public sealed partial class UIFormTeamRank
     /// <summary>With whom the player has opened their tickets; 0 for those who look on.</summary>
     private long ticketPartner;
 
+    private bool IsScratching => _scratchCardPop is { IsLeaving: false, IsClaimed: false };
+
     public void OnClickTicket()
     {
         if (_isShowMatchTime) Util.ShowFlyText("匹配中无法使用CP奖券");
@@ -97,9 +99,9 @@ public sealed partial class UIFormTeamRank
     private void CloseTickets()
     {
         Util.ShowFlyText(ticketPartner == DataManager.Instance.CPId ? "您的CP已离开" : "您的队友已离开");
-        _cardsBgPopWindow!.Close();
+        if (_cardsBgPopWindow.IsAlive()) _cardsBgPopWindow.Close();
         _cardsBgPopWindow = null;
-        if (_scratchCardPop is { IsAlive: true, IsClaimed: false }) _scratchCardPop.Close();
+        if (IsScratching) _scratchCardPop!.Close();
     }
 
     /// <summary>After a look at the whole ticket. Whoever has closed it by then has won as well.</summary>
@@ -139,6 +141,7 @@ public sealed partial class UIFormTeamRank
         };
         if (template is not null)
         {
+            ticketPartner = Lobby.PartnerUid;
             UIManager.Instance.OpenPopWindow(
                 template, window => _scratchCardPop = window as UIRankScratchTicketBase, push.Card, forceOpen: true);
         }

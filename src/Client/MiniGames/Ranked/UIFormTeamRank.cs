@@ -140,7 +140,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         SetDanGrading(game.QualifyingParam);
         if (game.Phase == Phase.Ready && enterGameDelayCallID != 0) GiveUpEntry();
         ShowMatched(data);
-        if (_cardsBgPopWindow.IsAlive() && Lobby.PartnerUid != ticketPartner) CloseTickets();
+        if ((_cardsBgPopWindow.IsAlive() || IsScratching) && Lobby.PartnerUid != ticketPartner) CloseTickets();
     }
 
     /// <summary>Everybody goes on at the moment that the server has named.</summary>
