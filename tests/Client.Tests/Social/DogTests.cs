@@ -115,6 +115,32 @@ public sealed partial class DogTests : IDisposable
             anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.ParkDogAnimationPlay, command));
     }
 
+    /// <summary>A friend who stands by is greeted every half minute.</summary>
+    [Fact]
+    public void A_dog_greets_nobody_in_the_middle_of_a_trick()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        anna.Do(() => GameService.Instance.CSPetHouseWalkies());
+        park.RunUntil(() => SceneOf(anna) == SceneType.ParkScene && anna.Self?.m_ParkPetDogBase is not null);
+        var dog = anna.Self!.m_ParkPetDogBase!;
+        anna.Do(() => anna.Self.ForceSetPosition(new Vector3(0, 0, 4)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(1.5f, 0, 4)));
+        park.Run(5);
+        for (var trick = 0; trick < 15; trick++)
+        {
+            anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.ParkDogAnimationPlay, PetHouse.Types.CommandType.CtUpend));
+            park.Run(0.1);
+            for (var frame = 0; frame < 95; frame++)
+            {
+                park.Run();
+                Assert.Equal("Upend", dog.Object.GetBelow<Animator>()!.StateName());
+            }
+            park.Run(1.5);
+        }
+    }
+
     /// <summary>They would lie over the ranking of the boats.</summary>
     [Fact]
     public void Nobody_takes_the_dogs_commands_out_to_sea()

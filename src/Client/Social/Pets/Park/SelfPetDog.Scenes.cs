@@ -1,3 +1,4 @@
+using System.Collections;
 using CommandType = DefProto.PetHouse.Types.CommandType;
 
 namespace Client;
@@ -10,13 +11,14 @@ public sealed partial class SelfPetDog
     private const float LeftBehind = 4;
     private const int FirstCommand = 89999;
     private const int RunTime = 1000;
-    private const int BarkTime = 2000;
-    private const int VisitTime = 3000;
-    private const int ReturnTime = 6000;
-    private const int SceneTime = 7000;
+    private const float VisitTime = 3;
 
     private int m_RecordDelayIndex = NoTimer;
-    private bool m_IsRandomAnimation;
+
+    /// <summary>How it greets a friend of its owner.</summary>
+    private Routine? greeting;
+
+    private bool m_IsRandomAnimation => greeting is { IsDone: false };
 
     private void PlayScenes()
     {
@@ -49,7 +51,7 @@ public sealed partial class SelfPetDog
 
     private void GreetSomebody()
     {
-        if (!PetDataManager.Instance.CanPlayRandomAnimation()) return;
+        if (isPlayingAction || !PetDataManager.Instance.CanPlayRandomAnimation()) return;
         var friends = ParkDataManager.Instance.GetVoiceRoomPlayersId()
             .Where(
                 uid =>
@@ -59,47 +61,41 @@ public sealed partial class SelfPetDog
             .ToList();
         if (friends.Count == 0) return;
         var uid = friends[World.Random.Next(friends.Count)];
-        m_IsRandomAnimation = true;
         PetDataManager.Instance.LastPlayAnimationTime = World.Time.Now;
-        if (World.Random.NextSingle() <= 0.5f) BarkAt(GameManager.Instance.GetPlayer(uid)!);
-        else Visit(uid);
+        greeting = StartRoutine(World.Random.NextSingle() <= 0.5f ? BarkAt(GameManager.Instance.GetPlayer(uid)!) : Visit(uid));
     }
 
-    private void BarkAt(Player friend)
+    private IEnumerator BarkAt(Player friend)
     {
         var way = friend.Transform.Position - Transform.Position;
         _targetRotation = Angle.Wrap(Angle.YawOf(way));
         Transform.LocalRotation = Angle.Yaw(_targetRotation);
         PlayRunAnim(true, true);
-        GoOnAfter(RunTime, () =>
-        {
-            PlayRunAnim(false, false);
-            PlayBarking();
-        });
-        this.After(BarkTime, () => m_IsRandomAnimation = false);
+        yield return Wait.Seconds(1);
+        PlayRunAnim(false, false);
+        PlayBarking();
+        yield return Wait.Seconds(1);
     }
 
-    private void Visit(long uid)
+    private IEnumerator Visit(long uid)
     {
         SetPetAnimationState(PetAnimationState.Follow, uid);
-        GoOnAfter(VisitTime, () =>
-        {
-            PlayRunAnim(false, false);
-            PlaySmell();
-        });
-        GoOnAfter(ReturnTime, () => SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid));
-        this.After(SceneTime, () => m_IsRandomAnimation = false);
+        yield return Wait.Seconds(VisitTime);
+        PlayRunAnim(false, false);
+        PlaySmell();
+        yield return Wait.Seconds(VisitTime);
+        SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);
+        yield return Wait.Seconds(1);
     }
-
-    /// <summary>Goes on with a scene, unless the dog is gone or its owner has taken a ride meanwhile.</summary>
-    private void GoOnAfter(int milliseconds, Action next) => this.After(milliseconds, () =>
-    {
-        if (m_PetAnimationState != PetAnimationState.Facility) next();
-    });
 
     private void ParkDogAnimationPlay(CommandType command)
     {
         if (isPlayingAction) return;
+        if (m_IsRandomAnimation)
+        {
+            greeting!.Stop();
+            SetPetAnimationState(PetAnimationState.Idel);
+        }
         var action = command is >= CommandType.CtSitDown and <= CommandType.CtSomersault ? (int)command + FirstCommand : NoAction;
         if (TableManager.Instance.GetPetActionsByID(action) is not null)
         {
@@ -115,9 +111,9 @@ public sealed partial class SelfPetDog
     private void AnswerCall()
     {
         PlayBarking();
-        GoOnAfter(RunTime, () =>
+        this.After(RunTime, () =>
         {
-            if (!isPlayingAction && Owner is { } owner && GapTo(owner) > 0)
+            if (m_PetAnimationState != PetAnimationState.Facility && !isPlayingAction && Owner is { } owner && GapTo(owner) > 0)
                 SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);
         });
     }

@@ -175,6 +175,7 @@ public sealed partial class SelfPetDog : ParkPetDogBase
 
     private void OnFacilityUpdate(FacilityType now, FacilityType before)
     {
+        greeting?.Stop();
         if (now == FacilityType.Tidle) SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);
         else SetPetAnimationState(PetAnimationState.Facility);
     }
