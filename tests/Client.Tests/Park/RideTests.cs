@@ -209,6 +209,19 @@ public sealed class RideTests
     }
 
     [Fact]
+    public void Who_clicks_on_the_cannon_from_a_bench_gets_up_and_is_shot()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => GameManager.Instance.Tap(Global.TAG_PARKCHAIR, Bench(anna).Object));
+        park.RunUntil(() => anna.Self!.IsCarried);
+        anna.Do(() => GameManager.Instance.Tap(Global.TAG_ParkCannon, anna.World.FindFirst<ParkCannon>()!.Object));
+        park.RunUntil(() => anna.Window is UICannonWait);
+        anna.Press(((UICannonWait)anna.Window!).OnClickPlay);
+        park.RunUntil(() => anna.Self!.Transform.Position.Y > 20);
+    }
+
+    [Fact]
     public void Two_who_follow_a_friend_to_the_cannon_do_not_stand_in_each_other()
     {
         using var park = new TestPark();

@@ -12,7 +12,7 @@ public sealed partial class GameManager
     [Tap(Global.TAG_ParkCannon)]
     private void OnClickParkCannon(SceneObject thing)
     {
-        if (thing.GetAbove<ParkCannon>() is { } cannon)
-            SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.TryPlayCannon(cannon);
+        if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { } park && thing.GetAbove<ParkCannon>() is { } cannon)
+            ParkDataManager.Instance.StandUp(() => park.TryPlayCannon(cannon));
     }
 }
