@@ -96,6 +96,8 @@ public sealed class UIBilliardFormTeam : UIFormTeam
         _IsShowMatchTime = game.Phase == Phase.Matching && Lobby.SelfIsInTeam;
         _StartMatchTime = game.MatchBeginTs;
         _CancelPrepareObj.IsActive = _IsShowMatchTime;
+        // Whoever opened it while the search was about to begin could not close it any more.
+        if (!_ModeChangeBtnObj.IsActive) _ModeSelectObj.IsActive = false;
         if (_IsShowMatchTime) SetStartObjStart(false);
         else _TimeTxt.Value = "";
     }

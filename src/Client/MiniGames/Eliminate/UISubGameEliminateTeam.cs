@@ -123,6 +123,7 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
             _TimeTxt.Value = "";
             return;
         }
+        CloseModes();
         _CancelPrepareObj.IsActive = game.ModeType == ModeType.Mt2V2FreeMatch;
         SetStartObjStart(false);
         _StartMatchTime = game.MatchBeginTs;
