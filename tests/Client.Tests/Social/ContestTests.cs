@@ -697,6 +697,22 @@ public sealed class ContestTests
         park.RunUntil(() => anna.Do(() => DataManager.Instance.GetTeamData(2)?.Name) == "一二三四五六七八九十十一");
     }
 
+    [Fact]
+    public void A_call_into_a_team_goes_with_the_team()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready && Phase(carl) == ActivityState.Ready);
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        park.RunUntil(() => ben.Do(() => DataManager.Instance.selfTeamID) == 1);
+        ben.Do(() => GameService.Instance.InvitePlayer(1, carl.Uid));
+        park.RunUntil(() => Find<AppleContestInviteeController>(carl) is not null);
+        anna.Do(() => GameService.Instance.DismissTeam(1));
+        park.RunUntil(() => Find<AppleContestInviteeController>(carl) is null);
+    }
+
     /// <summary>Those whose team has neither won nor lost are silent during the punishment, but not for good.</summary>
     [Fact]
     public void Who_leaves_a_punishment_that_they_only_watched_speaks_again()

@@ -1,3 +1,5 @@
+using DefProto;
+
 namespace Client;
 
 /// <summary>The teams that have asked the player to join them: a card at the side that grows with each.</summary>
@@ -17,12 +19,7 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
     }
 
     /// <summary>Takes an invitation off the card, which goes with the last one.</summary>
-    public void Remove(Arg invitation)
-    {
-        invitations.Remove(invitation);
-        if (invitations.Count == 0) Close();
-        else Show(invitations);
-    }
+    public void Remove(Arg invitation) => RemoveAll(other => other == invitation);
 
     protected override void OnOpened(Arg? arg)
     {
@@ -32,12 +29,20 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
         EventDispatcher.Instance.AddListener<int, long>(EventType.ActivityInviteeTeam, Add);
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         EventDispatcher.Instance.AddListener<int, int>(EventType.ActivitySelfTeamChanged, OnTeamChanged);
+        EventDispatcher.Instance.AddListener<Dictionary<int, Team>>(EventType.ActivityRemoveTeam, OnRemoveTeam);
     }
 
     private void Add(int teamId, long uid)
     {
         invitations.Add(new Arg(teamId, uid));
         Show(invitations);
+    }
+
+    private void RemoveAll(Predicate<Arg> condition)
+    {
+        if (invitations.RemoveAll(condition) == 0) return;
+        if (invitations.Count == 0) Close();
+        else Show(invitations);
     }
 
     private void Show(List<Arg> shown)
@@ -57,6 +62,9 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
     {
         if (now > 0) Close();
     }
+
+    /// <summary>Nobody can join a team that the host has dismissed.</summary>
+    private void OnRemoveTeam(Dictionary<int, Team> teams) => RemoveAll(invitation => teams.ContainsKey(invitation.teamId));
 
     /// <param name="uid">Who asks.</param>
     public sealed record Arg(int teamId, long uid);
