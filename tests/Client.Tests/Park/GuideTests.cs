@@ -226,6 +226,23 @@ public sealed class GuideTests
         Assert.NotNull(anna.World.FindFirst<UIGuideRotate>());
     }
 
+    [Fact]
+    public void Who_is_greeted_goes_on_by_the_keys_as_well()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna", staysNew: true);
+        anna.Press("就是我啦");
+        park.RunUntil(() => anna.Window is NewUserNoticeController);
+        park.Run(0.5);
+        foreach (var key in (Key[])[Key.Enter, Key.Escape])
+        {
+            Assert.IsType<NewUserNoticeController>(anna.Window);
+            anna.Hand.Press(key);
+            park.Run(0.5);
+        }
+        Assert.NotNull(anna.World.FindFirst<UIGuideRotate>());
+    }
+
     /// <summary>Nobody has to look for the entrance, also who is led a step beside the point, as friends are.</summary>
     [Theory]
     [InlineData(FacilityType.TtrainStation, 50, 20)]
