@@ -90,6 +90,14 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void A_window_that_finds_nothing_to_show_is_in_front_of_nothing()
+    {
+        Open(UIDef.UICpSuccess);
+        client.Run(2 * Animation);
+        Assert.Null(Seen);
+    }
+
+    [Fact]
     public void A_result_has_its_tune_once()
     {
         const string Result = "Assets/Test/result.prefab";

@@ -218,7 +218,9 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         window.Open(args);
         window.Object.SetParent(UIRoot.Instance.m_Pop);
         window.Object.IsActive = false;
-        m_ToPopWindows.Add(window);
+        // It may have found nothing to show.
+        if (window.m_IsClose) window.Release();
+        else m_ToPopWindows.Add(window);
     }
 
     private void HideTopWindow()
