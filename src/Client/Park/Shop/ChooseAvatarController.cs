@@ -150,7 +150,7 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
         UpdateBtns();
     }
 
-    private void UpdateBtns()
+    internal void UpdateBtns()
     {
         var isFree = TableManager.Instance.GetAvatarByID(currentID) is not { Price: > 0 };
         BtnFreeUse.IsActive = isFree;

@@ -36,7 +36,7 @@ public sealed class ChooseAvatarItemController : Component
     {
         timePanel.IsActive = avatarConfig.Price > 0;
         var left = DataManager.Instance.GetAvatarValidTime(avatarConfig.ID) - TimeUtil.GetServerTimeStampToMilliseconds();
-        isOwned = avatarConfig.Price < 1 || left > 0;
+        isOwned = DataManager.Instance.IsAvatarAvailable(avatarConfig.ID);
         textInfo.Value = left > 0
             ? Util.GetTimeFormatWordString((int)(left / 1000)) + "后失效"
             : $"{avatarConfig.Price}金币/{Util.GetTimeFormatWordString(avatarConfig.ValidTime)}";
@@ -44,6 +44,8 @@ public sealed class ChooseAvatarItemController : Component
 
     protected override void OnFrame()
     {
-        if (isOwned && avatarConfig.Price > 0) UpdateInfo();
+        if (!isOwned || avatarConfig.Price < 1) return;
+        UpdateInfo();
+        if (!isOwned) mainController.UpdateBtns();
     }
 }
