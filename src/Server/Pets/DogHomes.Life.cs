@@ -1,5 +1,6 @@
 using DefProto;
 using Tables;
+using Maths = Engine.Maths;
 using PetModel = DefProto.PetHouse.Types.PetModel;
 using SubModelType = DefProto.PetHouse.Types.SubModelType;
 
@@ -13,6 +14,7 @@ public sealed partial class DogHomes
     private const int CountsADay = 10;
     private const float WalkSpeed = 0.5f;
     private const float RunSpeed = 2;
+    private const float FromBowl = 0.5f;
     private const int Eat = 70001;
     private const int Run = 10002;
     private const int BallHalf = 50002;
@@ -154,11 +156,19 @@ public sealed partial class DogHomes
         return true;
     }
 
+    /// <summary>Where the dog stands to eat, on the side from which it comes. Who comes home meanwhile finds it there.</summary>
+    private static Vector2 PlaceAtBowl(DogHome home)
+    {
+        var (bowl, from) = (home.Room!.Map.Find("DogBowl").Transform.Position, home.Info.PetPos ?? new Vector2());
+        var place = bowl - Maths.Normalize(new Vector3(bowl.X - from.X, 0, bowl.Z - from.Y)) * FromBowl;
+        return new Vector2 { X = place.X, Y = place.Z };
+    }
+
     private void EatNow(DogHome home)
     {
         // Whoever fills the bowl again meanwhile doesn't keep the dog from its meal.
         if (home.Meal == home.Turn && Server.Clock.Now < home.BusyUntil) return;
-        var time = Do(home, Eat);
+        var time = Do(home, Eat, place: PlaceAtBowl(home));
         var turn = home.Meal = home.Turn;
         Server.Clock.After(time, () =>
         {

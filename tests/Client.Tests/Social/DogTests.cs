@@ -174,6 +174,18 @@ public sealed partial class DogTests : IDisposable
     }
 
     [Fact]
+    public void Who_comes_home_finds_the_dog_at_its_bowl_as_their_partner_does()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        anna.Do(() => Home(anna)!.DogFoodBowl!.OnClickAddFood());
+        park.Run(3);
+        GoHome(ben);
+        Assert.InRange(Vector3.Distance(Home(anna)!.petDog!.Transform.Position, Home(ben)!.petDog!.Transform.Position), 0, 0.1f);
+    }
+
+    [Fact]
     public void A_dog_eats_on_while_its_bowl_is_filled_again()
     {
         var anna = park.Join("anna");
