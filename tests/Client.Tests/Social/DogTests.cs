@@ -12,6 +12,7 @@ namespace Client.Tests;
 public sealed partial class DogTests : IDisposable
 {
     private const long FirstResident = 900_001;
+    private const int Sleep = 10;
 
     private readonly TestPark park = new(residents: 1);
 
@@ -368,6 +369,23 @@ public sealed partial class DogTests : IDisposable
         }
 
         float View() => anna.Do(() => PetHomeCameraController.Instance!.tpCameraPosObj.Transform.LocalAngles.Y);
+    }
+
+    [Theory]
+    [InlineData(PetDog.FoodActionID)]
+    [InlineData(Sleep)]
+    public void A_dog_neither_eats_nor_sleeps_on_in_its_bath(int action)
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        anna.Do(() => Home(anna)!.OnPetHomeActionPush(new SCPetHouseActionPush { Action = action }));
+        park.Run(3);
+        anna.Do(() => GameService.Instance.CSPetHouseSubModel(SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoEnter));
+        park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtBathe);
+        park.Run(0.5);
+        Assert.DoesNotContain(anna.World.Sounds.Playing, sound => sound.Clip!.Name.Contains("Dog_", StringComparison.Ordinal));
+        Assert.Equal(0, Home(anna)!.petDog!.GetEyeBlendValue());
     }
 
     [Fact]

@@ -42,9 +42,6 @@ public sealed partial class PetDog
         ForceBreakCurrentAction();
         EndSpecialCamera();
         LoseBall();
-        StopActionEffectSound();
-        OpenEye(BlinkTime);
-        IsTurnOutsideIn = false;
         PetActionRoutine = StartRoutine(Flatten(Play(row, push)));
     }
 
@@ -59,7 +56,9 @@ public sealed partial class PetDog
                 if (parameter.Kind == ParameterKind.Bool) animator.SetBool(parameter.Name, false);
         }
         StopTweenRotate();
-        IsPlayingAction = false;
+        StopActionEffectSound();
+        OpenEye(BlinkTime);
+        IsTurnOutsideIn = IsPlayingAction = false;
     }
 
     public void StandUp() => AnimControl?.Play("Idle");
