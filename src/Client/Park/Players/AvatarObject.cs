@@ -44,6 +44,13 @@ public sealed class AvatarObject : Component
         Show();
     }
 
+    /// <summary>Is there at once, for a camera that already looks at the place.</summary>
+    public void Arrive()
+    {
+        done = 1;
+        Show();
+    }
+
     public void Shoot() => Player?.Shoot();
 
     public void ShootIdle() => Player?.ShootIdle();

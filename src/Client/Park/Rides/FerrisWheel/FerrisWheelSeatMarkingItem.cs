@@ -106,7 +106,10 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         GameManager.Instance.BeginTask(this, Controls.Moving);
         // The park lies behind the faces of those who ride. At once: a camera that comes round sees the cabin's posts pass before them.
         CameraController.Instance?.SetCameraDistance(CameraDistance);
-        if (isGettingOn) CameraController.Instance?.LookForward(-Transform.Forward, 6);
+        if (!isGettingOn) return;
+        CameraController.Instance?.LookForward(-Transform.Forward, 6);
+        // It would follow them on their way in, through the middle of the cabin.
+        self.avatarObject?.Get<AvatarObject>()?.Arrive();
     }
 
     private void RideAlong(Dictionary<long, PlayerData> riders)
