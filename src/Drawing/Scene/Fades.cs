@@ -32,8 +32,24 @@ internal sealed class Fades
         }
     }
 
-    /// <summary>How much is shown of a thing, or of one part.</summary>
+    /// <summary>How much is shown of a thing, or of one part. What hangs on something that has made way would float in the air.</summary>
     public float ShareOf(in Sight sight, Model model, int part = -1)
+    {
+        var own = OwnShareOf(sight, model, part);
+        return model.Object.Parent is { } thing ? MathF.Min(own, ShareOf(thing)) : own;
+    }
+
+    /// <summary>How much is shown of what is written on a thing, or hangs on it.</summary>
+    public float ShareOf(SceneObject thing)
+    {
+        var share = 1f;
+        if (states.Count == 0) return share;
+        for (var at = thing; at is not null; at = at.Parent)
+            if (at.Get<Model>() is { } model && states.TryGetValue((model, -1), out var state)) share = MathF.Min(share, state.Shown);
+        return share;
+    }
+
+    private float OwnShareOf(in Sight sight, Model model, int part)
     {
         var parts = model.Mesh!.Parts;
         var isKnown = states.TryGetValue((model, part), out var state);
@@ -42,15 +58,6 @@ internal sealed class Fades
         var shown = isKnown ? state.Shown : isNew ? goal : 1;
         states[(model, part)] = new State(shown, goal);
         return shown;
-    }
-
-    /// <summary>How much is shown of what is written on a thing, or hangs on it.</summary>
-    public float ShareOf(SceneObject thing)
-    {
-        if (states.Count == 0) return 1;
-        for (var at = thing; at is not null; at = at.Parent)
-            if (at.Get<Model>() is { } model) return states.TryGetValue((model, -1), out var state) ? state.Shown : 1;
-        return 1;
     }
 
     private readonly record struct State(float Shown, float Goal);
