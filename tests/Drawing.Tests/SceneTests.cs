@@ -100,6 +100,21 @@ public class SceneTests
     }
 
     [WindowFact]
+    public void What_hangs_on_a_thing_makes_way_with_it()
+    {
+        using var window = new TestWindow();
+        var place = new Vector3(2.3f, 0, 5);
+        var hanging = TestWindow.Show(Box, TestWindow.Red, place, 0.4f);
+        window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
+        var thing = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, 0, 5), 3);
+        using var alone = window.Run();
+        Assert.True(At(alone, window, place).Red > 90);
+        hanging.SetParent(thing, true);
+        using var together = window.Run(100);
+        Assert.False(At(together, window, place).Red > 90);
+    }
+
+    [WindowFact]
     public void Nobody_fills_the_picture_when_the_camera_comes_near_to_them()
     {
         using var window = new TestWindow();
