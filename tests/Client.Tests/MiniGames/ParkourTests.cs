@@ -71,8 +71,10 @@ public sealed class ParkourTests : IDisposable
             park.Run(2.5);
         }
         Assert.True(anna.Do(() => anna.Self.HasGoddessBuff));
+        anna.Press(anna.Do(() => GameManager.Instance.mainUI!).OnClickParkourIntroduce);
         for (var i = 0; i < 300 && Data(anna).CurrentGameState == GameState.Running; i++) park.Run(1);
         Assert.Equal("对方队伍率先到达终点", Read(anna));
+        Assert.Null(anna.World.FindFirst<UIParkourIntroduce>());
         Assert.NotEqual(anna.Do(() => Data(anna).WinTeamId), anna.Do(() => Data(anna).SelfTeamID));
 
         void ThrowOff() =>

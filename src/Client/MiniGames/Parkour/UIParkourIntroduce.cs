@@ -38,6 +38,8 @@ public sealed class UIParkourIntroduce : UIPopWindow<UIParkourIntroduce.UIParkou
     {
         m_UIParkourIntroduceData = arg ?? new();
         m_TitleTxt.Value = m_UIParkourIntroduceData.TitileInfo;
+        // Nobody reads the rules under the result.
+        EventDispatcher.Instance.AddListener<DefProto.SCParkourEndPush>(EventType.ParkourGameEnd, _ => Close());
         ShowPage();
     }
 
