@@ -120,6 +120,17 @@ public sealed class LayoutTests
         }
     }
 
+    [Fact]
+    public void A_result_is_larger_where_a_wide_game_stands_upright()
+    {
+        using var screen = new TestScreen("""<rect at="fill"><panel name="plate" size="400 100"><WidePlace mostGrowth="1.5"/></panel></rect>""");
+        foreach (var (width, height, scale) in new[] { (1280, 720, 1), (720, 1280, 1.5f), (1024, 768, 1) })
+        {
+            screen.World.Surface.Resize(width, height);
+            Assert.Equal(scale, screen.Window.FindBelow("plate")!.Transform.LocalScale.X);
+        }
+    }
+
     /// <summary>Every change marks what it moves: laid out anew, everything stays where it is.</summary>
     [Fact]
     public void Layouts_forget_nothing_that_has_changed()

@@ -23,6 +23,9 @@ public sealed class WidePlace : Component
     /// <summary>How large it is shown where there is least room: at 4:3.</summary>
     public float LeastScale { get; set; } = 1;
 
+    /// <summary>How much larger it may get where a game made for wide screens has more height than it asks for.</summary>
+    public float MostGrowth { get; set; } = 1;
+
     protected override void OnEnable()
     {
         World.Surface.Changed += Apply;
@@ -35,8 +38,8 @@ public sealed class WidePlace : Component
     {
         var surface = World.Surface;
         Get<UIRect>()?.Wide = surface.IsWide ? this : null;
-        if (Scale == LeastScale) return;
+        if (Scale == LeastScale && MostGrowth == 1) return;
         var room = Math.Clamp((surface.Width / surface.Height - NoRoom) / (FullRoom - NoRoom), 0, 1);
-        Transform.LocalScale = new Vector3(float.Lerp(LeastScale, Scale, room));
+        Transform.LocalScale = new Vector3(float.Lerp(LeastScale, Scale, room) * MathF.Min(surface.Growth, MostGrowth));
     }
 }
