@@ -23,7 +23,9 @@ public sealed class WidePlace : Component
     /// <summary>How large it is shown where there is least room: at 4:3.</summary>
     public float LeastScale { get; set; } = 1;
 
-    /// <summary>How much larger it may get where a game made for wide screens has more height than it asks for.</summary>
+    /// <summary>
+    /// How much larger it may get where a game made for wide screens is played on an upright one. A square one has no more room.
+    /// </summary>
     public float MostGrowth { get; set; } = 1;
 
     protected override void OnEnable()
@@ -40,6 +42,6 @@ public sealed class WidePlace : Component
         Get<UIRect>()?.Wide = surface.IsWide ? this : null;
         if (Scale == LeastScale && MostGrowth == 1) return;
         var room = Math.Clamp((surface.Width / surface.Height - NoRoom) / (FullRoom - NoRoom), 0, 1);
-        Transform.LocalScale = new Vector3(float.Lerp(LeastScale, Scale, room) * MathF.Min(surface.Growth, MostGrowth));
+        Transform.LocalScale = new Vector3(float.Lerp(LeastScale, Scale, room) * Math.Clamp(surface.Growth / NoRoom, 1, MostGrowth));
     }
 }
