@@ -146,6 +146,24 @@ public class VisualsTests
     }
 
     [Fact]
+    public void A_burst_spreads_as_far_in_few_long_frames_as_in_many_short_ones()
+    {
+        Assert.InRange(SpreadIn(2) / SpreadIn(30), 0.9f, 1.1f);
+
+        static float SpreadIn(int frames)
+        {
+            using var test = new TestWorld();
+            var burst = new SceneObject("burst").Add<Particles>();
+            (burst.Rate, burst.Burst, burst.Duration, burst.Life) = (0, 5, 0.01f, new Vector2(9));
+            (burst.Speed, burst.Drag, burst.Pull) = (new Vector2(4), 4, Vector3.Zero);
+            burst.Play();
+            burst.Run(0.02f);
+            for (var i = 0; i < frames; i++) burst.Run(0.5f / frames);
+            return burst.Bounds.Radius - burst.Size.Y;
+        }
+    }
+
+    [Fact]
     public void An_effect_ends_with_its_last_particle_also_below()
     {
         using var test = new TestWorld();

@@ -141,12 +141,15 @@ public sealed class Particles : FlatVisual
     internal override void Run(float delta)
     {
         if (isDone) return;
+        // As far in few long frames as in many short ones: on a slow machine a burst would else stay one dot.
+        var kept = MathF.Exp(-Drag * delta);
+        var way = Drag > 0 ? (1 - kept) / Drag : delta;
         foreach (ref var one in CollectionsMarshal.AsSpan(living))
         {
             one.Age += delta;
             one.Velocity += Pull * delta;
-            one.Velocity *= MathF.Max(0, 1 - Drag * delta);
-            one.Position += one.Velocity * delta;
+            one.Position += one.Velocity * way;
+            one.Velocity *= kept;
             one.Angle += one.Spin * delta;
         }
         for (var i = living.Count - 1; i >= 0; i--)
