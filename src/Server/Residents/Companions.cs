@@ -88,13 +88,25 @@ public sealed class Companions : Feature
         var with = friend.Stander;
         with = with with { Place = with.Place + with.Ahead * (friend.Transform.Speed * Foresight) };
         var place = Standing.FindBeside(talk.Scene.Map.Ground, with, ArmLength, resident.Position, others);
-        if (place is not { } there || Vector3.Distance(there, resident.Position) < AtSide || !Standing.IsWellPlaced(there, others))
+        if (place is not { } there || !Standing.IsWellPlaced(there, others))
         {
-            resident.Goal = null;
-            Listen(talk, resident, friend);
+            // Behind somebody who stays out on a pier they would fill the picture.
+            if (friend.Transform.Speed == 0) Server.Get<Residents>().SendOn(resident);
+            else StayHere(talk, resident, friend);
+            return;
+        }
+        if (Vector3.Distance(there, resident.Position) < AtSide)
+        {
+            StayHere(talk, resident, friend);
             return;
         }
         (resident.Goal, resident.Speed) = (there, Math.Clamp(Vector3.Distance(there, resident.Position) * 2, ArmLength, FastestWalk));
+    }
+
+    private static void StayHere(VoiceChannel talk, Resident resident, Player friend)
+    {
+        resident.Goal = null;
+        Listen(talk, resident, friend);
     }
 
     /// <summary>Stands there and looks at the friend.</summary>

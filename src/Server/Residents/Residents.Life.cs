@@ -51,6 +51,13 @@ public sealed partial class Residents
         Keep(resident);
     }
 
+    /// <summary>Has a resident go elsewhere, whoever would keep them where they are.</summary>
+    internal void SendOn(Resident resident)
+    {
+        StrollOn(resident.Scene!, resident);
+        (resident.Speed, resident.Errand) = (Quick, () => { });
+    }
+
     /// <summary>Has whoever is nearest and free walk somewhere and do something there; false when nobody is.</summary>
     /// <param name="isAwaited">Somebody waits for them: also who would leave a talk for it, or has something else in mind.</param>
     internal bool Send(Scene scene, Vector3 place, float reach, bool isAwaited, Action<Resident> errand)
@@ -166,11 +173,16 @@ public sealed partial class Residents
                 Rest(resident);
                 break;
             default:
-                resident.Goal = FindRoom(scene, resident.Stroll?.Invoke() ?? PickNext(scene, resident), resident);
-                resident.Before = resident.Position;
+                StrollOn(scene, resident);
                 resident.Speed = Server.Random.Next(4) == 0 ? Quick : Slow;
                 break;
         }
+    }
+
+    private void StrollOn(Scene scene, Resident resident)
+    {
+        resident.Goal = FindRoom(scene, resident.Stroll?.Invoke() ?? PickNext(scene, resident), resident);
+        resident.Before = resident.Position;
     }
 
     /// <summary>Somewhere on the ground near a place where nobody stands or is about to.</summary>

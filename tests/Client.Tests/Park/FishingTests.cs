@@ -186,6 +186,24 @@ public sealed class FishingTests
 
     private static ParkFishing Spot(ParkPlayer player, int id) => player.World.FindAll<ParkFishing>().First(spot => spot.machineId == id);
 
+    /// <summary>There is room for one, and whoever came along would stand behind them, before their camera.</summary>
+    [Fact]
+    public void Nobody_stays_behind_whoever_fishes()
+    {
+        using var park = new TestPark(residents: 12);
+        var anna = park.Join("anna");
+        var pier = Spot(anna, 3002).Transform;
+        anna.Do(() => anna.Self!.ForceSetPosition(pier.Position - pier.Forward * 9));
+        park.RunUntil(() => anna.Do(() => GuestVoiceManager.Instance.IsInGuestRoom()));
+        anna.Do(() => GameManager.Instance.Tap(Global.TAG_Fishing, Spot(anna, 3002).FishingContainer.Object));
+        park.RunUntil(() => anna.Self!.IsFrozen);
+        anna.Answer("看我的！");
+        park.Run(4);
+        var place = pier.ToLocal(anna.Self!.Transform.Position);
+        Assert.DoesNotContain(park.Server.Find(anna.Uid)!.Scene!.Players.OfType<Server.Resident>(), resident =>
+            pier.ToLocal(resident.Position) - place is { X: > -1.5f and < 1.5f, Z: > -6 and < 1 });
+    }
+
     /// <summary>From the shore beside the pier, where the water is the shortest way.</summary>
     private static void WalkUpTo(TestPark park, ParkPlayer player, int id)
     {
