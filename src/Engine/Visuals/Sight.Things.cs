@@ -8,7 +8,7 @@ public readonly partial struct Sight
     private const float Lens = 1.5f;
 
     /// <summary>So much is still seen of what covers somebody: one knows that it is there.</summary>
-    private const float Glass = 0.12f;
+    private const float Glass = 0.05f;
 
     /// <summary>No click is meant for what lies nearer.</summary>
     private const float Nearest = 1.6f;
