@@ -372,6 +372,28 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => anna.Do(() => CueManager.Instance.GetPlayerUsedCueId(rival)) == shop.currentViewCudId);
     }
 
+    /// <summary>Who has said that they are ready goes on looking at cues, and it begins while they are asked something.</summary>
+    [Fact]
+    public void Nothing_of_the_lobby_lies_over_who_plays_whom()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben })
+        {
+            player.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+            var lobby = park.FindLobby(player);
+            park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+            player.Press(lobby.OnClickPrepare);
+        }
+        var shop = OpenShop(ben);
+        ben.Press("▶", shop);
+        park.RunUntil(() => shop.buyBtn.IsActive);
+        ben.Press(shop.OnClickBuy);
+        park.RunUntil(() => ben.Do(() => UIRoot.Front) is UIMsgBox);
+        anna.Press(park.FindLobby(anna).OnClickStart);
+        park.RunUntil(() => ben.World.FindFirst<BilliardVS>() is not null);
+        Assert.Null(ben.Do(() => UIRoot.Front));
+    }
+
     private UIBilliardCueShop OpenShop(ParkPlayer player)
     {
         if (player.World.FindFirst<UIBilliardFormTeam>() is null) player.Do(() => SubGameTour.GoTo(SubGameType.Billiard));

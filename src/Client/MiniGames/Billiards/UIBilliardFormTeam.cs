@@ -22,7 +22,6 @@ public sealed class UIBilliardFormTeam : UIFormTeam
     public Text _StartBtnTxt;
     public SceneObject _VsObj;
 
-    private UIBilliardCueShop? uiBilliardCueShop;
     private bool _IsShowMatchTime;
     private long _StartMatchTime;
 
@@ -35,11 +34,7 @@ public sealed class UIBilliardFormTeam : UIFormTeam
         else base.OnClickPrepare();
     }
 
-    public void OnClickChg() => UIManager.Instance.OpenPopWindow(UIDef.BilliardCueShop, window =>
-    {
-        if (hasEnterGame) window.Close();
-        else uiBilliardCueShop = window as UIBilliardCueShop;
-    });
+    public void OnClickChg() => UIManager.Instance.OpenPopWindow(UIDef.BilliardCueShop);
 
     public void OnClickShowModes() => SetMatchModeState(true);
 
@@ -100,14 +95,6 @@ public sealed class UIBilliardFormTeam : UIFormTeam
         if (!_ModeChangeBtnObj.IsActive) _ModeSelectObj.IsActive = false;
         if (_IsShowMatchTime) SetStartObjStart(false);
         else _TimeTxt.Value = "";
-    }
-
-    protected override void EnterGame()
-    {
-        base.EnterGame();
-        if (!hasEnterGame || uiBilliardCueShop is not { } shop) return;
-        if (shop.IsAlive) shop.Close();
-        uiBilliardCueShop = null;
     }
 
     private void OnClickModeSelect(ModeType mode) =>

@@ -50,10 +50,11 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         else if (code == "OBE-100011" || message == "the game is in gaming") ShowTip("当前房间游戏正在进行中，暂时无法加入，请稍后重试。");
     });
 
-    /// <summary>The lobby is done: on to the game.</summary>
+    /// <summary>The lobby is done, with all that was open there: on to the game.</summary>
     public void EnterGameFlowFromFormTeamView()
     {
         StopListening();
+        UIManager.Instance.ClearAllWindows(false);
         Util.DestroySceneObject(FormTeamViewGo);
         GoToLoading();
     }
