@@ -71,10 +71,13 @@ public sealed partial class DogHomes
         Grow(home);
         var had = home.Info.WalkiesAddedFeel.GetValueOrDefault(walker);
         var feel = Math.Min(config.PlayerWalkiesAddFeelRate, config.PlayerWalkiesAddFeelDailyMax - had);
-        if (feel <= 0) return;
-        home.Info.WalkiesAddedFeel[walker] = had + feel;
-        Cheer(home, feel);
-        if (had + feel >= config.PlayerWalkiesAddFeelDailyMax) Befriend(home, config.WalkiesAddRelation);
+        if (feel > 0)
+        {
+            home.Info.WalkiesAddedFeel[walker] = had + feel;
+            Cheer(home, feel);
+            if (had + feel >= config.PlayerWalkiesAddFeelDailyMax) Befriend(home, config.WalkiesAddRelation);
+        }
+        // Also when there is nothing to add: the heart over a happy dog goes with the next news.
         Tell(home);
     }
 
