@@ -236,17 +236,7 @@ public sealed class TankTests : IDisposable
     [Fact]
     public void Who_watches_sees_the_battle_and_its_end()
     {
-        var (anna, carl) = (park.Join("anna"), park.Join("carl"));
-        foreach (var player in new[] { anna, carl }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
-        park.Play(SubGameType.Tank, anna);
-        carl.Do(() => SubGameTour.GoTo(SubGameType.Tank));
-        park.RunUntil(
-            () =>
-                carl.Do(
-                    () =>
-                        !SubGameManager.CheckNull()
-                            && SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>() is { GameData: not null, IsSpector: true }));
-        park.Run(1.5);
+        var (anna, carl) = BeginWatched();
         Assert.Equal(Chunks(anna), Chunks(carl));
         Assert.NotEmpty(carl.Do(() => World.Current.FindAll<SubGameEnemyTank>()));
         Assert.False(carl.Do(() => Game.uITankMain!.fireBtn.Object.IsActive));
@@ -268,6 +258,16 @@ public sealed class TankTests : IDisposable
         Assert.Null(carl.Window);
         anna.Do(App.ForceQuitSubGame);
         park.FindLobby(carl);
+    }
+
+    [Fact]
+    public void Who_watches_a_won_level_is_asked_nothing()
+    {
+        var (anna, carl) = BeginWatched();
+        StrikeAll(anna);
+        park.RunUntil(() => carl.Window is UITankSettle);
+        park.Run(1);
+        Assert.DoesNotContain(carl.World.FindAll<Text>(), text => text.Value == "下一关" && text.Object.IsActiveInTree);
     }
 
     [Fact]
@@ -303,6 +303,23 @@ public sealed class TankTests : IDisposable
         park.Play(SubGameType.Tank, anna, ben);
         park.Run(1.5);
         return (anna, ben);
+    }
+
+    /// <summary>One plays, and another comes to watch.</summary>
+    private (ParkPlayer Anna, ParkPlayer Carl) BeginWatched()
+    {
+        var (anna, carl) = (park.Join("anna"), park.Join("carl"));
+        foreach (var player in new[] { anna, carl }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
+        park.Play(SubGameType.Tank, anna);
+        carl.Do(() => SubGameTour.GoTo(SubGameType.Tank));
+        park.RunUntil(
+            () =>
+                carl.Do(
+                    () =>
+                        !SubGameManager.CheckNull()
+                            && SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>() is { GameData: not null, IsSpector: true }));
+        park.Run(1.5);
+        return (anna, carl);
     }
 
     private void Steer(ParkPlayer player, Vector2 way, double seconds)

@@ -68,7 +68,9 @@ public sealed class UITankSettle : UITankResult
     public void EnableButton(bool en)
     {
         buttons.IsActive = en;
-        btnNext.Object.IsActive = balance.IsActive = !SubGameTankBattle.IsRanked;
+        // Who watches is asked nothing.
+        btnBack.Object.IsActive = subGame is not { IsSpector: true };
+        btnNext.Object.IsActive = balance.IsActive = btnBack.Object.IsActive && !SubGameTankBattle.IsRanked;
     }
 
     private static PlayerInfo Show(PlayerInfo player, Image icon, Text name, Dictionary<int, int> destroyed)
