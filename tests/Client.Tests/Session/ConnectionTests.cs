@@ -51,6 +51,22 @@ public sealed class ConnectionTests
         long Early() => anna.Do(TimeUtil.GetServerTimeStampToMilliseconds) - park.Server.Clock.Milliseconds;
     }
 
+    /// <summary>Whoever moves the window may hold it up, and pings and reports then no longer come together.</summary>
+    [Fact]
+    public void A_good_line_is_shown_as_one_after_the_game_stood_still()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna", delay: 0);
+        var bars = anna.World.FindAll<UINetState>().Single().StateImgs;
+        park.Run(18);
+        park.Clock.Advance(TimeSpan.FromSeconds(8));
+        for (var second = 0; second < 15; second++)
+        {
+            park.Run(1);
+            Assert.All(bars, bar => Assert.True(bar.Object.IsActive));
+        }
+    }
+
     [Fact]
     public void A_server_that_is_away_at_the_start_can_be_tried_again()
     {

@@ -95,7 +95,8 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
             ["orientation"] = PlatformCompatManager.Instance.Orientation.ToString(),
         };
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal) AddWorld(map);
-        hasUseablePingValue = false;
+        // Between two pings nobody waits for an answer, and the last one still holds.
+        if (isInPinging || !lastPingSuccess) hasUseablePingValue = false;
         frameCountBetweenHeartBeat = 0;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_HEART_BEAT, map);
     }
