@@ -116,7 +116,7 @@ public sealed partial class MainUISeek
         ShowVerdict(push, found);
         if (push.ClickWrongItem != 0) SoundManager.Instance.PlayEffectMusic(Sounds + "Error");
         if (found is not null) Take(push, found);
-        else magnifierCount.Value = push.MagnifierCount.ToString();
+        else ShowMagnifiers();
         // New things come behind the others.
         if (push.FlushItem is { } fresh) AddItem(fresh, true).Object.ChildIndex = 1;
         if (push.MagnifierItemUid != 0)
@@ -156,12 +156,11 @@ public sealed partial class MainUISeek
             var flying = flyingMagnifier.Object.CopyTo(flyingMagnifier.Object.Parent);
             flying.IsActive = true;
             flying.Transform.Position = place;
-            flying.Get<UISeekMagnifier>()!.SetEndPos(
-                magnifierButton.Transform.Position, () => magnifierCount.Value = push.MagnifierCount.ToString());
+            flying.Get<UISeekMagnifier>()!.SetEndPos(magnifierButton.Transform.Position, ShowMagnifiers);
         }
         else
         {
-            magnifierCount.Value = push.MagnifierCount.ToString();
+            ShowMagnifiers();
         }
         if (push.Gift.ContainsKey(DataManager.Instance.uid)) ShowGiftIcon(place);
         found.DestroySelf();

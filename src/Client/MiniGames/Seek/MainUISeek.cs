@@ -129,9 +129,12 @@ public sealed partial class MainUISeek : UITopWindow
         watching.IsActive = !m_IsSelfPlaying;
         scroll.IsLocked = !m_IsSelfPlaying;
         PlayBgMusic(info.StartTimestamp < TimeUtil.GetServerTimeStampToMilliseconds());
-        magnifierCount.Value = info.MagnifierCount.ToString();
+        ShowMagnifiers();
         UpdateData();
     }
+
+    /// <summary>As many as there are now: one may have been used while another flew here.</summary>
+    private void ShowMagnifiers() => magnifierCount.Value = $"{Game?.FindSomethingInfo?.MagnifierCount ?? 0}";
 
     private void UpdateData()
     {
