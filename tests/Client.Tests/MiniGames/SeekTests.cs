@@ -108,6 +108,26 @@ public sealed class SeekTests
     }
 
     [Fact]
+    public void The_magnifying_glass_is_ready_when_a_level_begins()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.Play(SubGameType.FindSomething, anna);
+        var screen = anna.World.FindAll<MainUISeek>().Single();
+        for (park.Run(4); Game(anna).FindSomethingInfo!.State == State.Running; park.Run(0.2))
+        {
+            if (Game(anna).FindSomethingInfo!.CurrentStage == 2 && screen.coolDown.Fill == 0) anna.Press(screen.OnClickMagnifying);
+            Click(anna, isSought: true);
+        }
+        Assert.True(screen.coolDown.Fill > 0);
+        park.RunUntil(() => anna.Window is UISeekWIn);
+        anna.Press("下一关");
+        park.RunUntil(() => Game(anna).FindSomethingInfo!.Level == 2);
+        park.Run();
+        Assert.Equal(0, screen.coolDown.Fill);
+    }
+
+    [Fact]
     public void Past_the_last_level_something_else_is_sought_each_time()
     {
         using var park = new TestPark();

@@ -165,7 +165,10 @@ public sealed partial class MainUISeek : UITopWindow
         ResetGifts();
         CreateImageData(info);
         m_CurrentStateIndex = info.CurrentStage;
-        m_UISeekFirstPhase.SetData(TimeUtil.GetServerTimeStampToMilliseconds() < info.StartTimestamp ? info : null);
+        var isNew = TimeUtil.GetServerTimeStampToMilliseconds() < info.StartTimestamp;
+        // The magnifying glass has not been used in it.
+        if (isNew) m_MagnifyingCanUseTime = 0;
+        m_UISeekFirstPhase.SetData(isNew ? info : null);
         if (info.Gift.ContainsKey(DataManager.Instance.uid)) ShowGiftIcon(null);
     }
 
