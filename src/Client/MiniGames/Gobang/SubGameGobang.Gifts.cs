@@ -10,11 +10,13 @@ public sealed partial class SubGameGobang
 
     /// <summary>The player has closed the result to look at the board, and can still ask for another round.</summary>
     internal bool LooksAtResult => GobangInfo is { Phase: Phase.Settle } && ShowEndGift && Gifts is not { HasPlayingGift: true }
-        && _UIPopWindow is not null && !IsEndGiftOpen && _SCGobangAgainData?.SelectedUids.Contains(OwnUid) != true;
+        && _UIPopWindow is not null && !IsEndGiftOpen && _SCGobangAgainData?.SelectedUids.Contains(OwnUid) != true && AreBothHere;
 
     internal bool OtherWantsMore => _SCGobangAgainData?.SelectedUids.Any(uid => uid != OwnUid) == true;
 
     protected override bool HasGifts => true;
+
+    private bool AreBothHere => GobangInfo?.Players.Keys.All(SubGameManager.Instance.IsPlayerOnline) == true;
 
     protected override string NameOf(long uid) => GetPlayerInfo(uid)?.Nickname ?? "";
 
@@ -51,8 +53,7 @@ public sealed partial class SubGameGobang
     /// <summary>Not over the news that the other one has gone.</summary>
     private void OpenEndGift(SCGobangInfoPush info)
     {
-        if (info.Players.Keys.All(SubGameManager.Instance.IsPlayerOnline))
-            UIManager.Instance.OpenPopWindow(EndGiftWindow, window => _UIPopWindow = window, info);
+        if (AreBothHere) UIManager.Instance.OpenPopWindow(EndGiftWindow, window => _UIPopWindow = window, info);
     }
 
     private void CloseEndGift()
