@@ -533,6 +533,20 @@ public sealed class BilliardTests : IDisposable
         Assert.All(new[] { ben, carl }, player => Assert.Single(Cue(player).cue.GetAllBelow<Model>()));
     }
 
+    [Fact]
+    public void Who_leaves_with_the_white_ball_in_their_hand_takes_no_aim_along()
+    {
+        var (anna, ben, _) = BeginAsPartners();
+        foreach (var player in new[] { anna, ben }) player.Do(() => BilliardGameManager.Instance.hasCueInHand = true);
+        park.Run();
+        Press(anna, anna.Do(() => BilliardGameManager.Instance.balls[0].Transform.Position));
+        park.Run(0.3);
+        Assert.False(Cue(ben).targetLine.IsActive);
+        anna.Do(App.ForceQuitSubGame);
+        park.Run(0.5);
+        Assert.True(Cue(ben).targetLine.IsActive);
+    }
+
     private static string Task(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance.gameControllerScript!.task.Value);
 
     /// <summary>Anna and ben play against carl and a resident, and have the turn.</summary>

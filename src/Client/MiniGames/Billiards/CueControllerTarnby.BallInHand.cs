@@ -93,6 +93,14 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
         Tell(Stage.End);
     }
 
+    /// <summary>Shows the cue again when whoever moved the ball has let it go, or has left with it in their hand.</summary>
+    internal void EndWatchedMove()
+    {
+        if (!hasHideControllerOnWhiteBallMoving) return;
+        whiteBallLimits.IsActive = false;
+        ShowAllControllers();
+    }
+
     private void LayWhiteBall()
     {
         if (!Table.hasCueInHand || !isServer || !request.IsGranted || wish == WhitePlace || !spawnBalls.Table.IsFree(wish)) return;

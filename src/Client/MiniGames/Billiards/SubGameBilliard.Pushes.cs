@@ -142,7 +142,9 @@ public sealed partial class SubGameBilliard
     private void OnOperator(SCBilliardsOperatorPush push)
     {
         CurrentOperator = push.CurPlayerUid;
-        if (IsSpectator || Table.cueController is not { } cue) return;
+        if (Table.cueController is not { } cue) return;
+        if (!HasOperator) cue.EndWatchedMove();
+        if (IsSpectator) return;
         Table.gameControllerScript?.SetOperationTxtObjState(cue.isServer && HasOperator && !IsOperator);
     }
 
