@@ -18,6 +18,9 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
     private long targetUID;
     private bool ifBuy;
 
+    /// <summary>How high the list may be: as its template has it.</summary>
+    private float mostHeight;
+
     /// <param name="bought">Runs when the player has agreed; gets the chosen receiver, or 0.</param>
     public static void Open(int goodsID, bool needTarget, Action<long> bought) =>
         UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsBuyConfirm, args: new ArgsObject
@@ -35,6 +38,7 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
     {
         args = arg ?? args;
         targetUID = args.defaultTarget;
+        mostHeight = targetList.Size.Y;
         if (args.goodsID is >= Global.AvatarMinID and <= Global.AvatarMaxID)
         {
             price = TableManager.Instance.GetAvatarByID(args.goodsID)?.Price ?? 0;
@@ -92,7 +96,7 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
         targetList.Object.IsActive = true;
         targets.Show(uids.Count, (row, index) => row.Get<GoodsBuyConfirmItemController>()!.InitData(this, uids[index]));
         var height = uids.Count == 0 ? 0 : tabGridLayoutGroup.Spacing.Y * (uids.Count - 1) + tabGridLayoutGroup.Cell.Y * uids.Count;
-        if (height < targetList.Size.Y) UIUtils.SetHeight(targetList, height);
+        UIUtils.SetHeight(targetList, MathF.Min(height, mostHeight));
         targets.GoToStart();
     }
 
