@@ -453,6 +453,33 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Who_looks_for_a_game_or_reads_hears_at_once_of_the_one_that_their_friend_has_chosen()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben }) Enter(park, player, SubGameType.BombCat);
+        park.Run(1);
+        foreach (var player in new[] { ben, anna }) player.Press("换个游戏");
+        anna.Press("搭桥竞速");
+        ben.Answer("立即前往");
+        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+        ben.Press("换个游戏");
+        park.RunUntil(() => ben.Window is UISubGameSelect);
+        Assert.DoesNotContain(ben.World.FindAll<SubGameSelectItem>(), game => game.gameName.Value == "搭桥竞速");
+
+        ben.Press("CP排位赛");
+        anna.Answer("立即前往");
+        park.RunUntil(() => Seated(ben).Contains(anna.Uid));
+        ben.Press("上赛季");
+        park.RunUntil(() => ben.Window is UIRankHistoryList);
+        anna.Press("换个游戏");
+        anna.Press("台球");
+        park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value.StartsWith("anna邀请你一起玩", StringComparison.Ordinal)));
+        ben.Hand.Press(Key.Escape);
+        ben.Answer("立即前往");
+    }
+
+    [Fact]
     public void Who_is_called_while_they_leave_a_lobby_is_asked_in_the_park()
     {
         using var park = new TestPark();

@@ -116,7 +116,7 @@ public class UIFormTeam : UIPopWindow
         if (DataManager.Instance.LobbyInvitee is not { } call
             || hasEnterGame
             || leaveQuestion.IsAlive()
-            || UIRoot.Front is not (null or UILobbyInvite))
+            || UIRoot.Front is { LetsOthersCall: false })
             return;
         DataManager.Instance.TakeCall(call);
         LobbyCalls.Show(call);

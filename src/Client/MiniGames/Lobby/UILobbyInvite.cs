@@ -12,6 +12,8 @@ public sealed class UILobbyInvite : UIPopWindow<SCHouseGuestList>
 
     private List<HouseGameUser> guests = [];
 
+    public override bool LetsOthersCall => true;
+
     /// <param name="arg">Those to choose from; none for all who are there.</param>
     protected override void OnOpened(SCHouseGuestList? arg)
     {

@@ -76,7 +76,8 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
         DataManager.Instance.UpdateSceneInvitee(push);
         if (push.IsOver) return;
         // The question waits until the ride is over or the window closed, and the friend would wait without a sign.
-        if (GameManager.Instance.IsOccupied) Util.ShowFlyText($"{push.InviterName}邀请你一起玩，忙完就能去找TA", 3);
+        if (GameManager.CheckNull() ? UIRoot.Front is { LetsOthersCall: false } : GameManager.Instance.IsOccupied)
+            Util.ShowFlyText($"{push.InviterName}邀请你一起玩，忙完就能去找TA", 3);
         EventDispatcher.Instance.DispatchEvent(EventType.SceneInvitee, push);
     }
 
