@@ -8,7 +8,11 @@ public sealed partial class GameService
     private void OnSCFacilityInvitePush(SCFacilityInvitePush push) => ParkDataManager.Instance.OnSCFacilityInvitePush(push);
 
     [Push("room.facility.state_push")]
-    private void OnSCFacilityStatePush(SCFacilityStatePush push) => ParkDataManager.Instance.UpdateFacilityStatePush(push);
+    private void OnSCFacilityStatePush(SCFacilityStatePush push)
+    {
+        // It may come after the player has left for a lobby.
+        if (!GameManager.CheckNull()) ParkDataManager.Instance.UpdateFacilityStatePush(push);
+    }
 
     [Push("room.facility.reply_push")]
     private void OnSCFacilityReplyPush(SCFacilityReplyPush push) => ParkDataManager.Instance.OnSCFacilityReplyPush(push);
