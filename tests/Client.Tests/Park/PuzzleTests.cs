@@ -121,6 +121,19 @@ public sealed class PuzzleTests
     }
 
     [Fact]
+    public void Arms_throw_a_thing_at_once_however_slow_the_line_is()
+    {
+        using var park = new TestPark();
+        var (anna, _) = Begin(park, "从头开始", delay: 0.2);
+        PickUp(park, anna, ItemsOf(anna)[0]);
+        park.RunUntil(() => InfoCarried(anna) != 0);
+        park.Run(1);
+        anna.Hand.Press(Key.F);
+        park.Run(0.5);
+        Assert.Empty(anna.Self!.TwoHandThrowPointObj!.Children);
+    }
+
+    [Fact]
     public void A_resident_comes_along_helps_and_goes_home_again()
     {
         using var park = new TestPark(residents: 2);
@@ -220,9 +233,9 @@ public sealed class PuzzleTests
     }
 
     /// <summary>Two friends stand in the hall, and the level runs.</summary>
-    private static (ParkPlayer Anna, ParkPlayer Ben) Begin(TestPark park, string from)
+    private static (ParkPlayer Anna, ParkPlayer Ben) Begin(TestPark park, string from, double delay = 0.05)
     {
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (Enter(park, "anna", delay), Enter(park, "ben"));
         Invite(park, anna, ben);
         anna.Answer(from);
         park.RunUntil(() => InfoOf(anna) is not null && InfoOf(ben) is not null);
@@ -280,9 +293,9 @@ public sealed class PuzzleTests
         foreach (var player in players) player.Do(() => UIManager.Instance.ClearPopUpWindows());
     }
 
-    private static ParkPlayer Enter(TestPark park, string name)
+    private static ParkPlayer Enter(TestPark park, string name, double delay = 0.05)
     {
-        var player = park.Join(name);
+        var player = park.Join(name, delay);
         Clear(player);
         return player;
     }

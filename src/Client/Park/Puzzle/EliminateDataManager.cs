@@ -15,6 +15,7 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
     private EliminateItem? m_RecordEliminateItem;
     private UIPopWindow? m_UIPopWindow;
     private UIMsgSecondaryConfirm? m_SecondaryConfirm;
+    private float swingStart;
 
     public SCEliminateInfoPush? CurrentEliminateInfoPush { get; private set; }
 
@@ -29,6 +30,9 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
     public long OtherPlayerUid { get; set; }
 
     public long InviterPlayerUid { get; set; }
+
+    /// <summary>For how many seconds the player's arms have swung to throw: they don't wait for the server.</summary>
+    public float SwingAge => World.Current.Time.Now - swingStart;
 
     /// <summary>The player may walk about in the hall.</summary>
     public bool CanMove { get; set; }
@@ -136,6 +140,7 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
     public void Throw()
     {
         if (!IsPickUpItem()) return;
+        swingStart = World.Current.Time.Now;
         GameService.Instance.OnCSEliminateThrow(() =>
         {
             SelectEliminageItem = null;

@@ -11,6 +11,9 @@ namespace Client;
 [Controls(SceneType.EliminateScene), Controls(SceneType.EliminateScene2)]
 public sealed partial class SceneEliminateController : SceneController
 {
+    /// <summary>So long after the arms have begun to swing, a thing leaves them.</summary>
+    private const int SwingTime = 500;
+
     private readonly bool m_IsNewScene = SceneMan.Instance.GetActiveSceneType() == SceneType.EliminateScene2;
     private readonly SceneObject? m_EffectObj = World.Current.FindByName("Effects");
     private readonly SceneObject m_EliminateParent;
@@ -116,7 +119,7 @@ public sealed partial class SceneEliminateController : SceneController
         if (player.isSelf) PlaySound("Throw2");
         else player.Throw();
         var item = FindOrMake(goods, isFrozen: true);
-        After(500, () =>
+        After(Math.Max(SwingTime - (player.isSelf ? (int)(Data.SwingAge * 1000) : 0), 0), () =>
         {
             if (!item.IsAlive() || item.IsInMiddle || push.ActionEndTimestamp - TimeUtil.GetServerTimeStampToMilliseconds() < 1) return;
             item.Object.SetParent(m_EliminateParent, keepPlace: true);
