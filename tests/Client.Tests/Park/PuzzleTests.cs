@@ -134,6 +134,24 @@ public sealed class PuzzleTests
     }
 
     [Fact]
+    public void A_click_reaches_what_lies_behind_other_things()
+    {
+        using var park = new TestPark();
+        var (anna, _) = Begin(park, "从头开始");
+        for (var i = 0; i < 4; i++)
+        {
+            var own = InfoOf(anna)!.Mates[anna.Uid].Goods.Select(goods => goods.Uid).ToHashSet();
+            var pile = ItemsOf(anna).FindAll(item => own.Contains(item.GoodsData.Uid));
+            var hindmost = pile.MaxBy(item => Vector3.Distance(item.Transform.Position, anna.Self!.Transform.Position))!;
+            anna.Do(() => GameManager.Instance.Tap(Global.TAG_PuzzleThing, hindmost.Object.GetBelow<Collider>()!.Object));
+            park.Run(i == 0 ? 5 : 2.5);
+            Assert.Equal(hindmost.GoodsData.Uid, InfoCarried(anna));
+            anna.Hand.Press(Key.F);
+            park.Run(2);
+        }
+    }
+
+    [Fact]
     public void A_resident_comes_along_helps_and_goes_home_again()
     {
         using var park = new TestPark(residents: 2);

@@ -57,7 +57,9 @@ public sealed partial class SelfPlayer
 
     public void GoToTarget(Transform target, Action? callback) => walk = new ThingWalk(this, target, callback);
 
-    public void GoToTarget(Collider target, Action? callback) => walk = new TouchWalk(this, target, callback);
+    /// <param name="stretch">How much farther the player reaches when other things lie before it.</param>
+    public void GoToTarget(Collider target, Action? callback, float stretch = 0) =>
+        walk = new TouchWalk(this, target, callback) { Stretch = stretch };
 
     public void GoToPosition(Vector3 position, Action? callback) => walk = new PlaceWalk(this, position, callback);
 
@@ -123,7 +125,7 @@ public sealed partial class SelfPlayer
     {
         if (detour <= 0)
         {
-            if (_controller.Headway > LeastHeadway || _speed < MoveSpeed / 2) return false;
+            if (_controller.Headway > LeastHeadway || _speed < MoveSpeed / 2 || walk!.ReachOver()) return false;
             (detour, detourSide) = (DetourTime, -detourSide);
         }
         detour -= World.Time.Delta;

@@ -5,9 +5,17 @@ internal sealed class TouchWalk(SelfPlayer walker, Collider thing, Action? arriv
 {
     private const float ArmLength = 1.1f;
 
+    private bool isReachingOver;
+
     public override SelfPlayer.TargetType Type => SelfPlayer.TargetType.Collider;
 
-    public override float StopDistance => Walker.radius + ArmLength;
+    public override float StopDistance => Walker.radius + ArmLength + (isReachingOver ? Stretch : 0);
+
+    /// <summary>How much farther the player reaches over what lies before the thing.</summary>
+    public float Stretch { get; init; }
 
     public override Vector3? FindGoal() => thing.IsAlive() ? thing.ClosestPoint(Walker.Transform.Position) : null;
+
+    public override bool ReachOver() =>
+        isReachingOver = FindGoal() is { } goal && Measure(goal) <= Walker.radius + ArmLength + Stretch;
 }

@@ -27,6 +27,9 @@ internal abstract class Walk(SelfPlayer walker, Action? arrived)
     /// <summary>Where it leads now; none when that is gone.</summary>
     public abstract Vector3? FindGoal();
 
+    /// <summary>Something stands in the way: whether the player has come near enough to do without the rest of it.</summary>
+    public virtual bool ReachOver() => false;
+
     public virtual float Measure(Vector3 goal) => Vector3.Distance(goal, walker.Transform.Position);
 
     /// <summary>What the player is sent to may lie behind a fence, or too high: they don't run against it for ever.</summary>

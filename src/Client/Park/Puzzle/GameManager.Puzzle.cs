@@ -2,6 +2,9 @@ namespace Client;
 
 public sealed partial class GameManager
 {
+    /// <summary>From the edge of a pile to what lies in its middle.</summary>
+    private const float PileDepth = 1.5f;
+
     /// <summary>Goes to a thing and picks it up; whoever carries one throws it first.</summary>
     [Tap(Global.TAG_PuzzleThing)]
     private void OnClickPuzzleThing(SceneObject thing)
@@ -19,6 +22,6 @@ public sealed partial class GameManager
             if (!item.IsAlive || item.IsInMiddle) return;
             EliminateRaycaster.Instance?.SetCurrentItemState(item);
             self.PickUp();
-        });
+        }, PileDepth);
     }
 }
