@@ -256,6 +256,16 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Who_drags_the_view_on_and_on_still_looks_all_the_way_up()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var size = anna.World.Surface.Size;
+        for (var i = 0; i < 2; i++) anna.Hand.Drag(new Vector2(0.7f, 0.05f) * size, new Vector2(0.7f, 0.95f) * size);
+        Assert.Equal(315, anna.Do(() => CameraController.Instance!.tpCameraPosObj.Transform.Angles.X), 0.1f);
+    }
+
+    [Fact]
     public void Keys_move_nobody_while_a_window_stands_before_the_world()
     {
         using var park = new TestPark();

@@ -240,7 +240,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         }
         var screen = World.Surface.Size;
         targetYaw = Wrap(rotateBeginX + inputs.look.X / screen.X * 720);
-        targetPitch = Math.Clamp(Wrap(rotateBeginY + inputs.look.Y / screen.Y * 360), bottom, top);
+        targetPitch = Math.Clamp(rotateBeginY + inputs.look.Y / screen.Y * 360, bottom, top);
         posObj.Transform.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
         ForgetAside();
         return true;
