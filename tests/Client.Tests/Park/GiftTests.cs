@@ -96,6 +96,34 @@ public sealed class GiftTests
     }
 
     [Fact]
+    public void The_view_does_not_jump_under_the_hand_of_who_drags_it_when_a_gift_comes()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var (camera, input) = (anna.Do(() => CameraController.Instance!), anna.World.Input.Frame);
+        var gift = anna.Do(() => new SceneObject("gift"));
+        anna.Do(() => gift.Transform.Position = anna.Self!.Transform.Position + new Vector3(5, 0, 1));
+        input.Pointer = anna.World.Surface.Size * new System.Numerics.Vector2(0.6f, 0.5f);
+        input.RightButton = true;
+        Drag(30);
+        anna.Do(() => camera.WatchGift(gift, 0));
+        Drag(60);
+        anna.Do(() => camera.EndWatchGift(gift));
+        Drag(60);
+
+        void Drag(int frames)
+        {
+            for (; frames > 0; frames--)
+            {
+                var before = camera.tpCameraPosObj.Transform.Angles.Y;
+                input.Pointer += new System.Numerics.Vector2(5, 0);
+                park.Run();
+                Assert.InRange(MathF.Abs(Angle.Difference(before, camera.tpCameraPosObj.Transform.Angles.Y)), 0, 10);
+            }
+        }
+    }
+
+    [Fact]
     public void Who_walks_by_when_a_gift_comes_goes_on_their_way()
     {
         using var park = new TestPark();

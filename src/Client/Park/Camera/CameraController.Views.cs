@@ -174,6 +174,7 @@ public sealed partial class CameraController
         var before = Pivot.Angles.Y;
         Pivot.Rotation = view;
         Aside += Angle.Difference(before, Pivot.Angles.Y);
+        DragFromHere();
     }
 
     private void WatchWish()

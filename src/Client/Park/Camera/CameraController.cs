@@ -32,6 +32,10 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private float rotateBeginX;
     private float rotateBeginY;
     private bool isRotatingCamera;
+
+    /// <summary>How far a finger had gone when the view, which had turned by itself, took up its drag.</summary>
+    private Vector2 missedWay;
+
     private double lastDrag = -LookTime;
     private float? goalYaw;
     private float? goalPitch;
@@ -87,6 +91,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         goalYaw = null;
         Pivot.Rotation = rot;
         ReadAngles(Pivot);
+        DragFromHere();
     }
 
     /// <summary>Looks along a direction, some degrees down.</summary>
@@ -229,7 +234,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     {
         if (inputs is not { rotateTouchID: >= 0 })
         {
-            isRotatingCamera = false;
+            (isRotatingCamera, missedWay) = (false, default);
             return false;
         }
         if (!isRotatingCamera)
@@ -238,13 +243,16 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
             ReadAngles(posObj.Transform);
             (rotateBeginX, rotateBeginY) = (targetYaw, targetPitch);
         }
-        var screen = World.Surface.Size;
-        targetYaw = Wrap(rotateBeginX + inputs.look.X / screen.X * 720);
-        targetPitch = Math.Clamp(rotateBeginY + inputs.look.Y / screen.Y * 360, bottom, top);
+        var way = (inputs.look - missedWay) / World.Surface.Size;
+        targetYaw = Wrap(rotateBeginX + way.X * 720);
+        targetPitch = Math.Clamp(rotateBeginY + way.Y * 360, bottom, top);
         posObj.Transform.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
         ForgetAside();
         return true;
     }
+
+    /// <summary>The view has turned by itself, and would jump from there under the hand of who drags it.</summary>
+    private void DragFromHere() => (isRotatingCamera, missedWay) = (false, inputs?.look ?? default);
 
     /// <summary>
     /// Turns by itself: to where it shall look, behind the boat that the player drives, or along the way that they are led,
