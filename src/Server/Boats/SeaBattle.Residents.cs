@@ -113,8 +113,10 @@ public sealed partial class SeaBattle
         if (crew.Weapon != EWeapon.NoneWeapon && Server.Clock.Milliseconds >= crew.NextShot) Shoot(sea, crew);
     }
 
-    /// <summary>The armed go after players, first of all after whoever hit them.</summary>
-    private Crew? FindPrey(Sea sea, Crew crew) => crew.Weapon == EWeapon.NoneWeapon
+    /// <summary>
+    /// The armed go after players, first of all after whoever hit them. Before they may shoot, they would only fill those players' picture.
+    /// </summary>
+    private Crew? FindPrey(Sea sea, Crew crew) => crew.Weapon == EWeapon.NoneWeapon || Server.Clock.Milliseconds < crew.NextShot
         ? null
         : sea.Crews.Values.Where(other => IsPrey(crew, other) && other.Place != default)
             .MinBy(other => (!other.HasGuests, other.BoatId != crew.Foe, Vector2.Distance(other.Place, crew.Place)));

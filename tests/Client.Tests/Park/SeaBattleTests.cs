@@ -312,6 +312,24 @@ public sealed class SeaBattleTests
         Assert.InRange(Vector3.Distance(place, Boat(anna, Moored).Transform.Position), 0, 6);
     }
 
+    /// <summary>The camera is behind the own boat: whoever lies there fills the picture.</summary>
+    [Fact]
+    public void Residents_who_have_just_fired_keep_away_until_the_next_shot()
+    {
+        using var park = new TestPark(residents: 8, seed: 2);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Board(park, anna, ben);
+        anna.Do(() => Boat(anna).Transform.Position = new Vector3(150, -14.6f, -70));
+        var (all, near) = (0, 0);
+        for (; all < 240 && Boat(anna).boatData.Hp > 0; all++)
+        {
+            park.Wait(0.5);
+            near += anna.World.FindAll<Boat>().Count(
+                boat => boat.IsBoating && Vector3.Distance(boat.Transform.Position, Boat(anna).Transform.Position) is > 0 and < 9);
+        }
+        Assert.InRange(near, 0, all / 2);
+    }
+
     [Fact]
     public void Nobody_is_hunted_at_the_pier()
     {
