@@ -254,6 +254,24 @@ public sealed class BridgeRaceTests : IDisposable
             ben.Do(() => Game(ben).Players.Where(player => player.isAI == 1).Select(player => player.Transform.Position).ToList());
     }
 
+    /// <summary>The player's racer moves in physics steps, a bot in frames.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void Whom_a_bomb_throws_back_glides(int isAI)
+    {
+        var (anna, _) = Begin();
+        var thrown = isAI == 0 ? Self(anna) : anna.Do(() => Game(anna).Players.First(racer => racer.isAI == 1));
+        anna.Do(() => thrown.PlayFallWithDirection(0, Vector3.UnitZ));
+        park.Run(0.05);
+        for (var i = 0; i < 12; i++)
+        {
+            var before = thrown.Transform.Position;
+            park.Run();
+            Assert.InRange(Vector3.Distance(before, thrown.Transform.Position), 0.12f, 0.15f);
+        }
+    }
+
     [Fact]
     public void Nobody_acts_for_others_or_wins_without_stairs()
     {

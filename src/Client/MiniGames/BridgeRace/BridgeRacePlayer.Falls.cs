@@ -62,11 +62,11 @@ public abstract partial class BridgeRacePlayer
 
     private IEnumerator BeatBackFlow(Vector3 hitDir)
     {
-        for (var timer = 0f; timer < BeatTime;)
+        for (var timer = 0f; timer < BeatTime; timer += World.Time.Delta)
         {
-            timer += World.Time.Delta;
+            // As it moves otherwise: the player's racer in steps, a bot in frames.
+            yield return isSelf ? Wait.Step : null;
             controller?.Move(hitDir * (BeatSpeed * World.Time.Delta));
-            yield return null;
         }
     }
 }
