@@ -139,6 +139,23 @@ public sealed class GoodsTests
         park.RunUntil(() => ben.Window is UIWishingTree);
     }
 
+    /// <summary>They stand still meanwhile, which nobody else knows.</summary>
+    [Fact]
+    public void A_boxed_player_who_reads_wishes_lies_where_the_others_see_them()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.WalkInto("WishingTreeCollider");
+        park.RunUntil(() => ben.Window is UIWishingTree);
+        var place = ben.Self!.Transform.Position;
+        anna.Do(() => anna.Self!.ForceSetPosition(place + 3 * Vector3.UnitZ));
+        park.Run(0.5);
+        anna.Do(() => PropsManager.Instance.UseProp(200003, 1, ben.Uid));
+        park.RunUntil(() => Vector3.Distance(place, anna.See(ben)!.Transform.Position) > 3);
+        park.Run(0.5);
+        Assert.InRange(Vector3.Distance(ben.Self.Transform.Position, anna.See(ben)!.Transform.Position), 0, 0.3f);
+    }
+
     /// <summary>The news of the flight come now early, now late, and none when it is over.</summary>
     [Fact]
     public void A_boxed_player_is_seen_where_they_lie()

@@ -148,6 +148,9 @@ public abstract partial class Player : AdvanceComponent
     /// <summary>Stands still whatever the player wants.</summary>
     public virtual bool IsFrozen => !syncWithService;
 
+    /// <summary>No blow moves the character.</summary>
+    protected virtual bool StandsFast => !syncWithService;
+
     /// <summary>Is thrown back by a boxing glove, face to who struck.</summary>
     public void BeatBackByGlove(Vector3 hitDir)
     {
@@ -276,7 +279,7 @@ public abstract partial class Player : AdvanceComponent
         for (var timer = 0f; timer < BeatBackTime; timer += World.Time.Delta)
         {
             yield return null;
-            if (IsFrozen || IsInFacility() || IsInDuel) yield break;
+            if (StandsFast || IsInFacility() || IsInDuel) yield break;
             _controller.Move(hitDir * (BeatBackSpeed * World.Time.Delta));
         }
     }

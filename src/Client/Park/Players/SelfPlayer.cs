@@ -17,6 +17,9 @@ public sealed partial class SelfPlayer : Player
 
     public override bool IsFrozen => freezeMove || manager.IsHeld;
 
+    /// <summary>Who reads or writes something flies like anybody: the others don't know of it, and see them fly.</summary>
+    protected override bool StandsFast => freezeMove || base.StandsFast;
+
     /// <summary>On the way somewhere, by the player's own steps or led.</summary>
     public bool IsWalking => _speed > 0 || IsFollowing();
 
