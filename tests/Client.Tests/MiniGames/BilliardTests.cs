@@ -511,9 +511,14 @@ public sealed class BilliardTests : IDisposable
             new[] { anna, ben }, player => Assert.Contains(player.World.FindAll<BilliardGiftBox>(), box => box.ownerUid == player.Uid));
 
         var isAnna = Game(anna).CurrentRoundState!.CurPlayerUid == anna.Uid;
+        var stays = isAnna ? ben : anna;
+        park.Run(4);
+        stays.Press(stays.World.FindFirst<BilliardGiftBox>()!);
+        park.RunUntil(() => stays.Window is UIBilliardGiftBoxPop);
         (isAnna ? anna : ben).Do(App.ForceQuitSubGame);
         park.Run(1);
-        Assert.StartsWith("轮到你：", Task(isAnna ? ben : anna));
+        Assert.StartsWith("轮到你：", Task(stays));
+        Assert.Null(stays.Window);
     }
 
     [Fact]

@@ -32,6 +32,14 @@ public sealed class UIBilliardGiftBoxPop : UIPopWindow<UIBilliardGiftBoxPop.Arg>
         if (arg is not null && BilliardOffers.Send(arg.GiftInfo.Gift, arg.TargetUid, "BilliardBoxGift", "礼物购买失败，请重试")) Close();
     }
 
+    /// <summary>The offer ends with the match, and when the one who would get the gift has left.</summary>
+    protected override void OnFrame()
+    {
+        if (arg is null || m_IsClose) return;
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { CurrentGameEndData: not null }) Close();
+        else SubGameGifts.CloseWithout(arg.TargetUid, this);
+    }
+
     private void OnGift(Event happening)
     {
         if (happening.TypeId == Event.Types.EventType.FennikGift
