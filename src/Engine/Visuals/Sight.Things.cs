@@ -26,6 +26,9 @@ public readonly partial struct Sight
     /// <summary>What stands so near before somebody belongs to them: what they hold, or lean on.</summary>
     private const float Reach = 0.35f;
 
+    /// <summary>What is thinner, such as a string, covers a face beside the ways that are looked along, too.</summary>
+    private const float Thin = 0.5f;
+
     /// <summary>What has made way comes back only when it is so much farther aside, or it would flicker at the edge.</summary>
     private const float Patience = 1.3f;
 
@@ -89,8 +92,10 @@ public readonly partial struct Sight
             if (Vector3.Distance(part.Min, part.Max) * scale > Longest) continue;
             var corners = mesh.Indices.AsSpan(part.Indices);
             if (ball.Meets(part) && ball.MeetsAny(mesh.Vertices, corners)) return 0;
+            var size = part.Max - part.Min;
+            var isThin = MathF.Max(size.X, size.Z) * scale < Thin;
             foreach (var way in ways)
-                if (share == 1 && MeetsBox(from, way, part) && MeetsAny(from, way, mesh.Vertices, corners)) share = Glass;
+                if (share == 1 && MeetsBox(from, way, part) && (isThin || MeetsAny(from, way, mesh.Vertices, corners))) share = Glass;
         }
         return share;
     }
