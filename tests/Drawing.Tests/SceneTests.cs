@@ -65,6 +65,8 @@ public class SceneTests
             ("<box at='0 -1.4 5' size='3 2 1'/>", new Vector3(0, -0.8f, 4.5f), true),
             // It hides one side of their face.
             ("<box at='0.37 0.25 5' size='0.2'/>", new Vector3(0.37f, 0.25f, 4.9f), false),
+            // A string runs down beside their nose.
+            ("<box at='0.08 0 5' size='0.02 3 0.02' turn='0 0 6'/><box at='3 0 5'/>", new Vector3(3, 0, 4.5f), false),
             // It would fill the picture.
             ("<box at='0.5 0 1.2' size='0.2 3 0.2'/>", new Vector3(0.5f, 0, 1.1f), false),
             // They walk on it.
