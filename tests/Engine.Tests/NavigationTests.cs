@@ -130,6 +130,18 @@ public class NavigationTests
         Assert.InRange(corners.Max(corner => MathF.Abs(corner.Z)), 0.7f, 1.3f);
     }
 
+    /// <summary>Two who went for the same friend there would end up in each other at its foot.</summary>
+    [Fact]
+    public void Nobody_is_sent_to_a_friend_up_where_no_way_leads()
+    {
+        using var test = new TestWorld();
+        Ground();
+        PhysicsTests.Box(new Vector3(0, 0.5f, 0), new Vector3(6, 1, 6));
+        var (ground, friend) = (test.World.Navigation.Ground, new Stander(new Vector3(0, 1, 0), Vector3.UnitZ));
+        Assert.Null(Standing.FindBeside(ground, friend, 1.5f, new Vector3(10, 0, 0), []));
+        Assert.NotNull(Standing.FindBeside(ground, friend, 1.5f, new Vector3(2, 1, 0), []));
+    }
+
     [Fact]
     public void Finding_the_way_allocates_nothing()
     {

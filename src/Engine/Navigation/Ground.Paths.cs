@@ -60,6 +60,13 @@ public sealed partial class Ground
         return start < 0 || Sees(start, from, goal, found, AllAreas);
     }
 
+    /// <summary>Whether ground leads from one place to another. From where there is none, such as a seat, one gets anywhere.</summary>
+    public bool Leads(Vector3 from, Vector3 to)
+    {
+        var (start, goal) = (FindNearest(from, Reach, AllAreas, out _), FindNearest(to, Step, AllAreas, out _));
+        return start < 0 || goal >= 0 && islands[goal] == islands[start];
+    }
+
     /// <summary>Searches from cell to cell; answers the goal, or what came closest to it.</summary>
     private int Search(Notes notes, int start, int goal, uint within)
     {

@@ -54,7 +54,7 @@ public static class Standing
 
     /// <summary>
     /// The best place at somebody's side for one who comes from elsewhere: rather where nobody's view is taken, then the nearest. None
-    /// where there is no room at all.
+    /// where there is no room at all, or no way to it.
     /// </summary>
     /// <param name="distance">How far apart the two stand.</param>
     /// <param name="isNear">Not behind those who stand there already.</param>
@@ -67,7 +67,8 @@ public static class Standing
         for (var number = 0; number < Turns.Length * (isNear ? 1 : 2); number++)
         {
             var beside = friend.Place + Side(yaw + Turns[number % Turns.Length]) * (distance * (1 + number / Turns.Length));
-            if (!IsFree(beside, others) || !ground.CanStep(friend.Place, beside, out var found)) continue;
+            if (!IsFree(beside, others) || !ground.CanStep(friend.Place, beside, out var found) || !ground.Leads(from, found))
+                continue;
             var cost = Vector3.Distance(found, from)
                 + (friend.IsHiddenBy(found) || others.Any(other => other.IsHiddenBy(found)) ? 100 : 0)
                 + (others.Any(other => Vector3.Distance(other.Place, found) < ElbowRoom) ? 10 : 0);
