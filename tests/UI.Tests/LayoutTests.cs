@@ -123,7 +123,8 @@ public sealed class LayoutTests
     [Fact]
     public void A_result_is_larger_where_a_wide_game_stands_upright()
     {
-        using var screen = new TestScreen("""<rect at="fill"><panel name="plate" size="400 100"><WidePlace mostGrowth="1.5"/></panel></rect>""");
+        using var screen = new TestScreen(
+            """<rect at="fill"><panel name="plate" size="400 100"><WidePlace mostGrowth="1.5"/></panel></rect>""");
         foreach (var (width, height, scale) in new[] { (1280, 720, 1), (720, 1280, 1.5f), (900, 900, 1) })
         {
             screen.World.Surface.Resize(width, height);
