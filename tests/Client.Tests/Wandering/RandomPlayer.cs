@@ -6,6 +6,7 @@ namespace Client.Tests.Wandering;
 /// </summary>
 internal sealed class RandomPlayer
 {
+    private const float EarShot = 3;
     private const int DeedsTold = 25;
     private const int LongestWayOut = 600;
     private const double LongestDelay = 0.2;
@@ -93,8 +94,10 @@ internal sealed class RandomPlayer
         if (Seats(Player).Except(Seats(other.Player)).FirstOrDefault() is { } seat) return $"{name} alone sees {seat}";
         // In a contest teams keep to themselves.
         // Whoever has blocked somebody, or was blocked, also keeps away from those who talk with them.
+        // And in a crowd there may be no room for them within earshot.
         if (Player.Do(() => SceneMan.Instance.GetCurrentSceneType()) != SceneType.ParkScene
-            || HasBlocked(Player) || HasBlocked(other.Player))
+            || HasBlocked(Player) || HasBlocked(other.Player)
+            || Vector3.Distance(Player.Self!.Transform.Position, self.Transform.Position) > EarShot)
             return null;
         var (talk, others) = (TalkOf(Player), TalkOf(other.Player));
         return talk is not null && talk == others
