@@ -280,10 +280,7 @@ public sealed class RideTests
         });
         park.Run(0.5);
         var lawn = new Vector3(4, 0, 36);
-        var seen = anna.World.Visuals.Main!.ToScreen(lawn);
-        anna.Hand.Press(new Vector2(seen.X, seen.Y));
-        park.Run(2);
-        Assert.InRange(Vector3.Distance(lawn, anna.Self!.Transform.Position), 0, 0.7f);
+        AssertLeadsTo(park, anna, lawn, 2);
     }
 
     /// <summary>Who has just got off a swing sees the lawn and the next bench between its legs.</summary>
@@ -299,11 +296,8 @@ public sealed class RideTests
         });
         park.Run(0.5);
         var behind = new Vector3(-30, 0, 0);
-        var seen = anna.World.Visuals.Main!.ToScreen(behind);
-        anna.Hand.Press(new Vector2(seen.X, seen.Y));
-        park.Run(4);
+        AssertLeadsTo(park, anna, behind, 4);
         Assert.False(anna.Self!.IsCarried);
-        Assert.InRange(Vector3.Distance(behind, anna.Self.Transform.Position), 0, 0.7f);
     }
 
     /// <summary>Whoever has just gone through a gate has it between themselves and the camera.</summary>
@@ -329,10 +323,7 @@ public sealed class RideTests
             wall.Add<Model>().Mesh = Solids.Box();
         });
         park.Run(0.1);
-        var seen = camera.ToScreen(lawn);
-        anna.Hand.Press(new Vector2(seen.X, seen.Y));
-        park.Run(2);
-        Assert.InRange(Vector3.Distance(lawn, anna.Self!.Transform.Position), 0, 0.7f);
+        AssertLeadsTo(park, anna, lawn, 2);
     }
 
     /// <summary>What one walks up to lies behind one's own back.</summary>
@@ -348,10 +339,7 @@ public sealed class RideTests
         });
         park.Run(0.5);
         var lawn = new Vector3(0, 0, 2);
-        var seen = anna.World.Visuals.Main!.ToScreen(lawn);
-        anna.Hand.Press(new Vector2(seen.X, seen.Y));
-        park.Run(2);
-        Assert.InRange(Vector3.Distance(lawn, anna.Self!.Transform.Position), 0, 0.7f);
+        AssertLeadsTo(park, anna, lawn, 2);
     }
 
     [Theory]
@@ -700,4 +688,13 @@ public sealed class RideTests
 
     private static ParkChairControl Bench(ParkPlayer player) =>
         player.World.FindAll<ParkChairControl>().First(chair => chair.m_BuildingId == 7001);
+
+    /// <summary>Clicks on a place as the player sees it.</summary>
+    private static void AssertLeadsTo(TestPark park, ParkPlayer player, Vector3 place, double time)
+    {
+        var seen = player.World.Visuals.Main!.ToScreen(place);
+        player.Hand.Press(new Vector2(seen.X, seen.Y));
+        park.Run(time);
+        Assert.InRange(Vector3.Distance(place, player.Self!.Transform.Position), 0, 0.7f);
+    }
 }
