@@ -129,6 +129,25 @@ public sealed class BilliardTests : IDisposable
         }
     }
 
+    /// <summary>Nobody holds still first.</summary>
+    [Fact]
+    public void The_cue_turns_by_half_of_what_a_quick_hand_sweeps_about_the_ball()
+    {
+        const int Steps = 30;
+        var (first, second) = Begin();
+        var ball = first.Do(() => BilliardGameManager.Instance.balls[0].Transform.Position);
+        var before = Cue(first).cue.Transform.Angles.Z;
+        for (var i = 0; i <= Steps; i++)
+        {
+            var (y, x) = MathF.SinCos(MathF.PI / 2 * i / Steps);
+            Press(first, ball + new Vector3(x, y, 0) * 2);
+            park.Run();
+        }
+        first.World.Input.Frame.LeftButton = false;
+        park.Run(0.5);
+        Assert.All(new[] { first, second }, player => Assert.Equal(before + 45, Cue(player).cue.Transform.Angles.Z, 0.1f));
+    }
+
     /// <summary>The shot is on its way to the server, and nothing shows that yet.</summary>
     [Fact]
     public void A_second_touch_of_the_power_bar_leaves_the_shot_as_it_was_on_a_slow_line()

@@ -9,13 +9,14 @@ public sealed class PlayerControllerMouseCue : Component, IPointerDown, IPointer
     private const float syncInterval = 0.1f;
 
     private bool mouseDown;
-    private bool hasDrag;
     private float dragTimer;
     private float syncTimer;
     private Vector2 touchMousePos;
     private Quaternion targetRot;
     private Quaternion lastSyncRot;
     private System.Numerics.Vector4 dampSpeed;
+
+    private bool hasDrag => dragTimer > dragThreshold;
 
     private static CueControllerTarnby? Cue => BilliardGameManager.Instance.cueController;
 
@@ -31,7 +32,7 @@ public sealed class PlayerControllerMouseCue : Component, IPointerDown, IPointer
         var before = targetRot = lastSyncRot = cue.cue.Transform.Rotation;
         // A partner was quicker: it is their aim that counts.
         GameService.Instance.BilliardStartOperate(err: (_, _) => cue.cue.Transform.Rotation = before);
-        (mouseDown, hasDrag, dragTimer, syncTimer) = (true, false, 0, 0);
+        (mouseDown, dragTimer, syncTimer) = (true, 0, 0);
         touchMousePos = PlaceOf(pointer);
     }
 
@@ -39,11 +40,6 @@ public sealed class PlayerControllerMouseCue : Component, IPointerDown, IPointer
     {
         if (!mouseDown) return;
         dragTimer += World.Time.UnscaledDelta;
-        if (!hasDrag && dragTimer > dragThreshold)
-        {
-            hasDrag = true;
-            touchMousePos = PlaceOf(pointer);
-        }
         if (!hasDrag || !MayTurn || Game is not { CanOperate: true } || Cue is not { } cue) return;
         var holder = cue.cue.Transform;
         var place = PlaceOf(pointer);
