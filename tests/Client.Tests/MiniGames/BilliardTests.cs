@@ -178,13 +178,16 @@ public sealed class BilliardTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_is_told_of_their_turn_any_more_once_the_match_is_over()
+    public void Nothing_goes_on_about_a_turn_once_the_match_is_over()
     {
         var (first, second) = Begin();
         var bubble = first.Do(() => BilliardGameManager.Instance.gameControllerScript!.messageBubble.Get<AlphaGroup>()!);
         Assert.Equal(1, bubble.Alpha);
+        Tap(first, first.World.FindFirst<CueSpinShow>()!.Transform.Position);
+        Assert.True(Cue(first).spinShowed);
         second.Do(App.ForceQuitSubGame);
         park.RunUntil(() => Game(first).CurrentGameEndData is not null);
+        Assert.False(Cue(first).spinShowed);
         // One that had to wait for its time doesn't come, either.
         for (var i = 0; i < 4; i++)
         {

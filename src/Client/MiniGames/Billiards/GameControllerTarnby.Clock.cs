@@ -94,6 +94,18 @@ public sealed partial class GameControllerTarnby
 
     private void EndOwnTurn(SubGameBilliard game)
     {
+        LetGo();
+        if (game.LeftTeam!.IsLeader(OwnUid))
+        {
+            GameService.Instance.BilliardNextRound(game.RightTeam!.TeamId);
+            SubGameBilliard.ReportBilliardFlow("Round Next", "time out");
+        }
+        showMessage("您操作超时");
+    }
+
+    /// <summary>Whatever the player was doing for their shot, it comes to nothing.</summary>
+    private void LetGo()
+    {
         stopSound();
         shotPowerScript.resetCue();
         shotPowerScript.deactivate();
@@ -101,12 +113,6 @@ public sealed partial class GameControllerTarnby
         cueController.spinController.hideController();
         cueController.EndMovingWhiteBall();
         cueController.ballHand.IsActive = false;
-        if (game.LeftTeam!.IsLeader(OwnUid))
-        {
-            GameService.Instance.BilliardNextRound(game.RightTeam!.TeamId);
-            SubGameBilliard.ReportBilliardFlow("Round Next", "time out");
-        }
-        showMessage("您操作超时");
     }
 
     private static void TakeTurnOfAbsent()

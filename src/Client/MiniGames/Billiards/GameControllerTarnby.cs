@@ -73,9 +73,10 @@ public sealed partial class GameControllerTarnby : Component
         if (messageBubbleText.Value == OwnTurn) HideMessage();
     }
 
-    /// <summary>The match is over: nothing is said of turns any more.</summary>
+    /// <summary>The match is over: nobody goes on with their turn, and nothing is said of it any more.</summary>
     internal void EndTurns()
     {
+        LetGo();
         HideMessage();
         Util.DestroySceneObject(turnBanner);
     }
