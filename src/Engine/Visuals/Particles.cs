@@ -73,6 +73,9 @@ public sealed class Particles : FlatVisual
     /// <summary>Particles go along with the object; else each keeps its own way through the world.</summary>
     public bool IsLocal { get; set; }
 
+    /// <summary>Each picture stands on its particle's place, not around it: the ground would cut dust off that rises from it.</summary>
+    public bool Stands { get; set; }
+
     /// <summary>What each particle shows; a soft dot when there is none.</summary>
     public Sprite? Picture { get; set; }
 
@@ -181,6 +184,7 @@ public sealed class Particles : FlatVisual
             var (sin, cos) = MathF.SinCos(one.Angle * MathF.PI / 180);
             var right = (view.Right * cos + view.Up * sin) * (size / 2);
             var up = (view.Up * cos - view.Right * sin) * (size / 2 * height);
+            if (Stands) place.Y += size / 2 * height;
             quads.Add(picture, place, right, up, uv, QuadList.Pack(color, Glows));
         }
     }
