@@ -185,6 +185,20 @@ public sealed class PuzzleTests
     }
 
     [Fact]
+    public void Whoever_is_given_a_new_look_still_carries_what_they_did()
+    {
+        const int Present = 300005;
+        using var park = new TestPark(residents: 2);
+        var (anna, uid) = BeginWithResident(park);
+        var mate = anna.Do(() => GameManager.Instance.GetPlayer(uid)!);
+        park.RunUntil(() => mate.TwoHandThrowPointObj!.Children.Count > 0);
+        var carried = mate.TwoHandThrowPointObj!.Children[0];
+        anna.Do(() => GameService.Instance.GoodsBuyAndUse(Present, 1, uid, DefProto.Type.Erole, null, null));
+        park.RunUntil(() => mate.avatarID == Present);
+        Assert.Equal([carried], mate.TwoHandThrowPointObj!.Children);
+    }
+
+    [Fact]
     public void Either_may_call_the_puzzle_off_before_it_begins()
     {
         using var park = new TestPark();

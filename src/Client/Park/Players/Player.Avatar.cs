@@ -167,8 +167,11 @@ public abstract partial class Player
 
     private void Dress(SceneObject model, float newRadius)
     {
-        Util.DestroySceneObject(avatarObject);
+        var (before, carried) = (avatarObject, TwoHandThrowPointObj?.Children.ToArray() ?? []);
         avatarObject = model;
+        // What they carry stays in their hands.
+        foreach (var thing in carried) thing.SetParent(TwoHandThrowPointObj);
+        Util.DestroySceneObject(before);
         model.SetParent(Object);
         model.Transform.LocalPosition = default;
         model.Transform.LocalRotation = Quaternion.Identity;
