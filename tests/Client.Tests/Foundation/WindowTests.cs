@@ -219,6 +219,19 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void What_opens_over_a_closing_window_stays_to_be_read()
+    {
+        Open(A);
+        Open(B);
+        client.Run(Animation);
+        Windows.m_TopPopWindow!.Close();
+        client.Run(Animation / 3);
+        var news = OpenSub();
+        client.Run(Animation * 2);
+        Assert.Equal((A, news), (Seen, UIRoot.Front));
+    }
+
+    [Fact]
     public void Mask_follows_messages_that_close_in_any_order()
     {
         Open(A);

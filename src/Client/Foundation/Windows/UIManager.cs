@@ -46,7 +46,8 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         window.m_CallBack = callBack;
         window.Open(args);
         window.Show();
-        m_TopPopWindow?.AddSubWindow(window);
+        // One that is closing would take it along before anybody has read it.
+        if (m_TopPopWindow is { m_IsClose: false } below) below.AddSubWindow(window);
         window.Object.SetParent(UIRoot.Instance.m_Pop);
         onLoaded?.Invoke(window);
     }
