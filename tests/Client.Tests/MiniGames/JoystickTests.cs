@@ -38,8 +38,11 @@ public sealed class JoystickTests
         Assert.False(stick.joystickRect.Object.IsActive);
         Point(finger);
         Assert.Equal(1, doubles);
+        // It goes while it is held, and comes again for the next round.
+        stick.Object.IsActive = false;
         client.World.Input.Frame.LeftButton = false;
         client.Run(0.05);
+        stick.Object.IsActive = true;
 
         client.World.Input.Frame.Keys.Add(Key.W);
         client.Run();

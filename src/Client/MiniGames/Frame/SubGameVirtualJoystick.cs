@@ -90,6 +90,9 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
         if (hideWhenRelease) joystickRect.Object.IsActive = false;
     }
 
+    /// <summary>A stick that goes at the end of a round doesn't hear the finger go.</summary>
+    protected override void OnDisable() => isTouching = false;
+
     protected override void OnFrame()
     {
         if (enableWASD && !isTouching) TakeKeys();
