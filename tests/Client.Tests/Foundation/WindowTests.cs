@@ -287,6 +287,23 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void Double_click_beside_a_window_leaves_the_one_below()
+    {
+        Windows.OpenPopWindow(UIDef.FindSometingGameTip);
+        client.Run(Animation * 2);
+        var below = UIRoot.Front;
+        OpenSub();
+        client.Run(Animation * 2);
+        for (var clicks = 0; clicks < 2; clicks++, client.Run(0.1)) client.Hand.Press(new System.Numerics.Vector2(3, 300));
+        client.Run(Animation);
+        Assert.NotNull(below);
+        Assert.Same(below, UIRoot.Front);
+        client.Hand.Press(new System.Numerics.Vector2(3, 300));
+        client.Run(Animation);
+        Assert.Null(UIRoot.Front);
+    }
+
+    [Fact]
     public void A_click_on_its_way_when_a_question_comes_is_no_answer()
     {
         var answers = new List<object>();

@@ -28,10 +28,13 @@ public sealed class UIRootMask : Component
     /// <summary>A page or a question among the messages is left by its own buttons only.</summary>
     public void OnClick()
     {
-        if (UIRoot.Front is { CanCloseByMask: true, BtnClose: { } button } front
-            && front.IsShowOver()
-            && (front is UIMsgBox || front.Object.Parent == UIRoot.Instance.m_Pop))
-            button.Invoke();
+        if (UIRoot.Front is not { CanCloseByMask: true, BtnClose: { } button } front
+            || !front.IsShowOver()
+            || (front is not UIMsgBox && front.Object.Parent != UIRoot.Instance.m_Pop))
+            return;
+        button.Invoke();
+        // Whoever clicks twice means this window, and not the one that it stood on.
+        Get<Button>()!.RestWhile(() => front is { IsLeaving: true, IsAlive: true });
     }
 
     /// <summary>The hide animation has ended; its clip calls this.</summary>
