@@ -71,7 +71,7 @@ public sealed partial class DogHomes
         if (home.Info.SubModel != SubModelType.SmtNone || LearnsFromPartner(home, player)) return IsBusy;
         switch (request.Type)
         {
-            case SubModelType.SmtBathe when home.Dog!.CleanValue < Most:
+            case SubModelType.SmtBathe when home.Info.Model == PetHouse.Types.PetModel.PmNormal && home.Dog!.CleanValue < Most:
                 home.Bath = new SCPetHouseBathePush();
                 Begin(home, player, SubModelType.SmtBathe);
                 scene.Push("room.pet_house.bathe_push", home.Bath);

@@ -452,6 +452,22 @@ public sealed partial class DogTests : IDisposable
         Assert.Equal(SceneType.PetHomeScene, SceneOf(ben));
     }
 
+    /// <summary>Both wanted something at once, or one of them two things.</summary>
+    [Fact]
+    public void A_dog_that_is_being_played_with_is_not_led_to_its_bath()
+    {
+        var (anna, ben) = (park.Join("anna", delay: 0.2), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        var dog = anna.Do(
+            () => PetHomeCameraController.Instance!.mainCamera!.ToScreen(Home(anna)!.petDog!.ModelBodyObj!.Transform.Position));
+        anna.Hand.Press(new Vector2(dog.X, dog.Y));
+        anna.Press(anna.World.FindFirst<UIDogMainState>()!.OnClickShower);
+        park.Run(1);
+        Assert.Equal((PetModel.PmInteractive, SubModelType.SmtNone), (Home(anna)!.CurrentMode, Pets(anna).m_SubModelType));
+        Assert.True(anna.World.FindFirst<UIDogInteractive>()!.Object.IsActiveInTree);
+    }
+
     /// <summary>The park's own clock stands still while it is closed for long; birthdays don't wait.</summary>
     [Fact]
     public void A_dog_grows_older_by_the_calendar()
