@@ -13,6 +13,8 @@ public sealed class MarmaladeFly : Component
     private const float SearchTime = 0.01f;
     private const float LongestSearch = 2;
     private const float Wander = 3;
+    private const float RisenSize = 1.5f;
+    private const float FlyingSize = 1.2f;
     private const int InFront = 10;
 
     public Template? explosionTemplate;
@@ -72,13 +74,13 @@ public sealed class MarmaladeFly : Component
     private IEnumerator Fly()
     {
         var number = Array.IndexOf(thisItem.marmalades, this);
-        foreach (var _ in Glide(() => Transform.Position, Transform.Position - startDirection, animationTime, TweenType.EaseOutQuad))
+        foreach (var _ in Glide(Transform.Position - startDirection, animationTime, RisenSize, TweenType.EaseOutQuad))
             yield return null;
         // Every client sees it wander the same way.
         var angle = (thisItem.square?.col ?? 0) * 1.7f + (thisItem.square?.row ?? 0) * 2.9f + number * 2.1f;
         var above = new Vector3(
             thisItem.field!.GetCenter() + new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * Wander * 0.7f, Transform.Position.Z);
-        foreach (var _ in Glide(() => Transform.Position, above, animationTime, TweenType.EaseInOutQuad)) yield return null;
+        foreach (var _ in Glide(above, animationTime, RisenSize, TweenType.EaseInOutQuad)) yield return null;
         for (var searched = 0f; ; searched += SearchTime)
         {
             if (TargetItem is null || !IsThere(TargetItem)) TargetItem = FindTarget();
@@ -86,7 +88,7 @@ public sealed class MarmaladeFly : Component
             {
                 var isLost = false;
                 var goal = found.GetSceneObject.Transform.Position with { Z = -1 };
-                foreach (var _ in Glide(() => Transform.Position, goal, FlyTime, TweenType.EaseInOutBack))
+                foreach (var _ in Glide(goal, FlyTime, FlyingSize, TweenType.EaseInOutBack))
                 {
                     if (isLost = !IsThere(found)) break;
                     yield return null;
@@ -103,12 +105,13 @@ public sealed class MarmaladeFly : Component
         ReachItem();
     }
 
-    private IEnumerable<float> Glide(Func<Vector3> from, Vector3 to, float time, TweenType type)
+    private IEnumerable<float> Glide(Vector3 to, float time, float size, TweenType type)
     {
-        var start = from();
+        var (start, before) = (Transform.Position, Transform.LocalScale);
         for (var age = 0f; age < time; age += World.Time.Delta)
         {
             Transform.Position = start + (to - start) * Easing.At(type, age / time);
+            Transform.LocalScale = Vector3.Lerp(before, new Vector3(size), age / time);
             Transform.LocalAngles = new Vector3(0, 0, 360 * age / time);
             yield return age;
         }
@@ -158,15 +161,13 @@ public sealed class MarmaladeFly : Component
         if (TargetItem is { } found && IsThere(found))
         {
             var place = found as Square ?? ((Item)found).square;
+            // Under jelly an obstacle would be safe.
+            if (found is Square) place?.DestroyBlock();
             if (setJelly) place?.SetType(SquareTypes.JellyBlock, 1, SquareTypes.NONE, 1);
             if (found is Item item)
             {
                 if (nextItemType != ItemsTypes.NONE && item.currentType == ItemsTypes.NONE) item.nextType = nextItemType;
                 item.DestroyItem(explodedItem: thisItem);
-            }
-            else
-            {
-                place?.DestroyBlock();
             }
         }
         if (explosionTemplate?.Make() is { } burst) burst.Transform.Position = Transform.Position;
