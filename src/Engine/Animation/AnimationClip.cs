@@ -93,6 +93,9 @@ public sealed class AnimationClip : IAsset<AnimationClip>
                     file.Error(node, $"the key \"{key}\" must be a time and {Expected(kind)}.");
                     continue;
                 }
+                // A turn takes the shorter way, and the same place is no way at all.
+                if (kind == TrackKind.Turn && values.Count > 0 && Vector4.Dot(values[^1], value) < -0.9999f)
+                    file.Error(node, $"the key \"{key}\" is a whole turn after the one before, which shows none: it needs keys between.");
                 times.Add(time);
                 values.Add(value);
             }
