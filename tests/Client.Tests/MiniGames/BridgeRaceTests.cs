@@ -273,6 +273,15 @@ public sealed class BridgeRaceTests : IDisposable
     }
 
     [Fact]
+    public void The_wheel_sweeps_away_whoever_stands_in_its_way()
+    {
+        var (anna, _) = Begin();
+        var place = anna.World.FindAll<BridgeRaceMachineWheel>().First().Transform.Position + new Vector3(0, 0.05f, -1.5f);
+        anna.Do(() => Self(anna).ForceSetPosition(place));
+        park.RunUntil(() => Vector3.Distance(place, Self(anna).Transform.Position) > 1.5f);
+    }
+
+    [Fact]
     public void Nobody_acts_for_others_or_wins_without_stairs()
     {
         var (anna, ben) = Begin();
