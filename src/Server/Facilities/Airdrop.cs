@@ -81,7 +81,7 @@ public sealed class Airdrop : Ride
         var entry = first - way * Approach;
         var enters = Server.Clock.Milliseconds + 1000;
         var plane = new Plane { Id = ++lastId, EnterTimestamp = enters, EnterPos = entry with { Y = Height }, Speed = Speed };
-        for (var i = 0; i < Boxes; i++) plane.Boxes.Add(Drop(Vector3.Lerp(first, last, i / (Boxes - 1f)), entry, enters));
+        for (var i = 0; i < Boxes; i++) plane.Boxes.Add(Drop(FindFree(scene, Vector3.Lerp(first, last, i / (Boxes - 1f))), entry, enters));
         scene.Get<Sky>().Planes.Add(plane);
         Push(scene);
         foreach (var box in plane.Boxes)
@@ -104,6 +104,9 @@ public sealed class Airdrop : Ride
         sky.Next = Server.Clock.Now + Pause;
         Send(scene);
     }
+
+    /// <summary>Nobody gets at a box on top of a lamp.</summary>
+    private static Vector3 FindFree(Scene scene, Vector3 place) => scene.Map.Ground.FindNearest(place, 3, out var free) ? free : place;
 
     private Box Drop(Vector3 place, Vector3 entry, long enters)
     {
