@@ -26,6 +26,29 @@ public sealed class VoiceTests
         park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
     }
 
+    /// <summary>On a slow line, each sees the one behind much farther away than they are.</summary>
+    [Fact]
+    public void Friends_who_run_one_behind_the_other_talk_on()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", delay: 0.3), park.Join("ben", delay: 0.3));
+        park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
+        foreach (var (first, last) in new[] { (anna, ben), (ben, anna) })
+        {
+            last.Do(() => last.Self!.ForceSetPosition(new Vector3(-60, 0, 0)));
+            first.Do(() => first.Self!.ForceSetPosition(new Vector3(-54, 0, 0)));
+            park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
+            park.Run(3);
+            for (var i = 0; i < 60; i++)
+            {
+                foreach (var friend in new[] { anna, ben }) friend.Do(() => friend.Self!.moveVector = new(1, 0));
+                park.Run(0.1);
+                Assert.True(Room(anna) is not null && Room(anna) == Room(ben), "They have lost each other.");
+            }
+            foreach (var friend in new[] { anna, ben }) friend.Do(() => friend.Self!.moveVector = default);
+        }
+    }
+
     [Fact]
     public void A_talk_stays_behind_in_its_scene()
     {

@@ -301,10 +301,12 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     {
         if (currentMainChannel is not { } current || !allVoiceChannelInfos.TryGetValue(current.channel_uid, out var known))
             return GuestVoiceStatus.NONE;
-        if (Vector3.Distance(self.Transform.Position, known.position) <= exitChannelRadius) return GuestVoiceStatus.NONE;
+        // Friends who run along are shown where they were when the news of them was sent.
+        var lead = self.playerData.speed * HeartBeatManager.Instance.PingValue / 1000;
+        if (IsNear(self, known.position, exitChannelRadius + lead)) return GuestVoiceStatus.NONE;
         foreach (var uid in current.player_uids)
             if (GameManager.Instance.OtherPlayers.TryGetValue(uid, out var player)
-                && IsNear(self, player.Transform.Position, exitPlayerChannelRadius))
+                && IsNear(self, player.Transform.Position, exitPlayerChannelRadius + lead))
                 return GuestVoiceStatus.NONE;
         if (HasWanted(GuestVoiceStatus.EXITED)) RequestExitGuestRoom(true, false);
         return GuestVoiceStatus.EXITED;
