@@ -1,3 +1,5 @@
+using Client.Tests.Wandering;
+
 namespace Client.Tests.Social;
 
 public sealed class BroadcastTests
@@ -23,6 +25,18 @@ public sealed class BroadcastTests
         park.Run(1);
         Assert.Null(anna.Do(() => VoiceRoomManager.Instance.CurrentVoiceSubRoomId));
         Assert.False(anna.Do(() => VoiceRoomManager.Instance.IsSubMicOn));
+    }
+
+    [Fact]
+    public void Who_sings_without_a_microphone_is_told_so()
+    {
+        using var park = new TestPark();
+        var (ben, anna) = (park.Join("ben"), park.Join("anna", equip: settings => settings with { Voice = new OpenEar() }));
+        GoTo(park, SceneType.StageScene, anna, ben);
+        anna.Do(() => GameService.Instance.EnterStage());
+        park.RunUntil(() => Horn(anna, ben).IsActive);
+        park.RunUntil(() => anna.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "没有找到麦克风"));
+        park.RunUntil(() => !Horn(anna, ben).IsActive);
     }
 
     [Fact]

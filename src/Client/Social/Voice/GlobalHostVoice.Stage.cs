@@ -13,10 +13,17 @@ public sealed partial class GlobalHostVoice
 
     private readonly Dictionary<long, StageVoicePlayer> stagePlayers = [];
 
-    public void OnClickSwitchStageVoice()
+    public void OnClickSwitchStageVoice() => SpeakOnStage(!Rooms.IsSubMicOn);
+
+    private void SpeakOnStage(bool on)
     {
-        Rooms.SubMicOn(!Rooms.IsSubMicOn);
-        ShowStageSwitch(Rooms.IsSubMicOn);
+        Rooms.SubMicOn(on);
+        RtcManager.Instance.TryMicrophone(() =>
+        {
+            Rooms.SubMicOn(false);
+            if (IsAlive) ShowStageSwitch(false);
+        });
+        ShowStageSwitch(on);
     }
 
     private void ShowStageSwitch(bool isOn) => Util.LoadAndSetImageSprite(stageVocieImage, isOn ? SwitchOn : SwitchOff);
@@ -47,9 +54,8 @@ public sealed partial class GlobalHostVoice
     private void OnSelfEnterStage()
     {
         if (Here != SceneType.StageScene) return;
-        Rooms.SubMicOn(true);
         stageVocieSwitchObj.IsActive = true;
-        ShowStageSwitch(true);
+        SpeakOnStage(true);
         AddStagePlayer(Data.uid, true);
     }
 

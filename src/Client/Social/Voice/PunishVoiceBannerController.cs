@@ -67,6 +67,11 @@ public sealed class PunishVoiceBannerController : Component
     public void OnClickMicBtn()
     {
         Rooms.MainMicOn(!Rooms.IsMainMicOn);
+        RtcManager.Instance.TryMicrophone(() =>
+        {
+            Rooms.MainMicOn(false);
+            if (IsAlive) ShowMic();
+        });
         ShowMic();
     }
 
