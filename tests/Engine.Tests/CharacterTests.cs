@@ -54,6 +54,22 @@ public class CharacterTests
     }
 
     [Fact]
+    public void Who_comes_to_rest_over_an_edge_steps_back_onto_the_ground()
+    {
+        using var test = new TestWorld();
+        PhysicsTests.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
+        var walker = Walker();
+        Walk(walker, new Vector3(2.25f, 0, 0));
+        for (var i = 0; i < 30; i++)
+        {
+            test.Run();
+            walker.Move(new Vector3(0, -0.05f, 0));
+        }
+        Assert.InRange(walker.Transform.Position.X, 1.8f, 2.01f);
+        Assert.Equal(0, walker.Transform.Position.Y, 0.1f);
+    }
+
+    [Fact]
     public void Who_picks_up_what_they_stand_on_comes_down_where_they_are()
     {
         using var test = new TestWorld();

@@ -18,6 +18,9 @@ public sealed class CapsuleCharacter : Collider
     /// </summary>
     private const float Touch = 0.005f;
 
+    /// <summary>How fast whoever stands over an edge steps back, in metres a second.</summary>
+    private const float StepBackSpeed = 1.2f;
+
     /// <summary>The steepest slope that can be walked up, in degrees.</summary>
     public float Slope { get; set; } = 40;
 
@@ -65,6 +68,7 @@ public sealed class CapsuleCharacter : Collider
     /// <summary>What the character stands on, and how that lay: when it moves, whoever stands on it goes along.</summary>
     private Collider? carrier;
     private Matrix4x4 carrierPlace;
+    private Vector3 footing;
 
     /// <summary>Moves in the x-y plane alone, without steps, slopes and ground.</summary>
     public bool IsFlat { get; set; }
@@ -106,6 +110,7 @@ public sealed class CapsuleCharacter : Collider
             if (side != default) at = Walk(at, side);
             Headway = side == default ? 1 : Flat(at - start).Length() / side.Length();
             at = Fall(at, by.Y);
+            if (side == default && IsGrounded) at = StepBack(at);
         }
         if (at != from) Transform.Position += at - from;
     }
@@ -159,10 +164,33 @@ public sealed class CapsuleCharacter : Collider
         at.Y -= free;
         IsGrounded = Carries(at, ground);
         carrier = IsGrounded ? ground.Collider : null;
+        footing = ground.Point;
         if (carrier is not null) carrierPlace = carrier.Transform.Matrix;
         // What is too steep to stand on is slid down along.
         if (ground.Collider is not null && !IsGrounded) at = Slide(at, Along(new Vector3(0, by + free, 0), ground.Normal));
         return at;
+    }
+
+    /// <summary>
+    /// The round end holds on to an edge with its side, while the feet would hang in the air beyond it: whoever comes to rest there
+    /// steps back until their middle has ground below.
+    /// </summary>
+    private Vector3 StepBack(Vector3 at)
+    {
+        var back = Flat(footing - at);
+        var distance = back.Length();
+        if (distance < 0.01f || HasGroundBelow(at)) return at;
+        return Walk(at, back / distance * MathF.Min(distance, StepBackSpeed * World.Time.Delta));
+    }
+
+    private bool HasGroundBelow(Vector3 at)
+    {
+        // The end sinks beside the edge that it holds on to, by less than its radius.
+        var reach = HalfLength + Radius + Skin + Step;
+        foreach (var proxy in World.Physics.Candidates(new JBoundingBox(at - new Vector3(0, reach, 0), at)))
+            if (IsInTheWay(proxy, out var shape, out _) && shape.RayCast(at, -Vector3.UnitY, out _, out var depth) && depth <= reach)
+                return true;
+        return false;
     }
 
     private Vector3 Slide(Vector3 at, Vector3 by)
