@@ -66,6 +66,20 @@ public sealed partial class CameraController
         rotateGiftCamEnd = World.Time.RealNow;
     }
 
+    /// <summary>Comes round before somebody who has sat down: from behind, the seat's back hides them.</summary>
+    /// <param name="ahead">Where they look.</param>
+    /// <param name="aside">How many degrees beside that the camera stands.</param>
+    public void ShowFace(Vector3 ahead, float aside)
+    {
+        if (!HasJustLooked) TurnSlowly(Vector3.Transform(-ahead, Angle.Yaw(aside)));
+    }
+
+    /// <summary>Looks ahead with somebody who gets up, if it has seen their face: the way on leads away from the seat.</summary>
+    public void LookOn(Vector3 ahead)
+    {
+        if (Vector3.Dot(ahead, mainCamera.Transform.Forward) < 0) LookForward(ahead, targetPitch);
+    }
+
     public void WatchWishEffect(Vector3 lookPos, float duration)
     {
         ClearLastWatchState();

@@ -58,7 +58,8 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
         {
             if (m_ChairType == ChairType.Swing) self.SetControllerEnabled(false);
             if (m_LeaveTrans is { } exit) self.SitAt(Transform.Position, exit.Transform.Position);
-            if (m_SitTrans.Length > 1) CameraController.Instance?.ShowAbreast(Transform.Forward);
+            // Of whoever lies, one sees only the soles from the front.
+            CameraController.Instance?.ShowFace(Transform.Forward, m_ChairType == ChairType.DeckChair ? 60 : 20);
         }
         player.SitDown(
             m_SitTrans[place].Transform,
@@ -76,6 +77,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
         if (GameManager.Instance.GetPlayer(uid) is not { } player) return;
         if (m_ChairType == ChairType.Swing && player is SelfPlayer self) self.SetControllerEnabled(true);
         player.GetUp(exit.Transform.Position);
+        if (player is SelfPlayer) CameraController.Instance?.LookOn(Transform.Forward);
     }
 
     protected override void OnStart()
