@@ -380,7 +380,11 @@ public sealed class RideTests
             });
         park.Run(4);
         foreach (var (player, friend) in new[] { (anna, ben), (ben, anna) })
+        {
             Assert.InRange(MathF.Abs(SeenAt(player, player.Self!) - SeenAt(player, player.See(friend)!)), 60, 400);
+            // Their faces, not the seat's back.
+            Assert.InRange(Vector3.Dot(player.World.Visuals.Main!.Transform.Forward, player.Self!.Transform.Forward), -1, -0.7f);
+        }
 
         static float SeenAt(ParkPlayer player, Player who) => player.World.Visuals.Main!.ToScreen(who.Transform.Position).X;
     }
