@@ -65,7 +65,7 @@ public class CharacterTests
             test.Run();
             walker.Move(new Vector3(0, -0.05f, 0));
         }
-        Assert.InRange(walker.Transform.Position.X, 1.8f, 2.01f);
+        Assert.InRange(walker.Transform.Position.X, 1.8f, 1.9f);
         Assert.Equal(0, walker.Transform.Position.Y, 0.1f);
     }
 

@@ -21,6 +21,9 @@ public sealed class CapsuleCharacter : Collider
     /// <summary>How fast whoever stands over an edge steps back, in metres a second.</summary>
     private const float StepBackSpeed = 1.2f;
 
+    /// <summary>How far from the edge they stand then: as far as the toes reach.</summary>
+    private const float Toes = 0.12f;
+
     /// <summary>The steepest slope that can be walked up, in degrees.</summary>
     public float Slope { get; set; } = 40;
 
@@ -69,6 +72,7 @@ public sealed class CapsuleCharacter : Collider
     private Collider? carrier;
     private Matrix4x4 carrierPlace;
     private Vector3 footing;
+    private Vector3 wayBack;
 
     /// <summary>Moves in the x-y plane alone, without steps, slopes and ground.</summary>
     public bool IsFlat { get; set; }
@@ -110,7 +114,8 @@ public sealed class CapsuleCharacter : Collider
             if (side != default) at = Walk(at, side);
             Headway = side == default ? 1 : Flat(at - start).Length() / side.Length();
             at = Fall(at, by.Y);
-            if (side == default && IsGrounded) at = StepBack(at);
+            if (side != default || !IsGrounded) wayBack = default;
+            else at = StepBack(at);
         }
         if (at != from) Transform.Position += at - from;
     }
@@ -173,14 +178,22 @@ public sealed class CapsuleCharacter : Collider
 
     /// <summary>
     /// The round end holds on to an edge with its side, while the feet would hang in the air beyond it: whoever comes to rest there
-    /// steps back until their middle has ground below.
+    /// steps back onto the ground.
     /// </summary>
     private Vector3 StepBack(Vector3 at)
     {
         var back = Flat(footing - at);
         var distance = back.Length();
-        if (distance < 0.01f || HasGroundBelow(at)) return at;
-        return Walk(at, back / distance * MathF.Min(distance, StepBackSpeed * World.Time.Delta));
+        if (distance > 0.01f && !HasGroundBelow(at))
+        {
+            wayBack = back / distance * (distance + Toes);
+            // A rail is too narrow for that.
+            if (!HasGroundBelow(at + wayBack)) wayBack = back;
+        }
+        if (wayBack == default) return at;
+        var step = Maths.MoveTowards(default, wayBack, StepBackSpeed * World.Time.Delta);
+        wayBack -= step;
+        return Walk(at, step);
     }
 
     private bool HasGroundBelow(Vector3 at)
