@@ -33,6 +33,9 @@ public abstract class ContestRules : Feature
     /// <summary>The teams begin with nothing.</summary>
     public abstract void Begin(Scene woods, IReadOnlyCollection<ContestTeam> teams);
 
+    /// <summary>Somebody has been away for a while, and their team plays on.</summary>
+    public virtual void Miss(ContestTeam team, TeamMate mate) { }
+
     /// <summary>Counts what is only known at the end.</summary>
     public virtual void End(IReadOnlyCollection<ContestTeam> teams) { }
 

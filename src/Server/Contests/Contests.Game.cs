@@ -9,6 +9,9 @@ public sealed partial class Contests
     private static readonly TimeSpan ResultTime = TimeSpan.FromSeconds(12);
     private static readonly TimeSpan MostOvertime = TimeSpan.FromSeconds(30);
 
+    /// <summary>When each of the teams' players was last there.</summary>
+    private readonly Dictionary<long, DateTimeOffset> lastThere = [];
+
     /// <summary>
     /// The game begins, without the teams that have too few players. When some have left since, all teams wait for others in their
     /// place.
@@ -22,6 +25,7 @@ public sealed partial class Contests
         }
         DropTeams(team => team.Players.Count < FewestMates);
         EmptyHands();
+        lastThere.Clear();
         rules!.Begin(FindPlace("main"), teams.Values);
         standing = [.. teams.Values.OrderBy(_ => Server.Random.Next())];
         PushTeams(teams.Values);
@@ -51,6 +55,8 @@ public sealed partial class Contests
     {
         foreach (var (team, mate) in Mates().ToArray())
         {
+            if (IsPlace(Server.Get<Company>().FindAnyone(mate.PlayerId)?.Scene)) lastThere[mate.PlayerId] = Server.Clock.Now;
+            else if (Server.Clock.Now - lastThere.GetValueOrDefault(mate.PlayerId, since) > MostAway) rules!.Miss(team, mate);
             if (Server.Get<Residents>().Find(mate.PlayerId) is not { IsBusy: false } resident) continue;
             Server.Get<Residents>().Keep(resident);
             rules!.Play(resident, team, mate);

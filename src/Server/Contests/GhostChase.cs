@@ -50,6 +50,14 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         return best is [var first, var second] && first == second;
     }
 
+    /// <summary>Nobody can catch them: they don't come through, and the others needn't look for them in vain.</summary>
+    public override void Miss(ContestTeam team, TeamMate mate)
+    {
+        if (mate.GhostData.Kind != Kind.Human) return;
+        Haunt(team, mate);
+        Server.Get<Contests>().PushTeams([team]);
+    }
+
     public override void End(IReadOnlyCollection<ContestTeam> teams)
     {
         foreach (var team in teams)
@@ -74,8 +82,7 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         if (mate.GhostData?.Kind != Kind.Ghost || caught.GhostData?.Kind != Kind.Human || team.GhostData.Camp == other.GhostData.Camp)
             return;
         if (Vector3.Distance(player.Position, target.Position) > Reach) return;
-        caught.GhostData.Kind = Kind.Ghost;
-        other.GhostData.HumanCnt--;
+        Haunt(other, caught);
         mate.GhostData.Captures++;
         team.GhostData.Captures++;
         mate.GhostData.Points += PointsForCatch;
@@ -94,6 +101,12 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
     }
 
     public override Vector3 StartOf(ContestTeam team) => team.GhostData.Camp == GhostGameCamp.Red ? Woods.RedCamp : Woods.BlueCamp;
+
+    private static void Haunt(ContestTeam team, TeamMate mate)
+    {
+        mate.GhostData.Kind = Kind.Ghost;
+        team.GhostData.HumanCnt--;
+    }
 
     /// <summary>The people, or the ghosts, of the other camp.</summary>
     private IEnumerable<Player> Others(Resident resident, ContestTeam team, Kind kind) =>

@@ -515,6 +515,32 @@ public sealed class ContestTests
         }
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_leaves_a_ghost_chase_has_not_come_through(bool goesAway)
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.GhostChase));
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        park.RunUntil(() => AreComplete(Teams(anna)));
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.GhostChase));
+        park.Run(11);
+        var uid = ben.Uid;
+        Assert.False(IsOut());
+        if (goesAway) ben.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
+        else ben.Do(() => GameService.Instance.TearDown());
+        // Nobody finds them there to catch.
+        for (var i = 0; i < 13 && !IsOut(); i++) park.Run(1);
+        Assert.True(IsOut());
+
+        bool IsOut() => Teams(anna).SelectMany(team => team.Players)
+            .Single(mate => mate.PlayerId == uid).GhostData.Kind == DefProto.TeamMateGhostData.Types.Kind.Ghost;
+    }
+
     [Fact]
     public void Those_who_are_put_somewhere_together_stand_beside_each_other()
     {
