@@ -67,8 +67,11 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
 
     public void RegisterCell(ScratchCellBase cell) => AllCellDic[cell.ID] = cell;
 
-    public void OnScratch(long cell, int x, int y) =>
+    public void OnScratch(long cell, int x, int y)
+    {
+        SoundManager.Instance.Play("scratch");
         DrawPoints.Add(new CellScratch { CardCellId = cell, Positions = new DefProto.Vector2 { X = x, Y = y } });
+    }
 
     public void OnCellScratchOver(long cell)
     {
@@ -106,7 +109,6 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
 
     private void Scratch(Vector2 point)
     {
-        SoundManager.Instance.Play("scratch");
         foreach (var cell in AllCellDic.Values.Where(cell => cell.eraseMask.isEnable).ToList()) cell.eraseMask.CheckPoint(point);
     }
 
