@@ -151,6 +151,8 @@ public sealed class LuckyBagTests
         Assert.Equal(UIParkourSendBox.BoxStateEnum.CanSendLuckyBox, window.m_BoxStateEnum);
         var before = Offer();
         anna.Press(window.OnClickRefreshGiftItem);
+        // What comes has not been seen yet, so this sends nothing.
+        anna.Press(window.OnClickSendGift);
         park.Run(0.5);
         Assert.Equal(before.AvailableRefreshTimes - 1, Offer().AvailableRefreshTimes);
         anna.Do(() => window.m_UIBlindBoxItemArray[1].m_Toggle.IsOn = true);

@@ -57,6 +57,8 @@ public sealed partial class UIParkourSendBox : UIPopWindow
 
     public void OnClickSendGift()
     {
+        // Nobody pays for a gift that they have not seen yet.
+        if (GameService.Instance.IsExchangingGifts) return;
         var chosen = Math.Max(Array.FindIndex(m_UIBlindBoxItemArray, item => item.IsSelected()), 0);
         if (RechargeManager.Instance.CheckCoinAndrRecharge(m_OpenPrice, "BlindboxUse")) return;
         GameService.Instance.CSBlindboxUseReq(
