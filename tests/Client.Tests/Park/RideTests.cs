@@ -412,6 +412,26 @@ public sealed class RideTests
         }
     }
 
+    /// <summary>The server has a guest stand at the exit of a long ride meanwhile.</summary>
+    [Fact]
+    public void Who_gets_off_where_they_stood_before_is_seen_there()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Run(1);
+        anna.Do(anna.Self!.PauseSyncWithService);
+        park.Server.Do(() =>
+        {
+            var guest = park.Server.Find(anna.Uid)!;
+            guest.Transform = new DefProto.PlayerTransform { Position = new DefProto.Vector3 { X = 5 } };
+            guest.Scene!.Move(guest);
+        });
+        park.RunUntil(() => ben.See(anna)!.Transform.Position.X > 4);
+        anna.Do(anna.Self.ContinueSyncWithService);
+        park.Run(3);
+        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.1f);
+    }
+
     [Fact]
     public void A_swing_swings_on_under_whoever_takes_it_next()
     {

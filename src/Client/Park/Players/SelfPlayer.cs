@@ -11,6 +11,9 @@ public sealed partial class SelfPlayer : Player
     private double freezeTime;
     private bool freezeMove;
 
+    /// <summary>The server may have put the character elsewhere while something carried it, and hears where it is now.</summary>
+    private bool isBack;
+
     /// <summary>The server may hear where the character is.</summary>
     [NotASetting]
     public bool needUploadStatus { get; set; }
@@ -35,6 +38,12 @@ public sealed partial class SelfPlayer : Player
     {
         isSelf = true;
         base.InitData(ctrlByNet, dat);
+    }
+
+    public override void ContinueSyncWithService()
+    {
+        base.ContinueSyncWithService();
+        isBack = true;
     }
 
     public override void ForceSetPosition(Vector3 pos)
@@ -95,11 +104,13 @@ public sealed partial class SelfPlayer : Player
         var data = playerData;
         // Others would see who runs against a wall run on behind it.
         var speed = _controller.IsHeldUp ? 0 : _speed;
-        if (Maths.Near(place, data.position)
+        if (!isBack
+            && Maths.Near(place, data.position)
             && _targetRotation == data.rotation
             && speed == data.speed
             && _verticalVelocity == data.speedV)
             return;
+        isBack = false;
         Report(place, _targetRotation, speed, _verticalVelocity);
     }
 
