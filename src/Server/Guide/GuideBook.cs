@@ -75,7 +75,7 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
         if (!played.TryGetValue(player.Uid, out var kinds)) played[player.Uid] = kinds = [];
         kinds.Add(kind);
         // Their own client reports most rides, but not these.
-        if (kind == FacilityType.TpopUpBucket) Put(player, ParkGuideType.PgtFacility, kind, Stamp.FrtPlayed);
+        if (kind is FacilityType.TpopUpBucket or FacilityType.Tparkour) Put(player, ParkGuideType.PgtFacility, kind, Stamp.FrtPlayed);
         Put(player, ParkGuideType.PgtActivity, kind, Stamp.FrtPlayed);
     }
 

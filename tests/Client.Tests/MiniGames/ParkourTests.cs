@@ -22,6 +22,10 @@ public sealed class ParkourTests : IDisposable
         park.Run(1);
         // Nobody is asked to buy a resident something.
         Assert.Null(anna.Window);
+        // The guide book has a page about the race, however one comes to it.
+        Assert.Equal(
+            ParkGuide.Types.FacilityRecordType.FrtPlayed,
+            anna.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(Facility.Types.Type.Tparkour)));
 
         anna.Press(anna.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
         park.RunUntil(() => Data(anna).CurrentGameState == GameState.Running);

@@ -47,7 +47,11 @@ public sealed class ParkourRoom : GameRoom
         return true;
     }
 
-    protected override void Begin() => Race.Begin(isAgain: false);
+    protected override void Begin()
+    {
+        foreach (var player in Players) Server.Get<GuideBook>().Note(player, FacilityType.Tparkour);
+        Race.Begin(isAgain: false);
+    }
 
     protected override void OnLeft(Player player)
     {
