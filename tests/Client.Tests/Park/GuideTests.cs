@@ -34,9 +34,12 @@ public sealed class GuideTests
 
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
         park.Run(0.3);
-        anna.Do(UIParkGuide.OpenUIParkGuide);
+        anna.Do(
+            () => UIParkGuide.OpenUIParkGuide(
+                ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.Type == ParkGuideType.PgtTask).GuideId));
         park.Run(0.3);
-        anna.Press(Assert.IsType<UIParkGuide>(anna.Window).OnClickPresentBox);
+        var book = Assert.IsType<UIParkGuide>(anna.Window);
+        anna.Press(book.OnClickPresentBox);
         park.Run(0.3);
         anna.Press(anna.World.FindAll<UIGuideResultItem>().Single(item => item.m_GetRewardObj.IsActive).OnClickGetReward);
         park.Run(0.3);
@@ -48,6 +51,8 @@ public sealed class GuideTests
             prizes[1].mainController.OnConfirm();
         });
         park.Run(0.5);
+        // The page about the prizes is stamped at once.
+        Assert.True(book.m_GoldenStampObj.IsActive);
         Assert.Equal([false, true], new[] { 300006, 300007 }.Select(look => anna.Do(() => DataManager.Instance.IsAvatarAvailable(look))));
         anna.Do(() => GameService.Instance.ParkGuideFacilityTaskClaim(1, 300006));
         anna.Do(() => GameService.Instance.ParkGuideFacilityTaskClaim(2, 300005));
@@ -130,6 +135,11 @@ public sealed class GuideTests
         var book = Assert.IsType<UIParkGuide>(anna.Window);
         anna.Press(anna.Do(() => book.m_LoopList.Rows[0].Get<UIParkGuideItem>()!));
         Assert.Equal(101, book.CurrentSelectGuideId);
+
+        // Whoever waits for the plane there is led to its box.
+        Assert.False(book.m_FindPathObj.IsActive);
+        park.Server.Get<Server.Airdrop>().Send(park.Server.Players.First().Scene!);
+        park.RunUntil(() => book.m_FindPathObj.IsActive);
     }
 
     [Theory]

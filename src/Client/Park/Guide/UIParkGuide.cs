@@ -44,6 +44,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
         EventDispatcher.Instance.AddListener(EventType.ParkGuideTaskCanGetAward, ParkGuideTaskCanGetAward);
         EventDispatcher.Instance.AddListener(EventType.ParkGuideClauseUpdate, ParkGuideClauseUpdate);
         EventDispatcher.Instance.AddListener(EventType.ParkGuideTaskUpdate, GuideTaskDataUpdate);
+        EventDispatcher.Instance.AddListener<AirdropState.Types.Plane>(EventType.AirDropNewPlane, _ => ShowState());
         ParkDataManager.Instance.UpdatelocalParkGuideMaxId();
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_guide"));
     }
@@ -55,9 +56,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
         if (ParkDataManager.Instance.GetParkGuideClauseData(id) is not { } clause) return;
         m_InfoTxt.Value = clause.Describe;
         m_TitileTxt.Value = clause.Title;
-        m_SilverStampObj.IsActive = clause.State is Stamp.FrtOpen or Stamp.FrtPlayed;
-        m_GoldenStampObj.IsActive = clause.State == Stamp.FrtPlayed;
-        m_FindPathObj.IsActive = ParkDataManager.Instance.FindPlace(clause) is not null;
+        ShowState();
         ShowPicture(clause);
     }
 
@@ -111,7 +110,20 @@ public sealed class UIParkGuide : UIPopWindow<int>
         item.SetData(clause);
     }
 
-    private void ParkGuideClauseUpdate() => m_LoopList.Show(ParkDataManager.Instance.ParkGuideInfoList.Count, OnGetItemByIndex);
+    /// <summary>What may change while the page is read: its stamps, and whether it leads somewhere.</summary>
+    private void ShowState()
+    {
+        if (ParkDataManager.Instance.GetParkGuideClauseData(m_CurrentSelectGuideId) is not { } clause) return;
+        m_SilverStampObj.IsActive = clause.State is Stamp.FrtOpen or Stamp.FrtPlayed;
+        m_GoldenStampObj.IsActive = clause.State == Stamp.FrtPlayed;
+        m_FindPathObj.IsActive = ParkDataManager.Instance.FindPlace(clause) is not null;
+    }
+
+    private void ParkGuideClauseUpdate()
+    {
+        m_LoopList.Show(ParkDataManager.Instance.ParkGuideInfoList.Count, OnGetItemByIndex);
+        ShowState();
+    }
 
     private void GuideTaskDataUpdate()
     {
