@@ -17,6 +17,8 @@ public sealed class FishingTests
         ben.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.QueryPlayFishing(ben.Self!, Spot(ben, 3001)));
         Assert.False(ben.Self!.IsFrozen);
         Assert.True(anna.Self!.IsFrozen);
+        // The chairs at the shore are marked for those who can go there.
+        Assert.Empty(anna.World.FindAll<InteractiveTip>());
 
         park.RunUntil(() => anna.Window is ParkFishingResult);
         var coins = anna.Do(() => DataManager.Instance.goldCoin);

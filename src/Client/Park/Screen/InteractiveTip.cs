@@ -72,6 +72,8 @@ public sealed class InteractiveTip : Component
     /// <summary>Whether what the player does at the moment leaves no use for the thing.</summary>
     private bool IsOutOfPlace()
     {
+        // Who is held can't go anywhere, but looks at their own board again.
+        if (GameManager.Instance.IsBusy && itemType != Global.TAG_GobangBoard) return true;
         var data = DataManager.Instance;
         var ride = ParkDataManager.Instance.CurrentFacilityState;
         return itemType switch

@@ -35,9 +35,6 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
 
     public IEnumerable<(SceneObject Thing, string Type)> Tips => [(FishingContainer.Object, Global.TAG_Fishing)];
 
-    /// <summary>The mark that asks players to fish here.</summary>
-    private InteractiveTip? Mark => GameManager.Instance.mainUI?.GetInteractiveTip(FishingContainer.Object);
-
     /// <summary>Leads somebody over the planks to the rod.</summary>
     public void LeadOut(SelfPlayer player, Action arrived)
     {
@@ -69,11 +66,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
         // Nothing interrupts the player's own cast.
         if (isFishing && currentFishingPlayer is SelfPlayer) return;
         StopTimers();
-        if (player is SelfPlayer)
-        {
-            GameManager.Instance.BeginTask(this, Controls.Moving);
-            Mark?.Ban(true);
-        }
+        if (player is SelfPlayer) GameManager.Instance.BeginTask(this, Controls.Moving);
         (currentFishingPlayer, fishingState, isFishing) = (player, state, true);
         SetPackUpRodTime();
     }
@@ -125,11 +118,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
 
     public static IEnumerable<long> Riders(FishingState state) => [state.PlayerId];
 
-    private void Release()
-    {
-        Mark?.Ban(false);
-        GameManager.Instance.EndTask(this);
-    }
+    private void Release() => GameManager.Instance.EndTask(this);
 
     /// <summary>The fisher has gone before anything has bitten: the rod is free again.</summary>
     private void PutRodDown()
