@@ -117,6 +117,17 @@ public sealed class ToyBoardTests
         Assert.Equal(1, board.Read().Count(letter => letter == '_'));
     }
 
+    /// <summary>Nothing lies above it that could fall in.</summary>
+    [Fact]
+    public void Pieces_come_in_where_a_wall_at_the_edge_has_broken()
+    {
+        const string Wall = "<layer type=\"EmptySquare\"/><layer type=\"SolidBlock\"/>";
+        using var board = new ToyBoard(Put(Dull, 'e', "1,1 2,1 3,2"), $"<level><field><square at=\"3 0\">{Wall}</square></field></level>");
+        Assert.Equal('_', board.Read()[3]);
+        board.Swap(3, 2, 3, 1);
+        Assert.DoesNotContain('_', board.Read());
+    }
+
     [Theory]
     [InlineData(
         "past stones",

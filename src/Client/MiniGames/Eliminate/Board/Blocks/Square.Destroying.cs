@@ -70,8 +70,12 @@ public partial class Square
         Manager.Score += score;
         // A big block goes from all its squares.
         foreach (var square in field!.squaresArray)
-            if (square.subSquares.Remove(block))
-                square.type = square.subSquares.Count > 0 ? square.subSquares[^1].type : SquareTypes.EmptySquare;
+        {
+            if (!square.subSquares.Remove(block)) continue;
+            square.type = square.subSquares.Count > 0 ? square.subSquares[^1].type : SquareTypes.EmptySquare;
+            // Nothing falls into a cell at the edge that has just opened: it fills itself.
+            if (square.item is null && !square.IsObstacle()) square.Item = null;
+        }
         block.Object.Destroy();
         return true;
     }
