@@ -126,6 +126,7 @@ public sealed class CapsuleCharacter : Collider
         Transform.Position = position;
         IsGrounded = false;
         carrier = null;
+        wayBack = default;
     }
 
     private protected override RigidBodyShape MakeSolid(Vector3 scale, out Vector3 center)
