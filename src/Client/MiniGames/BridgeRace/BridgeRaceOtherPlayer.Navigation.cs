@@ -195,8 +195,9 @@ public sealed partial class BridgeRaceOtherPlayer
             aside += Maths.Normalize((way with { Y = 0 }) + (playerData.uid < other.playerData.uid ? 0.01f : -0.01f) * Transform.Right);
         }
         if (aside == default) return;
-        var step = Maths.Normalize(aside) * GiveWaySpeed * World.Time.Delta;
-        if (World.Navigation.FindNearest(place + step, Moved, out var ground)) Transform.Position = ground;
+        // Not to the ground found there: on stairs that is the step below, from which they would never get on.
+        var beside = place + Maths.Normalize(aside) * GiveWaySpeed * World.Time.Delta;
+        if (World.Navigation.FindNearest(beside, Moved, out _)) Transform.Position = beside;
     }
 
     private void MoveByNav()
