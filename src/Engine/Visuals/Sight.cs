@@ -44,13 +44,13 @@ public readonly partial struct Sight
 
     internal Vector3 Eye => eye;
 
-    /// <summary>Whether somebody is no longer shown, as the camera has come too near to them.</summary>
-    public bool IsTooNear(SceneObject person)
+    /// <summary>Whether somebody has made way, as the camera has come too near to them, or as they would hide the one whom it sees.</summary>
+    public bool HasMadeWay(SceneObject person)
     {
         // Whoever rides is seen somewhere else than they stand.
         for (var at = subject; at is not null; at = at.Parent)
             if (at == person) return NearnessOf(subject) < 0.5f;
-        return NearnessOf(person) < 0.5f;
+        return (ShareOfOwner(person) ?? NearnessOf(person)) < 0.5f;
     }
 
     /// <summary>Whether something in a ball may have to make way.</summary>

@@ -152,21 +152,23 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Of_two_names_in_one_place_the_nearer_is_read()
+    public void Of_two_names_in_one_place_that_of_whom_one_sees_is_read()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var (self, eye) = anna.Do(() => (anna.Self!.Transform.Position, anna.World.Visuals.Main!.Transform));
-        foreach (var (behind, aside, isRead) in new[] { (0.7f, 0, false), (0.7f, 1.2f, true), (-0.7f, 0, true) })
+        // Who stands before the player makes way, and so does their name.
+        foreach (var (behind, aside, isRead) in new[] { (0.7f, 0, false), (0.7f, 1.2f, true), (-0.7f, 0, false) })
         {
             var ahead = Vector3.Normalize(eye.Forward with { Y = 0 });
             ben.Do(() => ben.Self!.ForceSetPosition(self + ahead * behind + eye.Right * aside));
             park.Run(1.5);
-            Assert.Equal(isRead, Tip("ben").tag.plate.Alpha > 0);
-            Assert.Equal(behind > 0, Tip("anna").tag.plate.Alpha > 0);
+            Assert.Equal(isRead, IsRead("ben"));
+            Assert.True(IsRead("anna"));
         }
 
-        PlayerTip Tip(string name) => anna.World.FindAll<PlayerTip>().Single(tip => tip.nameText.Value == name);
+        bool IsRead(string name) =>
+            anna.World.FindAll<PlayerTip>().Single(tip => tip.nameText.Value == name) is { content.IsActive: true, tag.plate.Alpha: > 0 };
     }
 
     [Theory]
@@ -202,7 +204,7 @@ public sealed class ScreenTests
             var place = anna.Do(() =>
             {
                 var eye = anna.World.Visuals.Main!.Transform;
-                return eye.Position + Vector3.Normalize(eye.Forward with { Y = 0 }) * distance;
+                return eye.Position + Vector3.Normalize(eye.Forward with { Y = 0 }) * distance + eye.Right * 0.6f;
             });
             ben.Do(() => ben.Self!.ForceSetPosition(place with { Y = 0 }));
             park.Run(1);

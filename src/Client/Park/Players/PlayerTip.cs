@@ -52,7 +52,7 @@ public sealed partial class PlayerTip : AdvanceComponent
         var center = CameraController.Instance?.GetCurrentCameraCenter() ?? camera.Transform.Position;
         // A name without anybody under it would hang in the air.
         var visible = camera.IsInFront(point)
-            && camera.Sight?.IsTooNear(player.Object) != true
+            && camera.Sight?.HasMadeWay(player.Object) != true
             && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
         tag.Follow(camera, point, visible);
         // Others wait for the own dice to come to rest, also when the camera is too near to show the player.
