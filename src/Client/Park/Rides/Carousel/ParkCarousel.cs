@@ -168,6 +168,8 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
 
     private void StartPlayView(HorseState horse)
     {
+        // Beside the rider there is room for a friend who rides behind them; in an upright window for their own horse alone.
+        CameraHook.Transform.LocalAngles = new Vector3(-7, World.Surface.Width < World.Surface.Height ? -3 : -12, 0);
         CameraController.Instance?.WatchCarouselSeat(CameraHook.Transform);
         var view = Angle.Look(-horse.sitTrans.Right) * Angle.ToRotation(18, -30, 0);
         CameraRoot.Transform.Rotation = view;
