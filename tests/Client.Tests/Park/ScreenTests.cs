@@ -62,12 +62,13 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void No_name_lies_under_the_card_in_the_corner()
+    public void No_name_or_feeling_lies_under_the_card_in_the_corner()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.See(ben) is not null);
         ben.Do(() => ben.Self!.ForceSetPosition(anna.Self!.Transform.Position + new Vector3(3, 0, 0)));
+        anna.Do(() => anna.See(ben)!.playerTip!.emojiPanel.IsActive = true);
         park.Run(2);
         anna.Do(() =>
         {
@@ -75,9 +76,9 @@ public sealed class ScreenTests
             var (plate, card) = (tag.plate.Get<UIRect>()!, MainUI.Instance!.Object.FindBelow("me")!.Get<CornerPlace>()!.Get<UIRect>()!);
             var camera = anna.World.Visuals.Main!;
             Put(card.ToSurface(card.Corner + card.Actual / 2));
-            Assert.Equal(0, tag.plate.Alpha);
+            Assert.Equal((0, 0), (tag.plate.Alpha, tag.feeling!.Alpha));
             Put(anna.World.Surface.Size / 2 + new Vector2(300, 0));
-            Assert.Equal(1, tag.plate.Alpha);
+            Assert.Equal((1, 1), (tag.plate.Alpha, tag.feeling!.Alpha));
 
             void Put(Vector2 place)
             {

@@ -18,6 +18,9 @@ public sealed class NameTag : Component
     /// <summary>What has the name on it.</summary>
     public AlphaGroup plate;
 
+    /// <summary>How they feel, in a bubble over the name.</summary>
+    public AlphaGroup? feeling;
+
     /// <summary>From the point over the head down to the middle of the face, and from there to its edge.</summary>
     public float Face = 0.55f;
     public float FaceRadius = 0.3f;
@@ -45,6 +48,9 @@ public sealed class NameTag : Component
         face = OnScreen(point - Vector3.UnitY * Face);
         faceRadius = Vector2.Distance(OnScreen(point), face) * FaceRadius / Face;
         plate.Alpha = IsCovered() ? 0 : 1;
+        // Half a bubble would look out from behind what stands at the screen's edge.
+        if (feeling is { Object.IsActive: true } && feeling.Get<UIRect>() is { } bubble)
+            feeling.Alpha = CornerPlace.IsOver(World, bubble.ToSurface(bubble.Corner + bubble.Actual / 2), bubble.Actual / 2) ? 0 : 1;
 
         Vector2 OnScreen(Vector3 spot)
         {
