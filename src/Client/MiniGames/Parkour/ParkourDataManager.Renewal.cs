@@ -41,7 +41,7 @@ public sealed partial class ParkourDataManager
         else if (push.DisagreeUid != 0)
         {
             if (push.DisagreeUid != own && GameManager.Instance.GetPlayer(push.DisagreeUid) is { } other)
-                Util.ShowFlyText(other.playerData.nick_name + "拒绝了提议");
+                Util.ShowFlyText(other.playerData.nick_name + (push.DisagreeUid == push.PromoterId ? "取消了提议" : "拒绝了提议"));
             CloseTipPanel();
         }
         else if (push.ReadyUid.Contains(own))
