@@ -15,7 +15,7 @@ public sealed class OrientationGameCameraHandle : Component
     public Vector2 offsetFieldPosition;
 
     /// <summary>What the window needs above and below the board when it is higher than wide, in units of the world.</summary>
-    public float panelHeight = 2;
+    public float panelHeight = 3;
 
     /// <summary>What it needs at each side when it is wider than high.</summary>
     public float panelWidth = 3.85f;
