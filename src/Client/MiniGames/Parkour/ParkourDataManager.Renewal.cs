@@ -95,7 +95,7 @@ public sealed partial class ParkourDataManager
     private void CloseTipPanel()
     {
         if (m_IsShowWaitingPanel) EventDispatcher.Instance.DispatchEvent(EventType.UIWaitingBoxCommonClose);
-        if (m_UIMsgSecondaryConfirm.IsAlive()) m_UIMsgSecondaryConfirm.OnClickClose();
+        if (m_UIMsgSecondaryConfirm.IsAlive()) m_UIMsgSecondaryConfirm.CloseAction();
         m_UIMsgSecondaryConfirm = null;
         m_IsShowSecondaryPanel = m_IsShowWaitingPanel = false;
     }
