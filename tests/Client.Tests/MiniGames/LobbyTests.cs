@@ -790,6 +790,17 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Who_loses_the_line_on_the_way_into_a_lobby_reads_it_once()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        anna.Road!.Cut(60);
+        park.Wait(55);
+        Assert.Equal(["网络异常，请保持网络通畅后重新进入。"], anna.World.FindAll<UIFormTeamTip>().Select(tip => tip.TipContent.Value));
+    }
+
+    [Fact]
     public void Who_loses_the_line_comes_back_to_the_lobby_and_the_other_is_told()
     {
         using var park = new TestPark();

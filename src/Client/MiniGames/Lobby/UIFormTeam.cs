@@ -181,7 +181,8 @@ public class UIFormTeam : UIPopWindow
         }, (code, _) =>
         {
             if (code == "OBE-041") GameLoader.Instance?.ShowTipWithOutQuit("当前版本过低，请更新后重新进入");
-            else GameLoader.Instance?.ShowTip("加入游戏失败，请退出重新进入", () => App.QuitToGameEntry());
+            // A line that is lost has words of its own.
+            else if (GameService.Instance.ConnectOk) GameLoader.Instance?.ShowTip("加入游戏失败，请退出重新进入", () => App.QuitToGameEntry());
         });
     }
 
