@@ -220,7 +220,7 @@ public sealed partial class GameManager
             if (way.To is not (SceneType.MainScene or SceneType.StageScene)) data.LeaveContest();
             SceneMan.Instance.GetCurrentSceneController()?.InitSceneObjects(sceneObjects);
             var self = players.FirstOrDefault(player => player.Uid == data.uid);
-            if (self?.Item is { } item) (data.appleNum, data.bugNum) = (item.AppleNum, item.BugNum);
+            if (self is not null) (data.appleNum, data.bugNum) = (self.Item?.AppleNum ?? 0, self.Item?.BugNum ?? 0);
             CreateSelfPlayer(data.roleData!, self);
             OnSCPlayerJoin(players.Where(player => player != self));
             // Where the player was before, somebody else may stand by now.
