@@ -12,6 +12,7 @@ public sealed class UIFishIOMainSample : Sample
         screen.ShowBossComingEffect(5);
         EventDispatcher.Instance.DispatchEvent(EventType.FishIOKillEvent, -1L, 7L);
         screen.PlayerDeathCountdown!.Play(5);
+        screen.GameCountdownEffect!.Play(5);
     });
 
     public void Watching() => Open(screen =>
