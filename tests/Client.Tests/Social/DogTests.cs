@@ -371,6 +371,32 @@ public sealed partial class DogTests : IDisposable
         float View() => anna.Do(() => PetHomeCameraController.Instance!.tpCameraPosObj.Transform.LocalAngles.Y);
     }
 
+    [Fact]
+    public void A_dog_feels_the_stroke_that_quickly_follows_a_short_one()
+    {
+        var (anna, ben) = (park.Join("anna", delay: 0.2), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        anna.Do(() => GameService.Instance.PetHomeChangeMode(PetModel.PmInteractive, PetHouse.Types.CommandType.CtIdle));
+        park.Run(8);
+        var body = anna.Do(
+            () => PetHomeCameraController.Instance!.mainCamera!.ToScreen(Home(anna)!.petDog!.ModelBodyObj!.Transform.Position));
+        var mood = Pets(anna).PetDogData!.FeelValue;
+        var hand = anna.World.Input.Frame;
+        foreach (var frames in new[] { 30, 110 })
+        {
+            park.Run(0.1);
+            hand.LeftButton = true;
+            for (var i = 0; i < frames; i++)
+            {
+                hand.Pointer = new Vector2(body.X + i % 20, body.Y);
+                park.Run();
+            }
+            hand.LeftButton = false;
+        }
+        park.RunUntil(() => Pets(anna).PetDogData!.FeelValue > mood);
+    }
+
     [Theory]
     [InlineData(PetDog.FoodActionID)]
     [InlineData(Sleep)]

@@ -82,7 +82,8 @@ public sealed class UIDogInteractive : AdvanceComponent
             PetHomeCameraController.Instance?.EnterInteractMode();
             PlayBallBtn.IsInteractable = true;
         }
-        else if (current == SubModelType.SmtNone && Pets.LastSubModeType == SubModelType.SmtTouch && IsTouching)
+        else if (current == SubModelType.SmtNone && Pets.LastSubModeType == SubModelType.SmtTouch && IsTouching
+            && (IsTouchingFinish || !Pets.IsSelfSubModel()))
         {
             HandIconGo.IsActive = IsTouching = false;
             IsTouchingFinish = true;
@@ -141,7 +142,9 @@ public sealed class UIDogInteractive : AdvanceComponent
         LimitCameraRotate(true);
         _hint?.IsActive = false;
         touchPart = PartOf(dog, hit.Object.Name, direction.X < 0);
-        if (Pets.m_SubModelType != SubModelType.SmtTouch) GameService.Instance.PetHomeTouch(TouchOp.ToBegin, touchPart);
+        // That the player's last stroke is over may still be on its way here.
+        if (Pets.m_SubModelType != SubModelType.SmtTouch || Pets.IsSelfSubModel())
+            GameService.Instance.PetHomeTouch(TouchOp.ToBegin, touchPart);
         DogCare.TrackAct("touch");
     }
 
