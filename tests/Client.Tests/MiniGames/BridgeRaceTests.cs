@@ -254,6 +254,21 @@ public sealed class BridgeRaceTests : IDisposable
             ben.Do(() => Game(ben).Players.Where(player => player.isAI == 1).Select(player => player.Transform.Position).ToList());
     }
 
+    [Fact]
+    public void Whose_mate_has_left_holds_the_cup_on_the_podium()
+    {
+        var (anna, ben) = Begin();
+        anna.Do(App.ForceQuitSubGame);
+        park.Run(1);
+        ben.Do(() =>
+        {
+            var ranks = Game(ben).rankList!;
+            ranks.Insert(0, ranks.Find(rank => rank.TeamId == Game(ben).GetSelfTeamID())!);
+            World.Current.FindFirst<BridgeRaceRewardStage>()!.ShowResultDisplay();
+        });
+        Assert.NotNull(ben.Do(() => Self(ben).Object.FindBelow("RewardCup1")));
+    }
+
     /// <summary>The player's racer moves in physics steps, a bot in frames.</summary>
     [Theory]
     [InlineData(0)]

@@ -25,17 +25,17 @@ public sealed class BridgeRaceRewardStage : AdvanceComponent
         ResourceManager.Instance.LoadSceneObject(SubGameBridgeRace.Folder + "Cash").ChangeParent(nodeEffects, reset: true);
     }
 
+    /// <summary>The first holds the cup: whose mate has left holds it alone.</summary>
     private void ShowTeam(SubGameBridgeRace game, int team, int place)
     {
-        if (game.GetPlayerGameDataWithTeamID(team) is not [var first, var second]) return;
-        (place == 1 ? objCup1 : place == 2 ? objCup2 : objCup3).IsActive = false;
-        PutOnPlace(game.GetPlayer(first.Id), place, 0);
-        PutOnPlace(game.GetPlayer(second.Id), place, 1);
+        if (game.GetPlayerGameDataWithTeamID(team) is not [_, _] mates) return;
+        var there = mates.Select(mate => game.GetPlayer(mate.Id)).OfType<BridgeRacePlayer>().ToList();
+        (place == 1 ? objCup1 : place == 2 ? objCup2 : objCup3).IsActive = there.Count == 0;
+        for (var i = 0; i < there.Count; i++) PutOnPlace(there[i], place, i);
     }
 
-    private void PutOnPlace(BridgeRacePlayer? player, int place, int index)
+    private void PutOnPlace(BridgeRacePlayer player, int place, int index)
     {
-        if (player is null) return;
         player.SetBrickCount(0);
         player.Freeze();
         player.PauseSyncWithServer();
