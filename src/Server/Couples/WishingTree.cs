@@ -94,6 +94,8 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         if (Find(scene, player) is { } wish) End(scene, wish, State.WtsExit);
     }
 
+    internal override IEnumerable<Player> MatesOf(Player player) => player.Scene is { } scene ? Find(scene, player)?.Pair ?? [] : [];
+
     /// <summary>A wish concerns nobody but the two, until it flies.</summary>
     public override void Describe(Scene scene, SCFacilityStatePush states) { }
 

@@ -253,6 +253,19 @@ public sealed class CoupleTests
     }
 
     [Fact]
+    public void Who_waits_for_the_wish_of_a_partner_whose_line_is_lost_reads_why()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Partners.Pair(park, anna, ben);
+        anna.Do(() => GameService.Instance.InviteCpTakeWishing(ben.Uid));
+        park.RunUntil(() => anna.Window is UITakeWishing && ben.Window is UITakeWishing);
+        ben.Road!.Cut(25);
+        park.Wait(12);
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben的网络断了，等TA回来……"));
+    }
+
+    [Fact]
     public void Two_who_ask_each_other_and_both_say_yes_read_of_no_refusal()
     {
         using var park = new TestPark();
