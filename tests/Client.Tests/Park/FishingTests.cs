@@ -206,6 +206,28 @@ public sealed class FishingTests
             pier.ToLocal(resident.Position) - place is { X: > -1.5f and < 1.5f, Z: > -6 and < 1 });
     }
 
+    [Fact]
+    public void Who_is_boxed_before_they_say_yes_fishes_at_the_rod_all_the_same()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        WalkUpTo(park, ben, 3002);
+        var pier = Spot(ben, 3002).Transform;
+        var place = ben.Self!.Transform.Position;
+        anna.Do(() => anna.Self!.ForceSetPosition(place + 3 * pier.Forward));
+        park.Run(0.5);
+        anna.Do(() => PropsManager.Instance.UseProp(200003, 1, ben.Uid));
+        park.RunUntil(() => Vector3.Distance(place, ben.Self.Transform.Position) > 1);
+        park.Run(3);
+        ben.Answer("看我的！");
+        park.Run(2);
+        foreach (var seen in new[] { ben.Self, anna.See(ben)! })
+        {
+            Assert.InRange(Vector3.Distance(place, seen.Transform.Position), 0, 0.4f);
+            Assert.InRange(Vector3.Dot(pier.Forward, seen.Transform.Forward), 0.9f, 1.1f);
+        }
+    }
+
     /// <summary>From the shore beside the pier, where the water is the shortest way.</summary>
     private static void WalkUpTo(TestPark park, ParkPlayer player, int id)
     {

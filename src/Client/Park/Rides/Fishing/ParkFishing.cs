@@ -10,6 +10,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
     private const int ShowTime = 500;
     private const float RareToastTime = 5;
     private const float HalfWidth = 0.9f;
+    private const float Reach = 0.4f;
 
     public int machineId;
 
@@ -66,7 +67,14 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
         // Nothing interrupts the player's own cast.
         if (isFishing && currentFishingPlayer is SelfPlayer) return;
         StopTimers();
-        if (player is SelfPlayer) GameManager.Instance.BeginTask(this, Controls.Moving);
+        if (player is SelfPlayer self)
+        {
+            GameManager.Instance.BeginTask(this, Controls.Moving);
+            // A blow may have thrown them back since they were asked.
+            var stand = Way[^1].Transform.Position;
+            if (Vector3.Distance(self.Transform.Position, stand) > Reach) self.ForceSetPosition(stand);
+            self.ForceSetRotation(Transform.Angles.Y);
+        }
         (currentFishingPlayer, fishingState, isFishing) = (player, state, true);
         SetPackUpRodTime();
     }
