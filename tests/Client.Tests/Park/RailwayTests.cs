@@ -214,6 +214,22 @@ public sealed class RailwayTests
             Assert.InRange(Vector3.Distance(new Vector3(-50, 2.65f, -40), cleo.See(rider)!.Transform.Position), 0, 10);
     }
 
+    /// <summary>Its roof makes way for whoever stands below.</summary>
+    [Fact]
+    public void The_platform_stays_under_the_feet_of_who_waits_there()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var station = anna.World.FindAll<Model>().First(model => model.Object.Name == "Station").Transform;
+        anna.Do(() => anna.Self!.ForceSetPosition(Vector3.Transform(new Vector3(0, 2.7f, -2), station.Matrix)));
+        foreach (var side in new[] { station.Forward, station.Right, -station.Forward, -station.Right })
+        {
+            anna.Do(() => CameraController.Instance!.LookForward(side, 12));
+            park.Run(0.1);
+            Assert.False(anna.World.Visuals.Main!.Sight!.Value.GoesThrough(station.Object, anna.Self!.Transform.Position));
+        }
+    }
+
     /// <summary>One invites the other, and the train is under way.</summary>
     private static void Ride(TestPark park, ParkPlayer host, ParkPlayer guest)
     {
