@@ -44,7 +44,7 @@ public readonly partial struct Sight
 
     internal Vector3 Eye => eye;
 
-    /// <summary>Whether somebody has made way, as the camera has come too near to them, or as they would hide the one whom it sees.</summary>
+    /// <summary>Whether somebody has made way: the camera has come too near to them, or they would hide the one whom it sees.</summary>
     public bool HasMadeWay(SceneObject person)
     {
         // Whoever rides is seen somewhere else than they stand.
