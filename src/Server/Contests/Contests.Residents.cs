@@ -21,12 +21,12 @@ public sealed partial class Contests
 
     /// <summary>
     /// Brings everybody who lives here to where this phase has them: on the stage while it is open and nothing is played, else
-    /// in the woods. Who stands there already stays.
+    /// in the woods. Who stands there already stays, and who plays something elsewhere comes when that is over.
     /// </summary>
     private void Gather()
     {
         var scene = FindPlace(IsAtStage ? "stage" : "main");
-        foreach (var camper in Server.Get<Campers>().All.ToArray())
+        foreach (var camper in Server.Get<Campers>().All.Where(camper => IsPlace(camper.Scene)).ToArray())
         {
             var isNew = camper.Scene != scene;
             var (place, radius) = SpotOf(camper);
