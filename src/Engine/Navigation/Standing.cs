@@ -71,6 +71,7 @@ public static class Standing
                 continue;
             var cost = Vector3.Distance(found, from)
                 + (friend.IsHiddenBy(found) || others.Any(other => other.IsHiddenBy(found)) ? 100 : 0)
+                + (friend.IsCrowdedBy(found) ? 30 : 0)
                 + (others.Any(other => Vector3.Distance(other.Place, found) < ElbowRoom) ? 10 : 0);
             if (cost < least) (best, least) = (found, cost);
         }

@@ -11,11 +11,12 @@ public readonly partial struct Sight
     // Whoever stands beside or before them is no hindrance; who runs at their heels is.
     private const float ArmLength = 0.3f;
 
-    // So near, a head would fill the picture; half a metre farther away it is all there. Others stand before all else, too,
-    // unless it is their friend who came nearer.
+    // So near, a head would fill the picture; a step farther away it is all there. Others would be far larger than the one who is
+    // followed, unless the camera has come near to both.
     private const float TooNear = 1.9f;
-    private const float OthersTooNear = 2.9f;
-    private const float Fading = 0.5f;
+    private const float OthersTooNear = 3.9f;
+    private const float OthersShare = 0.65f;
+    private const float Fading = 0.2f;
     private const float HeadHeight = 1.5f;
 
     // A dog at their heels hides nobody.
@@ -73,7 +74,7 @@ public readonly partial struct Sight
         // Seen from above, who runs behind them hides them with their head.
         var foot = owner.Transform.Position;
         var aside = MathF.Min(DistanceTo(foot + Vector3.UnitY, ArmLength), DistanceTo(foot + Vector3.UnitY * HeadHeight, ArmLength));
-        return MathF.Min(nearness, Math.Clamp((aside - 0.25f) * 4, 0.25f, 1));
+        return MathF.Min(nearness, Math.Clamp((aside - 0.3f) * 6, Glass, 1));
     }
 
     private static bool IsSmall(CapsuleCharacter person) => MathF.Max(person.Height, 2 * person.Radius) < Small;
@@ -82,7 +83,7 @@ public readonly partial struct Sight
     private float NearnessOf(SceneObject person)
     {
         var isNoOther = person == subject || person.Get<CapsuleCharacter>() is { } other && IsSmall(other);
-        var least = isNoOther ? TooNear : Math.Clamp(HeadDistance(place) - Fading, TooNear, OthersTooNear);
+        var least = isNoOther ? TooNear : Math.Clamp(HeadDistance(place) * OthersShare, TooNear, OthersTooNear);
         return Math.Clamp((HeadDistance(person.Transform.Position) - least) / Fading, 0, 1);
     }
 

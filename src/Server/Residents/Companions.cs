@@ -78,7 +78,8 @@ public sealed class Companions : Feature
         // Two who fight need their room.
         if (friends.Exists(Server.Get<Duels>().Holds)) return;
         var others = talk.Scene.FindStanders(resident);
-        if (resident.Goal is null && Distance(friend, resident) < ArmLength * 2 && Standing.IsWellPlaced(resident.Position, others))
+        var isBeside = Distance(friend, resident) < ArmLength * 2 && !friend.Stander.IsCrowdedBy(resident.Position);
+        if (resident.Goal is null && isBeside && Standing.IsWellPlaced(resident.Position, others))
         {
             Listen(talk, resident, friend);
             return;
