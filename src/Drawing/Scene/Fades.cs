@@ -15,6 +15,7 @@ internal sealed class Fades
     private Vector3 lastEye;
     private int lastFrame = -9;
     private bool isNew;
+    private float step;
 
     /// <summary>Begins a frame.</summary>
     public void Run(GameClock time, Vector3 eye)
@@ -22,10 +23,10 @@ internal sealed class Fades
         if (time.Frame == lastFrame) return;
         isNew = time.Frame > lastFrame + 1 || Vector3.Distance(eye, lastEye) > Jump;
         (lastFrame, lastEye) = (time.Frame, eye);
+        step = time.Delta / Duration;
         if (isNew) states.Clear();
         foreach (var (key, state) in states)
         {
-            var step = time.Delta / Duration;
             var shown = Math.Clamp(state.Goal, state.Shown - step, state.Shown + step);
             if (shown >= 1) states.Remove(key);
             else states[key] = new State(shown, 1);
@@ -55,7 +56,8 @@ internal sealed class Fades
         var isKnown = states.TryGetValue((model, part), out var state);
         var goal = sight.ShareOf(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown);
         if (!isKnown && goal == 1) return 1;
-        var shown = isKnown ? state.Shown : isNew ? goal : 1;
+        // It came into the way since the last frame, which is long ago on a slow machine.
+        var shown = isKnown ? state.Shown : isNew ? goal : MathF.Max(goal, 1 - step);
         states[(model, part)] = new State(shown, goal);
         return shown;
     }

@@ -123,11 +123,12 @@ public sealed partial class Boat
 
     private void EndOwnRide(SelfPlayer self)
     {
-        self.ForceSetRotation(0);
         SeaSwellAudio?.Stop();
         CameraController.Instance?.ResetCameraDistance();
-        // As they set out: with the boats before them, and abreast of the friend.
-        CameraController.Instance?.SetCameraBoatingView(Vector3.Transform(Vector3.UnitZ, originRot));
+        // As they set out: with the boats before them, and abreast of the friend. Residents come to their side, not before the camera.
+        var ahead = Vector3.Transform(Vector3.UnitZ, originRot);
+        self.ForceSetRotation(Angle.YawOf(ahead));
+        CameraController.Instance?.SetCameraBoatingView(ahead);
         Park?.ExitFacilityVoice();
         if (Sea is { } sea) sea.SelfBoat = null;
         GameManager.Instance.EndTask(this);
