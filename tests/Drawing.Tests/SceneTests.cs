@@ -140,6 +140,22 @@ public class SceneTests
         }
     }
 
+    /// <summary>Also at the edge, which is farther from the camera than the middle.</summary>
+    [WindowFact]
+    public void Others_are_seen_unless_they_are_far_larger_than_who_is_followed()
+    {
+        using var window = new TestWindow();
+        window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -1, 6));
+        var other = TestWindow.Show(Box, TestWindow.Red, default);
+        other.Add<CapsuleCharacter>();
+        foreach (var (depth, isSeen) in new[] { (3.6f, false), (4.8f, true) })
+        {
+            other.Transform.Position = new Vector3(depth / 2, -1, depth);
+            using var picture = window.Run();
+            Assert.Equal(isSeen, NameAt(picture, window, other.Transform.Position) == "red");
+        }
+    }
+
     [WindowFact]
     public void Who_runs_behind_somebody_does_not_hide_them()
     {

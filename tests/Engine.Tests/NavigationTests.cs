@@ -142,6 +142,17 @@ public class NavigationTests
         Assert.NotNull(Standing.FindBeside(ground, friend, 1.5f, new Vector3(2, 1, 0), []));
     }
 
+    /// <summary>Their camera is behind them: whoever stands near to it fills a corner of the picture.</summary>
+    [Fact]
+    public void Who_comes_to_a_player_from_behind_walks_on_to_their_side()
+    {
+        using var test = new TestWorld();
+        Ground();
+        var player = new Stander(default, Vector3.UnitZ, Watches: true);
+        var place = Standing.FindBeside(test.World.Navigation.Ground, player, 1.5f, new Vector3(2.2f, 0, -2.2f), []);
+        Assert.InRange(place!.Value.Z, -1.2f, 1.2f);
+    }
+
     [Fact]
     public void Finding_the_way_allocates_nothing()
     {

@@ -31,6 +31,7 @@ public readonly partial struct Sight
     private readonly SceneObject subject;
     private readonly SceneObject? carrier;
     private readonly Vector3 eye;
+    private readonly Vector3 ahead;
     private readonly Vector3 lens;
     private readonly Vector3 place;
     private readonly Vector3 right;
@@ -38,8 +39,8 @@ public readonly partial struct Sight
     internal Sight(Camera camera, SceneObject subject)
     {
         (this.subject, carrier) = (subject, camera.Carrier);
-        (eye, right) = (camera.Transform.Position, camera.Transform.Right);
-        lens = eye + camera.Transform.Forward * Lens;
+        (eye, right, ahead) = (camera.Transform.Position, camera.Transform.Right, camera.Transform.Forward);
+        lens = eye + ahead * Lens;
         place = subject.Transform.Position;
     }
 
@@ -82,10 +83,15 @@ public readonly partial struct Sight
     /// <summary>How much is shown of somebody by their distance alone.</summary>
     private float NearnessOf(SceneObject person)
     {
+        var foot = person.Transform.Position;
         var isNoOther = person == subject || person.Get<CapsuleCharacter>() is { } other && IsSmall(other);
-        var least = isNoOther ? TooNear : Math.Clamp(HeadDistance(place) * OthersShare, TooNear, OthersTooNear);
-        return Math.Clamp((HeadDistance(person.Transform.Position) - least) / Fading, 0, 1);
+        return isNoOther
+            ? Math.Clamp((HeadDistance(foot) - TooNear) / Fading, 0, 1)
+            : Math.Clamp((Depth(foot) - Math.Clamp(Depth(place) * OthersShare, TooNear, OthersTooNear)) / Fading, 0, 1);
     }
+
+    /// <summary>The distance along the view, by which people are large or small in the picture, also in its corners.</summary>
+    private float Depth(Vector3 foot) => Vector3.Dot(foot + Vector3.UnitY * HeadHeight - eye, ahead);
 
     private float HeadDistance(Vector3 foot) => Vector3.Distance(eye, foot + Vector3.UnitY * HeadHeight);
 
