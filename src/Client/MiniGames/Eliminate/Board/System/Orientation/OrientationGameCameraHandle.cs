@@ -43,6 +43,6 @@ public sealed class OrientationGameCameraHandle : Component
     {
         if (shownSize == World.Surface.Size) return;
         shownSize = World.Surface.Size;
-        if (LevelManager.Instance is { levelLoaded: true } manager) manager.SetCameraPosition();
+        LevelManager.Instance?.SetCameraPosition();
     }
 }
