@@ -97,6 +97,7 @@ public sealed partial class MainUISeek : UITopWindow
     protected override void OnStart()
     {
         waiting.IsActive = Game?.FindSomethingInfo is null;
+        scroll.Object.IsActive = !waiting.IsActive;
     }
 
     protected override void OnDestroy()
@@ -125,6 +126,7 @@ public sealed partial class MainUISeek : UITopWindow
         m_CurrentLevel = -1;
         clock.Color = Color.White;
         waiting.IsActive = false;
+        scroll.Object.IsActive = true;
         m_IsSelfPlaying = Game.IsSelfPlaying();
         watching.IsActive = !m_IsSelfPlaying;
         scroll.IsLocked = !m_IsSelfPlaying;
