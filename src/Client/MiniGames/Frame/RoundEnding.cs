@@ -52,7 +52,7 @@ public sealed class RoundEnding : Component
         var window = Get<UIPopWindow>();
         // From its beginning, and for good: a hand that is on its way to a button finds it there.
         makesRoom |= window?.GetSubWinows().Exists(beside => beside is SubGameGiftOffer or UITankEndGift) == true;
-        panel.Offset = place + (!makesRoom ? default : World.Surface.IsWide ? RoomBeside : RoomBelow);
+        panel.Offset = place + (!makesRoom ? default : World.Surface.IsWide ? RoomBeside : RoomBelow * panel.Transform.LocalScale.X);
         if (window is { m_IsClose: true }) return;
         var way = ways.FirstOrDefault(way => way.Object.IsActive);
         // The hand finds the golden one first, also when there is only the way back.
