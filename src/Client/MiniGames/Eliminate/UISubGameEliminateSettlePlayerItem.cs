@@ -11,6 +11,7 @@ public sealed class UISubGameEliminateSettlePlayerItem : Component
 
     /// <summary>Marks the winners: of two teams, the best player may be in the other.</summary>
     public SceneObject _WinnerObj;
+    public SceneObject _OwnObj;
 
     /// <param name="index">From 0 for the best.</param>
     public void SetPlayerData(MatchThree.Types.Player? player, int index)
@@ -40,6 +41,7 @@ public sealed class UISubGameEliminateSettlePlayerItem : Component
             var place = row.Get<UISubGameEliminateSettlePlayerItem>()!;
             place.SetPlayerData(player, index);
             place._WinnerObj.IsActive = player.Color == info.WinTeamColor;
+            place._OwnObj.IsActive = uid == DataManager.Instance.uid;
         }
     }
 }
