@@ -91,10 +91,10 @@ internal static partial class ShaderText
             light = base.rgb * (matter - Lamp);
             sunlight = vec3(0.0);
           }
-          vec3 whole = light + sunlight;
-          vec3 share = toned(whole) / max(whole, vec3(1e-4));
-          light *= share;
-          sunlight *= share;
+          // Each as it looks alone in the shade and together in the sun.
+          vec3 whole = toned(light + sunlight);
+          light = toned(light);
+          sunlight = whole - light;
         #elif !defined(OUTLINE)
           base = vec4(pow(painted.rgb, vec3(2.2)), painted.a);
         #endif
