@@ -61,7 +61,7 @@ internal static partial class ShaderText
             vec2 share;
             // A map's side is 46 long, its depth 120.
             vec4 above = 120.0 * (min(at.z, 1.0) - depths(skyMap, at.xy + 1.2 / 46.0 * r * vec2(cos(turn), sin(turn)), share));
-            sum += between(clamp(above / (0.3 + r), 0.0, 1.0) * clamp(1.7 - 0.12 * above, 0.0, 1.0), share);
+            sum += between(clamp(above / (0.3 + r), 0.0, 1.0) * clamp(1.4 - 0.2 * above, 0.0, 1.0), share);
             turn += 2.4;
           }
           return 1.0 - strength * sum / 8.0;
