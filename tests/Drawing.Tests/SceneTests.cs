@@ -249,6 +249,19 @@ public class SceneTests
     }
 
     [WindowFact]
+    public void Smoothed_edges_have_no_dark_dots()
+    {
+        using var window = new TestWindow(5);
+        window.Camera.Background = Color.White;
+        var flower = window.Read(
+            "<mesh wind='0.14'><cone size='0.05 0.28 0.05' around='4'/><ball at='0 0.28 0' size='0.19 0.11 0.19' around='6'/>"
+            + "<ball at='0 0.33 0' size='0.07' around='4'/></mesh>");
+        for (var i = 0; i < 900; i++) TestWindow.Show(flower, Color.White, new Vector3(i % 30 * 0.41f - 6, -2, 6 + i / 30 * 0.57f));
+        using var picture = window.Run();
+        Assert.InRange(picture.Pixels.Min(pixel => pixel.Green), 60, 255);
+    }
+
+    [WindowFact]
     public void Wind_moves_the_top_of_a_plant_and_leaves_its_foot()
     {
         foreach (var quality in new[] { 0, 3 })

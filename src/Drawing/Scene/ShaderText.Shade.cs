@@ -4,7 +4,7 @@ namespace Drawing;
 internal static partial class ShaderText
 {
     private const string Shade = """
-        in vec3 shade;
+        centroid in vec3 shade;
         uniform float shadeStrength;
         uniform sampler2D sunMap;
 

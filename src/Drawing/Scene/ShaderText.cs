@@ -34,17 +34,18 @@ internal static partial class ShaderText
         uniform mat4 view;
         uniform mat4 sunView;
         uniform vec3 eye;
-        out vec4 base;
+        // Within the corners: where edges are smoothed, the middle of a pixel may lie far outside a thing that is seen from its edge.
+        centroid out vec4 base;
         out vec2 part;
-        out vec3 shade;
-        out vec3 light;
+        centroid out vec3 shade;
+        centroid out vec3 light;
         #ifdef SIMPLE
-        out vec3 sunlight;
+        centroid out vec3 sunlight;
         #else
-        out vec3 place;
-        out vec3 facing;
-        out vec3 edge;
-        out float made;
+        centroid out vec3 place;
+        centroid out vec3 facing;
+        centroid out vec3 edge;
+        centroid out float made;
         #endif
         invariant gl_Position; // what fades is drawn twice, on the same spot
 
@@ -109,16 +110,16 @@ internal static partial class ShaderText
         """;
 
     public const string SolidFragment = Tone + Air + Matter + Noise + Mottles + Waves + Lamps + Shade + """
-        in vec4 base;
+        centroid in vec4 base;
         in vec2 part;
-        in vec3 light;
+        centroid in vec3 light;
         #ifdef SIMPLE
-        in vec3 sunlight;
+        centroid in vec3 sunlight;
         #else
-        in vec3 place;
-        in vec3 facing;
-        in vec3 edge;
-        in float made;
+        centroid in vec3 place;
+        centroid in vec3 facing;
+        centroid in vec3 edge;
+        centroid in float made;
         #endif
         uniform vec3 eye;
         uniform sampler2D picture;
