@@ -102,6 +102,39 @@ public class SceneTests
     }
 
     [WindowFact]
+    public void A_trunk_right_before_somebody_makes_way_and_stays_away()
+    {
+        // Under a crown, where one looks farther aside.
+        foreach (var trunk in new[] { -0.1f, -0.25f, -0.4f })
+        {
+            using var window = new TestWindow();
+            window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
+            TestWindow.Show(
+                window.Read($"<mesh><box at='{trunk} 0 7' size='0.3 3 0.3'/><box at='0 5 7' size='4'/></mesh>"), TestWindow.Red, default);
+            for (var i = 0; i < 8; i++)
+            {
+                using var seen = window.Run(20 + 3 * i);
+                Assert.False(At(seen, window, new Vector3(trunk, 0, 6.8f)).Red > 90);
+            }
+        }
+    }
+
+    [WindowFact]
+    public void Of_two_things_that_make_way_the_nearer_one_cuts_nothing_out_of_the_other()
+    {
+        using var window = new TestWindow();
+        var followed = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, 9, 8), 2);
+        TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 3.5f));
+        TestWindow.Show(Box, TestWindow.Green, new Vector3(0, 0, 5.5f), 3);
+        window.Camera.Subject = followed;
+        window.Run().Dispose();
+        followed.Transform.Position -= new Vector3(0, 9.8f, 0);
+        using var going = window.Run(7);
+        var both = At(going, window, new Vector3(0.3f, 0.3f, 3));
+        Assert.True(both.Red > 60 && both.Green > 30, both.ToString());
+    }
+
+    [WindowFact]
     public void What_hangs_on_a_thing_makes_way_with_it()
     {
         using var window = new TestWindow();

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Engine;
 using SkiaSharp;
 
@@ -216,17 +217,27 @@ internal sealed unsafe class ScenePainter : IDisposable
         Gl.CullFace(Gl.Back);
     }
 
-    /// <summary>First the shapes alone, then their colours on what is nearest: else they would show their own insides.</summary>
+    /// <summary>
+    /// Each thing by itself, the farthest first: else one would be cut out of another behind it. First comes its shape alone, then its
+    /// colours on what is nearest: else it would show its own insides.
+    /// </summary>
     private void DrawGlass(SceneView view)
     {
         if (view.Glass.Count == 0) return;
         programs.Begin();
-        Gl.ColorMask(0, 0, 0, 0);
-        foreach (var run in view.Glass) Draw(run, view, SolidPrograms.Kind.Depth);
-        Gl.ColorMask(1, 1, 1, 1);
-        Gl.Enable(Gl.Blend);
-        foreach (var run in view.Glass) Draw(run, view, Quality.Light | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture));
-        Gl.Disable(Gl.Blend);
+        view.Glass.Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
+        var glass = CollectionsMarshal.AsSpan(view.Glass);
+        for (var count = 0; glass.Length > 0; glass = glass[count..])
+        {
+            for (count = 1; count < glass.Length && glass[count].Distance == glass[0].Distance;) count++;
+            Gl.ColorMask(0, 0, 0, 0);
+            foreach (var (_, run) in glass[..count]) Draw(run, view, SolidPrograms.Kind.Depth);
+            Gl.ColorMask(1, 1, 1, 1);
+            Gl.Enable(Gl.Blend);
+            foreach (var (_, run) in glass[..count])
+                Draw(run, view, Quality.Light | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture));
+            Gl.Disable(Gl.Blend);
+        }
     }
 
     private void DrawFlat(SceneView view)

@@ -36,7 +36,7 @@ internal sealed class SceneView
     public HashSet<Model> Faded { get; } = [];
 
     /// <summary>What has made way before whom the camera follows, drawn over all the rest.</summary>
-    public List<SolidRun> Glass { get; } = [];
+    public List<(float Distance, SolidRun Run)> Glass { get; } = [];
 
     /// <summary>What is drawn in order after the solid things.</summary>
     public QuadList Flat { get; } = new();
@@ -130,7 +130,7 @@ internal sealed class SceneView
             if (fades.ShareOf(line, model) is not (< 1 and var share)) continue;
             hasFaded = true;
             Faded.Add(model);
-            if (share > 0) AddGlass(model, share, instances);
+            if (share > 0) AddGlass(model, share, Vector3.Distance(Eye, center), instances);
         }
         return hasFaded;
     }
@@ -140,14 +140,15 @@ internal sealed class SceneView
     {
         if (sight is not { } line || !line.Meets(center, radius)) return false;
         var owned = line.ShareOfOwner(model.Object);
-        if (owned is null && Sight.IsHouse(model)) return FadeParts(line, model, radius, instances);
+        if (owned is null && Sight.IsHouse(model)) return FadeParts(line, model, center, radius, instances);
         var share = owned ?? fades.ShareOf(line, model);
         if (share >= 1) return false;
-        if (share > 0) AddGlass(model, share, instances);
+        // Of people, all parts are one thing.
+        if (share > 0) AddGlass(model, share, owned is null ? Vector3.Distance(Eye, center) : 0, instances);
         return true;
     }
 
-    private bool FadeParts(in Sight line, Model model, float radius, InstanceBuffer instances)
+    private bool FadeParts(in Sight line, Model model, Vector3 center, float radius, InstanceBuffer instances)
     {
         var parts = model.Mesh!.Parts;
         Span<float> shares = stackalloc float[parts.Length];
@@ -158,17 +159,19 @@ internal sealed class SceneView
         var whole = instances.Add(new Instance(model));
         for (var i = 0; i < parts.Length; i++)
         {
-            if (shares[i] is > 0 and < 1) AddGlass(model, shares[i], instances, parts[i].Indices);
+            if (shares[i] is > 0 and < 1) AddGlass(model, shares[i], Vector3.Distance(Eye, center), instances, parts[i].Indices);
             else if (shares[i] > 0)
                 Solids.Add(new SolidRun(model.Mesh, model.Picture, isMirrored, whole, 1, radius) { Part = parts[i].Indices });
         }
         return true;
     }
 
-    private void AddGlass(Model model, float share, InstanceBuffer instances, Range? part = null)
+    /// <param name="distance">Runs of one distance are one thing.</param>
+    private void AddGlass(Model model, float share, float distance, InstanceBuffer instances, Range? part = null)
     {
         var isMirrored = model.Transform.Matrix.GetDeterminant() < 0;
-        Glass.Add(new SolidRun(model.Mesh!, model.Picture, isMirrored, instances.Add(new Instance(model).Fade(share)), 1) { Part = part });
+        var first = instances.Add(new Instance(model).Fade(share));
+        Glass.Add((distance, new SolidRun(model.Mesh!, model.Picture, isMirrored, first, 1) { Part = part }));
     }
 
     private void GatherFlat(Visuals visuals, Camera camera, InstanceBuffer instances)

@@ -75,14 +75,20 @@ public readonly partial struct Sight
         if (!Matrix4x4.Invert(world, out var inside)) return 1;
         var scale = MathF.Cbrt(MathF.Abs(world.GetDeterminant()));
         var patience = wasHindrance ? Patience : 1;
-        var aside = patience * room;
         var from = Vector3.Transform(eye, inside);
-        Span<Vector3> ways = stackalloc Vector3[Figure.Length];
-        for (var i = 0; i < ways.Length; i++)
+        // The farther aside they look, the more would slip through between them: a trunk right before somebody, for one.
+        ReadOnlySpan<float> asides = [1, room, patience * room];
+        Span<Vector3> ways = stackalloc Vector3[Figure.Length * asides.Length];
+        var count = 0;
+        for (var n = 0; n < asides.Length; n++)
         {
-            var way = place + right * (Figure[i].X * aside) + Vector3.UnitY * Figure[i].Y - eye;
-            way *= MathF.Max(1 - Reach / way.Length(), 0);
-            ways[i] = Vector3.TransformNormal(way, inside);
+            if (n > 0 && asides[n] == asides[n - 1]) continue;
+            foreach (var spot in Figure)
+            {
+                var way = place + right * (spot.X * asides[n]) + Vector3.UnitY * spot.Y - eye;
+                way *= MathF.Max(1 - Reach / way.Length(), 0);
+                ways[count++] = Vector3.TransformNormal(way, inside);
+            }
         }
         var up = Maths.Normalize(Vector3.TransformNormal(Vector3.UnitY, inside));
         var ball = new Ball(Vector3.Transform(lens, inside), Lens * patience / scale, up);
@@ -94,7 +100,7 @@ public readonly partial struct Sight
             if (ball.Meets(part) && ball.MeetsAny(mesh.Vertices, corners)) return 0;
             var size = part.Max - part.Min;
             var isThin = MathF.Max(size.X, size.Z) * scale < Thin;
-            foreach (var way in ways)
+            foreach (var way in ways[..count])
                 if (share == 1 && MeetsBox(from, way, part) && (isThin || MeetsAny(from, way, mesh.Vertices, corners))) share = Glass;
         }
         return share;
