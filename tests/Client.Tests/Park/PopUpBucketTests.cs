@@ -82,7 +82,7 @@ public sealed class PopUpBucketTests
                     ParkDataManager.Instance.PopUpBucketStates[6001].PlayerId.Values.Single(uid => uid != anna.Uid))!);
         Assert.Same(Bucket(anna).m_HeadParentTrans, guest.Transform.Parent!.Object);
         // The barrel doesn't make way for the view of whom it carries, who would hang in the air.
-        Assert.NotNull(guest.Carrier!.FindBelow("Staves"));
+        Assert.NotNull(guest.Carrier!.Get<Model>());
         for (var hole = 0; hole < 12 && Panel(anna) is not null; hole++)
         {
             anna.Do(() => Click(anna, hole));
@@ -155,7 +155,7 @@ public sealed class PopUpBucketTests
     }
 
     [Fact]
-    public void Whose_friend_leaves_high_up_does_not_go_on_looking_at_the_sky()
+    public void Whose_friend_leaves_high_up_is_back_on_the_ground_at_once()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -170,12 +170,12 @@ public sealed class PopUpBucketTests
             park.Run(0.3);
         }
         park.Run(2);
-        Assert.True(Pitch() < -45);
+        Assert.True(Height() > 30);
         park.Leave(ben);
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "玩家已掉线"));
-        Assert.InRange(Pitch(), -15, 15);
+        Assert.InRange(Height(), 0, 8);
 
-        float Pitch() => MathF.Asin(-anna.World.Visuals.Main!.Transform.Forward.Y) * Angle.ToDegrees;
+        float Height() => anna.World.Visuals.Main!.Transform.Position.Y;
     }
 
     private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);

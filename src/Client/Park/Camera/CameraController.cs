@@ -15,9 +15,6 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private const float TurnRate = 1.4f;
     private const double LookTime = 3;
 
-    /// <summary>How much is seen around something that flies, to each side.</summary>
-    private const float FlightSize = 2;
-
     public Camera mainCamera;
     public SceneObject tpCameraPosObj;
     public SceneObject tpCameraRotationObj;
@@ -39,6 +36,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private double lastDrag = -LookTime;
     private float? goalYaw;
     private float? goalPitch;
+    private SceneObject? flight;
     private float CameraDistance = cameraDefaultDistance;
     private SceneObject lastCameraParent;
     private WatchWhich watchWhich;
@@ -114,19 +112,10 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         }
     }
 
-    /// <summary>
-    /// Looks from the player to something that flies, also when that is nearly overhead. However far it goes, it stays to
-    /// be seen.
-    /// </summary>
-    public void LookAfter(Vector3 point)
-    {
-        var way = point - Pivot.Position;
-        var pitch = -MathF.Atan2(way.Y, (way with { Y = 0 }).Length()) * Angle.ToDegrees;
-        LookForward(way with { Y = 0 }, Math.Clamp(pitch, -89.5f, 15));
-        mainCamera.FieldOfView = Math.Min(usualView, 2 * MathF.Atan(FlightSize / way.Length()) * Angle.ToDegrees);
-    }
+    /// <summary>Goes along with something that flies, and looks down from there on who has stayed below.</summary>
+    public void LookAfter(SceneObject flier) => (flight, goalYaw, goalPitch) = (flier, targetYaw, 60);
 
-    public void EndLookAfter() => mainCamera.FieldOfView = usualView;
+    public void EndLookAfter() => flight = null;
 
     public void SetGobangGiftView(Vector3 playerForward) => LookForward(playerForward, 30);
 
@@ -198,7 +187,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         // Whoever sinks is watched from above: farther down, the boats around would fill the picture.
         if (watchWhich is WatchWhich.SelfPlayer or WatchWhich.Gift
             && GameManager.Instance.selfPlayer is { OwnerBoat: not { IsDeath: true } } self)
-            Pivot.Position = self.SeenPosition + new Vector3(0, CAMERA_OFFSETY, 0);
+            Pivot.Position = (flight.IsAlive() ? flight.Transform.Position : self.SeenPosition) + new Vector3(0, CAMERA_OFFSETY, 0);
         switch (watchWhich)
         {
             case WatchWhich.SelfPlayer when !TurnBackFromGift():

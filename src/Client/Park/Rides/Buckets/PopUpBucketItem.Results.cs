@@ -108,6 +108,7 @@ public sealed partial class PopUpBucketItem
         m_PlayType = type;
         (m_RecordSpeed, m_IsStartMoveUp, m_MtpopUpBucketDown, m_IsSelfWaiting) = (m_StartSpeed, true, false, isSelfPlaying);
         m_PopSound.Play();
+        if (isSelfPlaying) CameraController.Instance?.LookAfter(m_HeadParentTrans);
     }
 
     private void Fly(float delta)
@@ -131,7 +132,6 @@ public sealed partial class PopUpBucketItem
             step += new Vector3(MathF.Sign(way.X), 0, MathF.Sign(way.Z)) * (Drift * delta);
         }
         mount.Position += step;
-        if (m_IsSelfWaiting && m_InMiddlePlayer != DataManager.Instance.uid) CameraController.Instance?.LookAfter(mount.Position);
         if (mount.LocalPosition.Y <= 0) Land();
     }
 
@@ -145,6 +145,7 @@ public sealed partial class PopUpBucketItem
         if (m_IsSelfWaiting)
         {
             CameraController.Instance?.EndLookAfter();
+            ShowBoth();
             TellDone();
         }
         m_IsSelfWaiting = false;

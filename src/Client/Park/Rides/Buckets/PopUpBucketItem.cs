@@ -112,6 +112,14 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         if (uid == m_InMiddlePlayer) return;
         if (seat < 0 || seat >= m_Transform.Length || GameManager.Instance.GetPlayer(uid) is not { } player) return;
         player.SitDown(m_Transform[seat].Transform);
+        if (player is SelfPlayer) ShowBoth();
+    }
+
+    /// <summary>Shows the barrel between the own player and their friend: from behind, it hides the friend.</summary>
+    private static void ShowBoth()
+    {
+        if (GameManager.Instance.selfPlayer is { IsCarried: true } self)
+            CameraController.Instance?.TurnSlowly(self.Transform.Right, pitch: 0);
     }
 
     /// <summary>Puts whoever sits in the barrel there, until the first sword.</summary>
