@@ -112,8 +112,8 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         }
     }
 
-    /// <summary>Goes along with something that flies, and looks down from there on who has stayed below.</summary>
-    public void LookAfter(SceneObject flier) => (flight, goalYaw, goalPitch) = (flier, targetYaw, 60);
+    /// <summary>Goes up and down with something that flies: from below, one would see its soles and the blue.</summary>
+    public void LookAfter(SceneObject flier) => flight = flier;
 
     public void EndLookAfter() => flight = null;
 
