@@ -158,6 +158,10 @@ public class SceneTests
         // Their face is farther away than the rest.
         TestWindow.Show(Box, Color.White, new Vector3(0, -0.6f, 3.3f), 0.2f).SetParent(near, true);
         TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 8), 3);
+        TestWindow.Show(Box, Color.White, new Vector3(0, -12.6f, 8), 20);
+        var sun = new SceneObject("sun");
+        sun.Transform.LookAt(new Vector3(0.6f, -1, 1.6f));
+        sun.Add<Sun>();
         using var hidden = window.Run();
         Assert.Equal("green", NameAt(hidden, window, new Vector3(0, -0.5f, 6.5f)));
         foreach (var followed in new[] { near, TestWindow.Show(Box, Color.White, new Vector3(9, 0, 8)) })
@@ -165,7 +169,7 @@ public class SceneTests
             window.Camera.Subject = followed;
             using var seen = window.Run();
             Assert.Equal("red", NameAt(seen, window, new Vector3(0, -0.5f, 6.5f)));
-            // Nor is there a grain of them over the sky.
+            // Nor is there a grain of them over the sky, or their shadow.
             near.IsActive = false;
             using var gone = window.Run();
             near.IsActive = true;

@@ -21,6 +21,7 @@ internal sealed class SceneView
     public float Time { get; private set; }
 
     private Sight? sight;
+    private Sight? peopleSeen;
 
     public NearLamps Lamps { get; } = new();
 
@@ -41,10 +42,11 @@ internal sealed class SceneView
     /// <summary>What is drawn in order after the solid things.</summary>
     public QuadList Flat { get; } = new();
 
-    /// <summary>Looks from the sun onto a place; only what casts a shadow counts.</summary>
-    public void GatherShadows(Visuals visuals, in Matrix4x4 matrix, bool isCoarse, InstanceBuffer instances)
+    /// <summary>Looks from the sun onto a place; only what casts a shadow counts, and of people only who is to be seen.</summary>
+    public void GatherShadows(Visuals visuals, in Matrix4x4 matrix, Sight? seen, bool isCoarse, InstanceBuffer instances)
     {
         Begin(visuals, matrix, default);
+        peopleSeen = seen;
         GatherSolid(visuals, LayerMask.All, isCoarse ? 0 : float.MaxValue, true, instances);
     }
 
@@ -62,7 +64,7 @@ internal sealed class SceneView
         Matrix = matrix;
         Eye = eye;
         Time = visuals.World.Time.Now;
-        sight = null;
+        sight = peopleSeen = null;
         Solids.Clear();
         Outlines.Clear();
         Cells.Clear();
@@ -94,6 +96,7 @@ internal sealed class SceneView
                 if (shadowsOnly && !model.CastsShadow || !layers.Has(model.Object.Layer)) continue;
                 model.GetBounds(mesh, out var center, out var radius);
                 if (!frustum.Sees(center, radius)) continue;
+                if (peopleSeen is { } line && line.Meets(center, radius) && line.ShareOfOwner(model.Object) <= 0) continue;
                 var isCoarse = mesh.Coarse is not null && Vector3.Distance(Eye, center) >= coarseFrom;
                 ref readonly var place = ref model.Transform.Matrix;
                 var kind = (isCoarse ? 1 : 0) + (place.GetDeterminant() < 0 ? 2 : 0);
