@@ -138,7 +138,10 @@ public static class Solids
         return new Mesh(vertices, [.. indices]);
     }
 
-    /// <summary>An outline in x and y as a plate about z = 0. It may have dents, but not cross itself.</summary>
+    /// <summary>
+    /// An outline in x and y as a plate about z = 0. It may have dents, but not cross itself. Without depth it is flat paint: sides
+    /// a hair high would show as dots where edges are smoothed.
+    /// </summary>
     public static Mesh Plate(ReadOnlySpan<Vector2> points, float depth)
     {
         Vector2[] outline = [.. points];
