@@ -207,9 +207,11 @@ public class SceneTests
         {
             friend.Transform.Position = new Vector3(0, 0, place);
             using var seen = window.Run();
-            // The friend is a shade before them.
-            var color = At(seen, window, new Vector3(0, 0.9f, 5.9f));
-            Assert.True(color.Green > color.Red);
+            // Not even a breath of the friend lies over them.
+            friend.IsActive = false;
+            using var alone = window.Run();
+            friend.IsActive = true;
+            Assert.InRange(Difference(seen, alone), 0, 0.0005);
             // Also once they stand still.
             using var still = window.Run(100);
             Assert.InRange(Difference(seen, still), 0, 0.001);

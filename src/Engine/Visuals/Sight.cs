@@ -75,7 +75,7 @@ public readonly partial struct Sight
         // Seen from above, who runs behind them hides them with their head.
         var foot = owner.Transform.Position;
         var aside = MathF.Min(DistanceTo(foot + Vector3.UnitY, ArmLength), DistanceTo(foot + Vector3.UnitY * HeadHeight, ArmLength));
-        return MathF.Min(nearness, Math.Clamp((aside - 0.3f) * 6, Glass, 1));
+        return MathF.Min(nearness, Math.Clamp((aside - 0.3f) * 6, 0, 1));
     }
 
     private static bool IsSmall(CapsuleCharacter person) => MathF.Max(person.Height, 2 * person.Radius) < Small;
