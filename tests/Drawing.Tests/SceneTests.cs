@@ -288,6 +288,25 @@ public class SceneTests
     }
 
     [WindowFact]
+    public void On_the_ground_a_shadow_begins_right_at_the_shoes()
+    {
+        foreach (var quality in new[] { 0, 3 })
+        {
+            using var window = new TestWindow(quality);
+            window.Camera.Transform.Position = new Vector3(0, 3, -3);
+            window.Camera.Transform.LookAt(default);
+            var sun = new SceneObject("sun");
+            sun.Transform.LookAt(new Vector3(1, -1, 0));
+            sun.Add<Sun>();
+            TestWindow.Show(Box, Color.White, new Vector3(0, -10, 0), 20).Get<Model>()!.CastsShadow = false;
+            TestWindow.Show(Box, Color.White, new Vector3(-0.5f, 0, 0)).Transform.LocalScale = new Vector3(1, 0.3f, 1);
+            using var picture = window.Run();
+            var (lit, shaded) = (At(picture, window, new Vector3(0.5f, 0, 0)), At(picture, window, new Vector3(0.06f, 0, 0)));
+            Assert.True(lit.Red - shaded.Red > 40, $"quality {quality}: {lit} is no lighter than {shaded}");
+        }
+    }
+
+    [WindowFact]
     public void Smoothed_edges_have_no_dark_dots()
     {
         using var window = new TestWindow(5);

@@ -174,6 +174,7 @@ internal sealed unsafe class ScenePainter : IDisposable
                 if (!isDepth && cell.Key.Picture is not null != pictured) continue;
                 var program = programs.Use(kind | more | SurfaceOf(cell.HasSurface), view, light, shadows);
                 if (pictured) program.SetTexture("picture", 0, store.Get(cell.Key.Picture));
+                program.Set("ownShadow", cell.Key.CastsShadow ? 1f : 0f);
                 var shape = (CellMesh)(cell.Drawn ??= new CellMesh(cell, joined));
                 if (hasFaded)
                 {
@@ -195,6 +196,7 @@ internal sealed unsafe class ScenePainter : IDisposable
     {
         var program = programs.Use(kind | SolidPrograms.Kind.Instanced | SurfaceOf(run.Mesh.HasSurface), view, light, shadows);
         if ((kind & SolidPrograms.Kind.Picture) != 0) program.SetTexture("picture", 0, store.Get(run.Picture));
+        program.Set("ownShadow", run.CastsShadow ? 1f : 0f);
         if (run.IsMirrored) Gl.CullFace(Gl.Front);
         store.Get(run.Mesh).Draw(instances, run.First, run.Count, run.Part);
         if (run.IsMirrored) Gl.CullFace(Gl.Back);

@@ -7,7 +7,7 @@ namespace Drawing;
 /// <summary>What one camera, or the sun, sees of the world in this frame.</summary>
 internal sealed class SceneView
 {
-    private readonly List<Instance>[] kinds = [[], [], [], []];
+    private readonly List<Instance>[] kinds = [[], [], [], [], [], [], [], []];
     private readonly Fades fades = new();
     private ulong[] keys = new ulong[64];
     private FlatVisual?[] flats = new FlatVisual?[64];
@@ -99,20 +99,21 @@ internal sealed class SceneView
                 if (peopleSeen is { } line && line.Meets(center, radius) && line.ShareOfOwner(model.Object) <= 0) continue;
                 var isCoarse = mesh.Coarse is not null && Vector3.Distance(Eye, center) >= coarseFrom;
                 ref readonly var place = ref model.Transform.Matrix;
-                var kind = (isCoarse ? 1 : 0) + (place.GetDeterminant() < 0 ? 2 : 0);
+                var kind = (isCoarse ? 1 : 0) + (place.GetDeterminant() < 0 ? 2 : 0) + (model.CastsShadow ? 0 : 4);
                 if (Fade(model, center, radius, instances)) continue;
                 kinds[kind].Add(new Instance(model));
                 size = MathF.Max(size, radius);
                 if (model.Outline.A <= 0 || shadowsOnly) continue;
                 var outline = new Instance(place, model.Outline.Rgba) { Outline = model.OutlineWidth };
-                Outlines.Add(new SolidRun(isCoarse ? mesh.Coarse! : mesh, null, kind >= 2, instances.Add(outline), 1));
+                Outlines.Add(new SolidRun(isCoarse ? mesh.Coarse! : mesh, null, (kind & 2) != 0, instances.Add(outline), 1));
             }
             for (var kind = 0; kind < kinds.Length; kind++)
             {
                 var copies = kinds[kind];
                 if (copies.Count == 0) continue;
                 var shown = (kind & 1) != 0 ? mesh.Coarse! : mesh;
-                Solids.Add(new SolidRun(shown, group.Picture, kind >= 2, instances.Count, copies.Count, size));
+                var run = new SolidRun(shown, group.Picture, (kind & 2) != 0, instances.Count, copies.Count, size);
+                Solids.Add(run with { CastsShadow = (kind & 4) == 0 });
                 instances.Add(CollectionsMarshal.AsSpan(copies));
                 copies.Clear();
             }

@@ -8,12 +8,8 @@ internal static partial class ShaderText
         uniform float shadeStrength;
         uniform sampler2D sunMap;
 
-        // How far behind another surface shade begins. Where the map is kept for a while, people walk into their own shadow.
-        #ifdef SIMPLE
-        const float Gap = 0.0013;
-        #else
-        const float Gap = 0.0005;
-        #endif
+        // A hair's breadth behind another surface shade begins.
+        const float Hair = 0.0001;
 
         // The depths at the four texels around a point, and its share between them.
         vec4 depths(sampler2D map, vec2 at, out vec2 share) {
@@ -73,10 +69,10 @@ internal static partial class ShaderText
           // Turned a little, so that an edge passes one after the other and not two at once.
           vec2 way = vec2(2.1, 0.7) / float(textureSize(sunMap, 0).x);
           vec2 across = vec2(-way.y, way.x);
-          float sum = 0.25 * (covered(sunMap, shade + vec3(way, 0.0), Gap) + covered(sunMap, shade - vec3(way, 0.0), Gap)
-            + covered(sunMap, shade + vec3(across, 0.0), Gap) + covered(sunMap, shade - vec3(across, 0.0), Gap));
+          float sum = 0.25 * (covered(sunMap, shade + vec3(way, 0.0), Hair) + covered(sunMap, shade - vec3(way, 0.0), Hair)
+            + covered(sunMap, shade + vec3(across, 0.0), Hair) + covered(sunMap, shade - vec3(across, 0.0), Hair));
         #else
-          float sum = covered(sunMap, shade, Gap);
+          float sum = covered(sunMap, shade, Hair);
         #endif
           float near = inside(shade);
           sum *= near;

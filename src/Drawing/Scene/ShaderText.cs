@@ -34,6 +34,13 @@ internal static partial class ShaderText
         uniform mat4 view;
         uniform mat4 sunView;
         uniform vec3 eye;
+        uniform float ownShadow; // 0 for what casts none, such as the ground: there others' begin right at their feet
+        // How far behind another surface shade begins. Where the map is kept for a while, people walk into their own shadow.
+        #ifdef SIMPLE
+        const float Gap = 0.0012;
+        #else
+        const float Gap = 0.0004;
+        #endif
         // Within the corners: where edges are smoothed, the middle of a pixel may lie far outside a thing that is seen from its edge.
         centroid out vec4 base;
         out vec2 part;
@@ -75,7 +82,8 @@ internal static partial class ShaderText
         #endif
           part = uv;
           // A little off the surface, or it would throw shadows on itself.
-          shade = (vec4(world + n * 0.09, 1.0) * sunView).xyz;
+          shade = (vec4(world + n * (0.09 * ownShadow), 1.0) * sunView).xyz;
+          shade.z -= Gap * ownShadow;
         #ifdef SIMPLE
           base = vec4(painted.rgb * painted.rgb, painted.a);
           light += base.rgb * mix(groundLight, skyLight, n.y * 0.5 + 0.5);

@@ -9,4 +9,6 @@ internal readonly record struct SolidRun(Mesh Mesh, Sprite? Picture, bool IsMirr
 {
     /// <summary>Only these triangles; all without it.</summary>
     public Range? Part { get; init; }
+
+    public bool CastsShadow { get; init; } = true;
 }
