@@ -73,7 +73,8 @@ public static class Standing
                 + (friend.IsHiddenBy(found) || others.Any(other => other.IsHiddenBy(found)) ? 100 : 0)
                 + (friend.IsCrowdedBy(found) ? 30 : 0)
                 + (others.Any(other => Vector3.Distance(other.Place, found) < ElbowRoom) ? 10 : 0);
-            if (cost < least) (best, least) = (found, cost);
+            // Of two that are as good, the first is the one at their side.
+            if (cost < least - 0.01f) (best, least) = (found, cost);
         }
         return best;
     }

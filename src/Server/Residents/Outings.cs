@@ -1,4 +1,5 @@
 using DefProto;
+using Engine;
 
 namespace Server;
 
@@ -9,6 +10,7 @@ public sealed class Outings : Feature
     private const int Station = 0;
     private const float Reach = 25;
     private const float Earshot = 6;
+    private const float ArmLength = 1.5f;
 
     /// <summary>Players who are so near each other have company already.</summary>
     private const float CompanyRange = 20;
@@ -55,8 +57,9 @@ public sealed class Outings : Feature
                 continue;
             }
             if (now < due || Server.Get<Facilities>().FindRide(scene, player) is not null) continue;
-            Server.Get<Residents>().Send(
-                scene, player.Position + new Vector3(0, 0, 1.5f), Reach, isAwaited: false, resident => Ask(scene, resident, player));
+            // At their side: before them they would stand in the picture, or between them and the camera.
+            if (Standing.FindBeside(scene.Map.Ground, player.Stander, ArmLength, player.Position, scene.FindStanders(player)) is { } place)
+                Server.Get<Residents>().Send(scene, place, Reach, isAwaited: false, resident => Ask(scene, resident, player));
         }
     }
 

@@ -18,6 +18,12 @@ public sealed class ResidentTests
             for (var i = 0; i < 60 && anna.Window is not ParkFacilityInviteeController; i++) park.Run(1);
         var asked = anna.Do(() => anna.World.FindAll<ParkFacilityInviteeItemController>().Single(item => item.info is not null));
         park.Run(1);
+        // They stand at her side, neither before her nor between her and the camera.
+        anna.Do(() =>
+        {
+            var way = GameManager.Instance.GetPlayer(asked.info.InviterUid)!.Transform.Position - anna.Self!.Transform.Position;
+            Assert.InRange(MathF.Abs(Vector3.Dot(way, anna.Self.Transform.Forward)) / way.Length(), 0, 0.5f);
+        });
         anna.Press(asked.OnClickJoin);
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.CurrentFacilityState) == asked.info.Type);
         park.Run(5);
