@@ -130,6 +130,22 @@ public class NavigationTests
         Assert.InRange(corners.Max(corner => MathF.Abs(corner.Z)), 0.7f, 1.3f);
     }
 
+    [Theory]
+    [InlineData(0.55f, false)]
+    [InlineData(0.9f, true)]
+    public void A_way_leads_between_bushes_only_where_a_walker_fits_through(float gap, bool passes)
+    {
+        using var test = new TestWorld();
+        Ground();
+        for (var x = -21f; x < 21; x += 0.9f + gap)
+        {
+            var bush = new SceneObject("bush").Add<CapsuleCollider>();
+            (bush.Radius, bush.Height) = (0.45f, 1.1f);
+            bush.Transform.Position = new Vector3(x, 0.15f, 0);
+        }
+        Assert.Equal(passes, test.World.Navigation.FindPath(new Vector3(0, 0, -5), new Vector3(0, 0, 5), corners));
+    }
+
     /// <summary>Two who went for the same friend there would end up in each other at its foot.</summary>
     [Fact]
     public void Nobody_is_sent_to_a_friend_up_where_no_way_leads()

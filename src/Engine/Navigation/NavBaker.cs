@@ -154,7 +154,11 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     private void AddRound(Vector3 middle, float radius, Vector3 end, int area)
     {
         var start = sides.Count;
-        foreach (var normal in Round) AddSide(normal, Vector3.Dot(normal, middle) + radius + MathF.Abs(Vector3.Dot(normal, end)));
+        // Its cap is no ramp: it keeps walkers off all round, or two bushes that stand close would seem to leave a way between them.
+        foreach (var normal in Round)
+            sides.Add(new Side(
+                normal, Vector3.Dot(normal, middle) + radius + MathF.Abs(Vector3.Dot(normal, end)),
+                normal is { X: 0, Z: 0 } ? 0 : 1));
         var reach = new Vector3(radius) + Vector3.Abs(end);
         solids.Add(new Solid(start, sides.Count - start, middle - reach, middle + reach, area));
     }
