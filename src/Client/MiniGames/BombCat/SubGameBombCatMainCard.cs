@@ -32,6 +32,15 @@ public sealed class SubGameBombCatMainCard : Component
         nameText.Value = row.Name ?? "";
     }
 
+    /// <summary>The next card of a full hand lies over so much of this one, but not over its name.</summary>
+    public void KeepNameFree(float covered)
+    {
+        var place = nameText.Get<UIRect>()!;
+        var more = covered + 2 * place.Offset.X;
+        place.Size -= new Vector2(more, 0);
+        place.Offset -= new Vector2(more / 2, 0);
+    }
+
     public void OnCliclSelect()
     {
         IsSelect = !IsSelect;

@@ -122,6 +122,7 @@ public sealed partial class SubGameMainUIBombCat
             if (i >= _SelfCardsList.Count) continue;
             card.SetCardData(cards[_SelfCardsList[i]]);
             card.Get<UIRect>()!.Offset = new Vector2((i - (_SelfCardsList.Count - 1) / 2f) * step, 0);
+            card.KeepNameFree(i < _SelfCardsList.Count - 1 ? WideStep - step : 0);
         }
         // Who has decided before their turn need not choose again, nor who looks for somebody to hit, unless a bomb comes between.
         ChangeSelectCard(_SelfCardsList.Contains(held) ? held : 0);
