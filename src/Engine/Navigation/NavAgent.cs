@@ -8,6 +8,9 @@ public sealed class NavAgent : Component
     /// <summary>How far the object may stand from the ground and still count as being on it.</summary>
     private const float Reach = 0.5f;
 
+    /// <summary>So far ahead it comes to its own side of the way.</summary>
+    private const float Foresight = 2;
+
     private readonly List<Vector3> corners = [];
     private int next;
     private Vector3 goal;
@@ -39,6 +42,13 @@ public sealed class NavAgent : Component
     /// <summary>Where to go; it stays when it is reached.</summary>
     [NotASetting]
     public Vector3? Destination { get; set; }
+
+    /// <summary>So far to the right of its way it goes, where there is ground: several who go one way do so side by side.</summary>
+    [NotASetting]
+    public float Aside { get; set; }
+
+    /// <summary>Which side that is now.</summary>
+    public Vector3 Right { get; private set; } = Vector3.UnitX;
 
     /// <summary>The way found leads no farther.</summary>
     public bool IsAtEnd => !needsPath && next >= corners.Count;
@@ -89,6 +99,28 @@ public sealed class NavAgent : Component
         return next >= corners.Count || Vector3.Distance(destination, goal) > 0.1f * Vector3.Distance(feet, goal);
     }
 
+    /// <summary>Where to go straight from here: the next corner, or beside the way towards it.</summary>
+    /// <param name="left">How far it still is to the corner.</param>
+    private Vector3 FindNext(Vector3 at, out float left)
+    {
+        var (from, to) = (corners[next - 1], corners[next]);
+        left = ((to - at) with { Y = 0 }).Length();
+        var way = (to - from) with { Y = 0 };
+        var length = way.Length();
+        if (length < 0.0001f) return to;
+        way /= length;
+        Right = new Vector3(way.Z, 0, -way.X);
+        if (Aside == 0) return to;
+        left = MathF.Max(Vector3.Dot(to - at, way), 0);
+        var ahead = FindOnWay(Foresight) with { Y = at.Y };
+        // Where it is narrow, they go one behind the other.
+        foreach (var aside in (ReadOnlySpan<float>)[Aside, Aside / 2, 0])
+            if (World.Navigation.Ground.CanStep(at, ahead + Right * aside, out var place)) return place;
+        return FindOnWay(Foresight / 4);
+
+        Vector3 FindOnWay(float on) => Vector3.Lerp(from, to, Math.Clamp((Vector3.Dot(at - from, way) + on) / length, 0, 1));
+    }
+
     private void Walk(Vector3 feet, float seconds)
     {
         var speed = Maths.MoveTowards(Velocity.Length(), Speed, Acceleration * seconds);
@@ -97,14 +129,16 @@ public sealed class NavAgent : Component
         var heading = Vector3.Zero;
         while (next < corners.Count && left > 0)
         {
-            var way = (corners[next] - at) with { Y = 0 };
+            var to = FindNext(at, out var rest);
+            var way = (to - at) with { Y = 0 };
             var length = way.Length();
             if (length > 0.0001f) heading = way / length;
             // Someone else who moves the object will hardly hit the very point.
-            if (length <= left || !MovesObject && length < 0.1f)
+            if (rest <= left || !MovesObject && rest < 0.1f)
             {
-                at = corners[next++];
-                left -= length;
+                at = to;
+                next++;
+                left -= rest;
                 continue;
             }
             at += way / length * left;

@@ -416,6 +416,35 @@ public sealed class GuideTests
         Assert.All(aside.Zip(aside.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, 0.6f, 2));
     }
 
+    /// <summary>Through the wood and up the stairs, also on slow screens.</summary>
+    [Theory]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void Friends_who_are_led_the_same_way_go_side_by_side(int count)
+    {
+        using var park = new TestPark(frameRate: 12);
+        var friends = new[] { park.Join("anna", 0.05), park.Join("ben", 0.12), park.Join("carl", 0.1) }[..count];
+        park.RunUntil(() => friends[0].Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
+        Vector3 station = friends[0].Do(
+            () => ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == FacilityType.TtrainStation).AutoPos);
+        foreach (var (friend, place) in friends.Zip([0f, 1, 2]))
+        {
+            friend.Do(() => friend.Self!.ForceSetPosition(new Vector3(0.6f, 0, -0.8f) * place));
+            friend.Do(() => friend.Self!.BeLedTo(station));
+        }
+        park.Run(2);
+        var (moments, close) = (0, 0);
+        for (; moments < 400 && !friends.Any(friend => friend.Self!.IsFrozen); moments++)
+        {
+            park.Run();
+            var places = friends.Select(friend => friend.Self!.Transform.Position).ToList();
+            if (places.Any(one => places.Any(other => other != one && Vector3.Distance(one, other) < 0.55f))) close++;
+        }
+        // They may touch where the way turns.
+        Assert.InRange(close, 0, moments / 10);
+        park.RunUntil(() => friends.All(friend => friend.Self!.IsFrozen));
+    }
+
     /// <summary>The wheel's entrance is narrow, and nobody gets up the step behind it.</summary>
     [Fact]
     public void Everybody_who_is_led_to_the_wheel_is_asked()

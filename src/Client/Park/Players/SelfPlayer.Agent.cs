@@ -88,6 +88,7 @@ public sealed partial class SelfPlayer
             }
             // From down there it looks for the way anew.
             if (agent.IsStopped) AgentStart();
+            agent.Aside = walk is PlaceWalk way ? way.KeepSide(agent.Right) : 0;
         }
         _targetRotation = Transform.Angles.Y;
         var delta = World.Time.Delta;
