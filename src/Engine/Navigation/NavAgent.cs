@@ -115,7 +115,7 @@ public sealed class NavAgent : Component
         var ahead = FindOnWay(Foresight) with { Y = at.Y };
         // Where it is narrow, they go one behind the other.
         foreach (var aside in (ReadOnlySpan<float>)[Aside, Aside / 2, 0])
-            if (World.Navigation.Ground.CanStep(at, ahead + Right * aside, out var place)) return place;
+            if (World.Navigation.Ground.CanStep(at, ahead + Right * aside, out _)) return ahead + Right * aside;
         return FindOnWay(Foresight / 4);
 
         Vector3 FindOnWay(float on) => Vector3.Lerp(from, to, Math.Clamp((Vector3.Dot(at - from, way) + on) / length, 0, 1));
