@@ -11,6 +11,9 @@ public sealed class NavAgent : Component
     /// <summary>So far ahead it comes to its own side of the way.</summary>
     private const float Foresight = 2;
 
+    /// <summary>Who passes a corner farther from it may get caught behind what stands there.</summary>
+    private const float AtCorner = 0.5f;
+
     private readonly List<Vector3> corners = [];
     private int next;
     private Vector3 goal;
@@ -113,8 +116,10 @@ public sealed class NavAgent : Component
         if (Aside == 0) return to;
         left = MathF.Max(Vector3.Dot(to - at, way), 0);
         var ahead = FindOnWay(Foresight) with { Y = at.Y };
-        // Where it is narrow, they go one behind the other.
-        foreach (var aside in (ReadOnlySpan<float>)[Aside, Aside / 2, 0])
+        // Where the way turns they draw together; where it is narrow, they go one behind the other.
+        var most = AtCorner + MathF.Max(left - Foresight, 0) / 4;
+        var wide = Math.Clamp(Aside, -most, most);
+        foreach (var aside in (ReadOnlySpan<float>)[wide, wide / 2, 0])
             if (World.Navigation.Ground.CanStep(at, ahead + Right * aside, out _)) return ahead + Right * aside;
         return FindOnWay(Foresight / 4);
 
