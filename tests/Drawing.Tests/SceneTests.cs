@@ -298,11 +298,18 @@ public class SceneTests
             var sun = new SceneObject("sun");
             sun.Transform.LookAt(new Vector3(1, -1, 0));
             sun.Add<Sun>();
-            TestWindow.Show(Box, Color.White, new Vector3(0, -10, 0), 20).Get<Model>()!.CastsShadow = false;
-            TestWindow.Show(Box, Color.White, new Vector3(-0.5f, 0, 0)).Transform.LocalScale = new Vector3(1, 0.3f, 1);
-            using var picture = window.Run();
-            var (lit, shaded) = (At(picture, window, new Vector3(0.5f, 0, 0)), At(picture, window, new Vector3(0.06f, 0, 0)));
-            Assert.True(lit.Red - shaded.Red > 40, $"quality {quality}: {lit} is no lighter than {shaded}");
+            var ground = window.Read("<mesh><box at='0 -10 0' size='20'/><box at='-0.25 2.1 -1.5' size='0.3'/></mesh>");
+            TestWindow.Show(ground, Color.White, default).Get<Model>()!.CastsShadow = false;
+            var shoe = TestWindow.Show(Box, Color.White, new Vector3(-0.5f, 0, 0));
+            shoe.Transform.LocalScale = new Vector3(1, 0.3f, 1);
+            // Also where a part of the ground has made way.
+            foreach (var followed in new[] { null, shoe })
+            {
+                window.Camera.Subject = followed;
+                using var picture = window.Run();
+                var (lit, shaded) = (At(picture, window, new Vector3(0.5f, 0, 0)), At(picture, window, new Vector3(0.06f, 0, 0)));
+                Assert.True(lit.Red - shaded.Red > 40, $"quality {quality}, {followed}: {lit} is no lighter than {shaded}");
+            }
         }
     }
 

@@ -161,11 +161,12 @@ internal sealed class SceneView
         if (least >= 1) return false;
         var isMirrored = model.Transform.Matrix.GetDeterminant() < 0;
         var whole = instances.Add(new Instance(model));
+        var run = new SolidRun(model.Mesh, model.Picture, isMirrored, whole, 1, radius) { CastsShadow = model.CastsShadow };
         for (var i = 0; i < parts.Length; i++)
         {
             if (shares[i] is > 0 and < 1) AddGlass(model, shares[i], Vector3.Distance(Eye, center), instances, parts[i].Indices);
             else if (shares[i] > 0)
-                Solids.Add(new SolidRun(model.Mesh, model.Picture, isMirrored, whole, 1, radius) { Part = parts[i].Indices });
+                Solids.Add(run with { Part = parts[i].Indices });
         }
         return true;
     }
