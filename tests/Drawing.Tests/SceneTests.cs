@@ -89,6 +89,24 @@ public class SceneTests
     }
 
     [WindowFact]
+    public void Of_what_a_ride_hangs_on_only_that_makes_way_which_covers_the_rider()
+    {
+        using var window = new TestWindow();
+        window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
+        var frame = TestWindow.Show(window.Read("<mesh><box at='0 0 5'/><box at='3 0 5'/></mesh>"), TestWindow.Red, default);
+        var seat = new SceneObject("seat");
+        seat.SetParent(frame);
+        window.Camera.Carrier = seat;
+        // Still things are joined after a while.
+        foreach (var frames in new[] { 2, 100 })
+        {
+            using var seen = window.Run(frames);
+            Assert.False(At(seen, window, new Vector3(0, 0, 4.5f)).Red > 90);
+            Assert.True(At(seen, window, new Vector3(3, 0, 4.5f)).Red > 90);
+        }
+    }
+
+    [WindowFact]
     public void What_is_large_makes_way_beside_who_walks_but_not_beside_who_rides()
     {
         using var window = new TestWindow();

@@ -130,11 +130,9 @@ internal sealed class SceneView
         foreach (var model in cell.Models)
         {
             model.GetBounds(model.Mesh!, out var center, out var radius);
-            if (!line.Meets(center, radius) || line.ShareOfOwner(model.Object) is not null) continue;
-            if (fades.ShareOf(line, model) is not (< 1 and var share)) continue;
+            if (!Fade(model, center, radius, instances)) continue;
             hasFaded = true;
             Faded.Add(model);
-            if (share > 0) AddGlass(model, share, Vector3.Distance(Eye, center), instances);
         }
         return hasFaded;
     }
@@ -144,7 +142,7 @@ internal sealed class SceneView
     {
         if (sight is not { } line || !line.Meets(center, radius)) return false;
         var owned = line.ShareOfOwner(model.Object);
-        if (owned is null && Sight.IsHouse(model)) return FadeParts(line, model, center, radius, instances);
+        if (owned is null && line.GoesInParts(model)) return FadeParts(line, model, center, radius, instances);
         var share = owned ?? fades.ShareOf(line, model);
         if (share >= 1) return false;
         // Of people, all parts are one thing.

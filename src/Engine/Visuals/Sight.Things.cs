@@ -42,7 +42,7 @@ public readonly partial struct Sight
         Model? model = null;
         for (var at = thing; at is not null && model is null; at = at.Parent) model = at.GetBelow<Model>();
         if (model?.Mesh is not { } mesh || ShareOfOwner(thing) is not null) return false;
-        if (!IsHouse(model)) return ShareOf(model, mesh.Parts, false) < 1;
+        if (!GoesInParts(model)) return ShareOf(model, mesh.Parts, false) < 1;
         Matrix4x4.Invert(model.Transform.Matrix, out var inside);
         var spot = Vector3.Transform(point, inside);
         for (var i = 0; i < mesh.Parts.Length; i++)
@@ -54,9 +54,10 @@ public readonly partial struct Sight
         return false;
     }
 
-    /// <summary>Whether a thing makes way in parts.</summary>
-    internal static bool IsHouse(Model model)
+    /// <summary>Whether a thing makes way in parts: a house does, and what a ride hangs on, or its riders would hang in the air.</summary>
+    internal bool GoesInParts(Model model)
     {
+        if (carrier is not null && carrier.Parent == model.Object) return true;
         model.GetBounds(model.Mesh!, out _, out var radius);
         return radius > House;
     }
