@@ -177,9 +177,7 @@ public class SceneTests
         TestWindow.Show(Box, Color.White, new Vector3(0, -0.6f, 3.3f), 0.2f).SetParent(near, true);
         TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 8), 3);
         TestWindow.Show(Box, Color.White, new Vector3(0, -12.6f, 8), 20);
-        var sun = new SceneObject("sun");
-        sun.Transform.LookAt(new Vector3(0.6f, -1, 1.6f));
-        sun.Add<Sun>();
+        ShineTowards(new Vector3(0.6f, -1, 1.6f));
         using var hidden = window.Run();
         Assert.Equal("green", NameAt(hidden, window, new Vector3(0, -0.5f, 6.5f)));
         foreach (var followed in new[] { near, TestWindow.Show(Box, Color.White, new Vector3(9, 0, 8)) })
@@ -294,9 +292,7 @@ public class SceneTests
             using var window = new TestWindow(quality);
             window.Camera.Transform.Position = new Vector3(0, 6, -8);
             window.Camera.Transform.LookAt(default);
-            var sun = new SceneObject("sun");
-            sun.Transform.LookAt(new Vector3(1, -1, 0));
-            sun.Add<Sun>();
+            ShineTowards(new Vector3(1, -1, 0));
             TestWindow.Show(Box, Color.White, new Vector3(0, -10, 0), 20);
             TestWindow.Show(Ball, Color.White, new Vector3(-1, 2, 0));
             using var picture = window.Run();
@@ -313,9 +309,7 @@ public class SceneTests
             using var window = new TestWindow(quality);
             window.Camera.Transform.Position = new Vector3(0, 3, -3);
             window.Camera.Transform.LookAt(default);
-            var sun = new SceneObject("sun");
-            sun.Transform.LookAt(new Vector3(1, -1, 0));
-            sun.Add<Sun>();
+            ShineTowards(new Vector3(1, -1, 0));
             var ground = window.Read("<mesh><box at='0 -10 0' size='20'/><box at='-0.25 2.1 -1.5' size='0.3'/></mesh>");
             TestWindow.Show(ground, Color.White, default).Get<Model>()!.CastsShadow = false;
             var shoe = TestWindow.Show(Box, Color.White, new Vector3(-0.5f, 0, 0));
@@ -496,6 +490,13 @@ public class SceneTests
         window.Camera.Background = TestWindow.Green;
         using var picture = window.Run();
         foreach (var (x, y) in new[] { (0, 0), (639, 0), (0, 359), (639, 359) }) Assert.Equal("green", Name(picture.GetPixel(x, y)));
+    }
+
+    private static void ShineTowards(Vector3 point)
+    {
+        var sun = new SceneObject("sun");
+        sun.Transform.LookAt(point);
+        sun.Add<Sun>();
     }
 
     private static SKColor At(SKBitmap picture, TestWindow window, Vector3 point)
