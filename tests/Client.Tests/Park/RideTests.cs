@@ -191,6 +191,22 @@ public sealed class RideTests
         Assert.All([anna, ben], player => Assert.InRange(Vector3.Dot(way, player.World.Visuals.Main!.Transform.Forward), -0.7f, 0.7f));
     }
 
+    /// <summary>The wheel carries both on: nobody has walked away.</summary>
+    [Fact]
+    public void What_can_be_done_with_a_friend_on_the_wheel_waits_until_one_has_chosen()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.TferrisWheel, 2001, default, ben.Uid, 0));
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        ben.Press("加入");
+        park.RunUntil(() => anna.Self!.IsCarried);
+        park.Run(5);
+        anna.Do(() => GameManager.Instance.Tap(Global.TAG_PLAYER, anna.See(ben)!.Object));
+        park.Run(12);
+        Assert.True(anna.World.FindFirst<UIPlayerInteractivePanel>()!.PanelGo.IsActive);
+    }
+
     [Fact]
     public void A_click_on_the_cannons_muzzle_opens_it()
     {

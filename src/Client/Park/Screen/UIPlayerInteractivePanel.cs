@@ -178,7 +178,8 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
     /// <summary>The player walks on, or has opened something else: whatever they wanted of the other one is done.</summary>
     private bool HasGoneOn() =>
         UIManager.Instance.GetTopPopWindow() is not null
-            || GameManager.Instance.selfPlayer is { } self && Vector3.Distance(self.Transform.Position, place) > Steps;
+            || GameManager.Instance.selfPlayer is { IsCarried: false } self
+                && Vector3.Distance(self.Transform.Position, place) > Steps;
 
     private bool DistanceTooFar()
     {
