@@ -26,6 +26,8 @@ public sealed partial class ParkourDataManager
         }
     }
 
+    private string WayOut => $"想{(IsFennikLogin() && CanRunAgain ? "再比一场" : "回到乐园")}，就点右上角的“退出”";
+
     public void OnMatchTeamFinishPush(SCParkourFinishPush push)
     {
         ParkourFinishData = push;
@@ -101,13 +103,14 @@ public sealed partial class ParkourDataManager
             BlindBoxDataManager.Instance.SetParkourGetData();
         }
         if (IsFennikLogin() && !HasAnySurrender) m_IsShowEndGift = true;
-        UIParkourWin.ShowUIParkourWin("恭喜！", info, "太好了！", GoOn, GoOn);
+        UIParkourWin.ShowUIParkourWin("恭喜！", info, "太好了！", null, GoOn);
 
         void GoOn()
         {
+            // From the lobby they are asked for another race.
+            if (!IsFennikLogin()) Util.ShowFlyText(WayOut, 5);
             if (HasAnySurrender) return;
             BlindBoxDataManager.Instance.ShowFlyEffect(getsPoints);
-            getsPoints = false;
             if (IsFennikLogin() && !m_GiftPopWindows.IsAlive()) OfferGift();
         }
     }
@@ -118,8 +121,7 @@ public sealed partial class ParkourDataManager
         {
             var more = !IsFennikLogin() && RunsForLuckyBag ? "\n(继续前进到达终点将获得10点活跃值奖励)" : "";
             var dialog = ShowResult("对方队伍率先到达终点" + more, new() { BtnTxtInfo = "真可惜" }, null);
-            var goal = IsFennikLogin() && CanRunAgain ? "再比一场" : "回到乐园";
-            UIUtils.ShowLine(dialog?.hint, $"可以接着跑到终点。\n想{goal}，就点右上角的“退出”");
+            UIUtils.ShowLine(dialog?.hint, $"可以接着跑到终点。\n{WayOut}");
         }
         else if (SurrenderPlayerID != DataManager.Instance.uid)
         {
