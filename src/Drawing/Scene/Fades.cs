@@ -3,7 +3,7 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>What has made way before one camera, and how far: it turns to clear glass, and back, within a moment.</summary>
+/// <summary>What has made way before one camera, and how far: it fades away, and comes back, within a moment.</summary>
 internal sealed class Fades
 {
     private const float Duration = 0.25f;
@@ -54,7 +54,7 @@ internal sealed class Fades
     {
         var parts = model.Mesh!.Parts;
         var isKnown = states.TryGetValue((model, part), out var state);
-        var goal = sight.ShareOf(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown);
+        var goal = sight.IsInTheWay(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown) ? 0f : 1;
         if (!isKnown && goal == 1) return 1;
         // It came into the way since the last frame, which is long ago on a slow machine.
         var shown = isKnown ? state.Shown : isNew ? goal : MathF.Max(goal, 1 - step);
