@@ -54,10 +54,13 @@ public readonly partial struct Sight
     /// <summary>Whether a thing makes way in parts: a house does, and what a ride hangs on, or its riders would hang in the air.</summary>
     internal bool GoesInParts(Model model)
     {
-        if (carrier is not null && carrier.Parent == model.Object) return true;
+        if (HangsOn(model)) return true;
         model.GetBounds(model.Mesh!, out _, out var radius);
         return radius > House;
     }
+
+    /// <summary>Whether the ride hangs on a thing, as a swing does on its frame.</summary>
+    internal bool HangsOn(Model model) => carrier is not null && carrier.Parent == model.Object;
 
     /// <summary>Whether a thing, or some parts of it, cover the figure or come right before the lens.</summary>
     /// <param name="wasHindrance">It has made way already.</param>
