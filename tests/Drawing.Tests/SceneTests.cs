@@ -104,6 +104,10 @@ public class SceneTests
             Assert.False(At(seen, window, new Vector3(0, 0, 4.5f)).Red > 90);
             Assert.True(At(seen, window, new Vector3(3, 0, 4.5f)).Red > 90);
         }
+        // The next swing brings them behind it again: till then it stays away.
+        window.Camera.Subject.Transform.Position -= new Vector3(3, 0, 0);
+        using var aside = window.Run(60);
+        Assert.False(At(aside, window, new Vector3(0, 0, 4.5f)).Red > 90);
     }
 
     [WindowFact]
