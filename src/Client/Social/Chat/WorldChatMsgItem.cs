@@ -9,9 +9,10 @@ public sealed class WorldChatMsgItem : Component
     public Text timeText;
     public Text infoText;
 
-    /// <param name="message">None for an empty row.</param>
+    /// <param name="message">None for an empty row, which takes no room from a long message.</param>
     public void SetItemData(SceneChatMessageBody? message)
     {
+        foreach (var text in new[] { nameText, timeText, infoText }) text.Object.IsActive = message is not null;
         nameText.Value = message is null ? "" : string.IsNullOrEmpty(message.NickName) ? "未知用户" : message.NickName;
         timeText.Value = message is null or { Timestamp: 0 } ? "" : Ago(message.Timestamp);
         infoText.Value = message?.Text ?? "";
