@@ -11,7 +11,10 @@ internal sealed class Fades
     // Whoever is taken elsewhere sees everything there as it has to be.
     private const float Jump = 3;
 
-    private readonly Dictionary<(Model Model, int Part), State> states = [];
+    /// <summary>Letters that have made way come back when there is so much room around them, or they would flicker at the edge.</summary>
+    private const float Margin = 12;
+
+    private readonly Dictionary<(Component Thing, int Part), State> states = [];
     private Vector3 lastEye;
     private int lastFrame = -9;
     private bool isNew;
@@ -50,15 +53,29 @@ internal sealed class Fades
         return share;
     }
 
+    /// <summary>How much is shown of letters in the world: none while something on the screen would lie over some of them.</summary>
+    public float ShareOf(TextInWorld text, Camera camera)
+    {
+        if (text.World.Visuals.IsCovered is not { } isCovered) return 1;
+        var isKnown = states.ContainsKey((text, -1));
+        var isHidden = text.SeenBy(camera) is { } seen && isCovered(seen.Middle, seen.Half + new Vector2(isKnown ? Margin : 0));
+        return Approach((text, -1), isHidden ? 0 : 1);
+    }
+
     private float OwnShareOf(in Sight sight, Model model, int part)
     {
         var parts = model.Mesh!.Parts;
-        var isKnown = states.TryGetValue((model, part), out var state);
-        var goal = sight.ShareOf(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown);
+        var isKnown = states.ContainsKey((model, part));
+        return Approach((model, part), sight.ShareOf(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown));
+    }
+
+    private float Approach((Component, int) thing, float goal)
+    {
+        var isKnown = states.TryGetValue(thing, out var state);
         if (!isKnown && goal == 1) return 1;
         // It came into the way since the last frame, which is long ago on a slow machine.
         var shown = isKnown ? state.Shown : isNew ? goal : MathF.Max(goal, 1 - step);
-        states[(model, part)] = new State(shown, goal);
+        states[thing] = new State(shown, goal);
         return shown;
     }
 
