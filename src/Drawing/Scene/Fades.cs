@@ -3,10 +3,13 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>What has made way before one camera, and how far: it turns to clear glass, and back, within a moment.</summary>
+/// <summary>What has made way before one camera, and how far: it fades away, and comes back, within a moment.</summary>
 internal sealed class Fades
 {
     private const float Duration = 0.25f;
+
+    /// <summary>The frame of a swing comes before its rider again and again: it stays away for longer than one swing takes.</summary>
+    private const float Swing = 4;
 
     // Whoever is taken elsewhere sees everything there as it has to be.
     private const float Jump = 3;
@@ -30,9 +33,9 @@ internal sealed class Fades
         if (isNew) states.Clear();
         foreach (var (key, state) in states)
         {
-            var shown = Math.Clamp(state.Goal, state.Shown - step, state.Shown + step);
+            var shown = Math.Clamp(state.Away >= 0 ? 0 : 1, state.Shown - step, state.Shown + step);
             if (shown >= 1) states.Remove(key);
-            else states[key] = new State(shown, 1);
+            else states[key] = new State(shown, state.Away - time.Delta);
         }
     }
 
@@ -59,25 +62,27 @@ internal sealed class Fades
         if (text.World.Visuals.IsCovered is not { } isCovered) return 1;
         var isKnown = states.ContainsKey((text, -1));
         var isHidden = text.SeenBy(camera) is { } seen && isCovered(seen.Middle, seen.Half + new Vector2(isKnown ? Margin : 0));
-        return Approach((text, -1), isHidden ? 0 : 1);
+        return Fade((text, -1), isHidden);
     }
 
     private float OwnShareOf(in Sight sight, Model model, int part)
     {
         var parts = model.Mesh!.Parts;
         var isKnown = states.ContainsKey((model, part));
-        return Approach((model, part), sight.ShareOf(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown));
+        var isInTheWay = sight.IsInTheWay(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown);
+        return Fade((model, part), isInTheWay, isInTheWay && sight.HangsOn(model) ? Swing : 0);
     }
 
-    private float Approach((Component, int) thing, float goal)
+    private float Fade((Component, int) thing, bool isInTheWay, float away = 0)
     {
         var isKnown = states.TryGetValue(thing, out var state);
-        if (!isKnown && goal == 1) return 1;
+        if (!isInTheWay) return isKnown ? state.Shown : 1;
         // It came into the way since the last frame, which is long ago on a slow machine.
-        var shown = isKnown ? state.Shown : isNew ? goal : MathF.Max(goal, 1 - step);
-        states[thing] = new State(shown, goal);
+        var shown = isKnown ? state.Shown : isNew ? 0 : MathF.Max(0, 1 - step);
+        states[thing] = new State(shown, away);
         return shown;
     }
 
-    private readonly record struct State(float Shown, float Goal);
+    /// <param name="Away">For how long it stays away, in seconds; below 0 it comes back.</param>
+    private readonly record struct State(float Shown, float Away);
 }
