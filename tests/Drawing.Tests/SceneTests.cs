@@ -37,8 +37,8 @@ public class SceneTests
             window.Camera.Subject = followed;
             using var seen = window.Run();
             Assert.Equal("green", NameAt(seen, window, new Vector3(0, 0, 3.5f)));
-            // It makes way as a whole, and stays to be seen as clear glass.
-            Assert.InRange(At(seen, window, new Vector3(1.4f, 0, 3.5f)).Red, 10, 60);
+            // It makes way as a whole, and nothing of it stays, or it would lie over their face.
+            Assert.InRange(At(seen, window, new Vector3(1.4f, 0, 3.5f)).Red, 0, 5);
             // It does so in a moment, also where still things are joined.
             window.Camera.Subject = null;
             using var back = window.Run(100);
@@ -104,6 +104,10 @@ public class SceneTests
             Assert.False(At(seen, window, new Vector3(0, 0, 4.5f)).Red > 90);
             Assert.True(At(seen, window, new Vector3(3, 0, 4.5f)).Red > 90);
         }
+        // The next swing brings them behind it again: till then it stays away.
+        window.Camera.Subject.Transform.Position -= new Vector3(3, 0, 0);
+        using var aside = window.Run(60);
+        Assert.False(At(aside, window, new Vector3(0, 0, 4.5f)).Red > 90);
     }
 
     [WindowFact]

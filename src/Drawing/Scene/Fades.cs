@@ -3,10 +3,13 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>What has made way before one camera, and how far: it turns to clear glass, and back, within a moment.</summary>
+/// <summary>What has made way before one camera, and how far: it fades away, and comes back, within a moment.</summary>
 internal sealed class Fades
 {
     private const float Duration = 0.25f;
+
+    /// <summary>The frame of a swing comes before its rider again and again: it stays away for longer than one swing takes.</summary>
+    private const float Swing = 4;
 
     // Whoever is taken elsewhere sees everything there as it has to be.
     private const float Jump = 3;
@@ -27,9 +30,9 @@ internal sealed class Fades
         if (isNew) states.Clear();
         foreach (var (key, state) in states)
         {
-            var shown = Math.Clamp(state.Goal, state.Shown - step, state.Shown + step);
+            var shown = Math.Clamp(state.Away >= 0 ? 0 : 1, state.Shown - step, state.Shown + step);
             if (shown >= 1) states.Remove(key);
-            else states[key] = new State(shown, 1);
+            else states[key] = new State(shown, state.Away - time.Delta);
         }
     }
 
@@ -54,13 +57,14 @@ internal sealed class Fades
     {
         var parts = model.Mesh!.Parts;
         var isKnown = states.TryGetValue((model, part), out var state);
-        var goal = sight.ShareOf(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown);
-        if (!isKnown && goal == 1) return 1;
+        var isInTheWay = sight.IsInTheWay(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown);
+        if (!isInTheWay) return isKnown ? state.Shown : 1;
         // It came into the way since the last frame, which is long ago on a slow machine.
-        var shown = isKnown ? state.Shown : isNew ? goal : MathF.Max(goal, 1 - step);
-        states[(model, part)] = new State(shown, goal);
+        var shown = isKnown ? state.Shown : isNew ? 0 : MathF.Max(0, 1 - step);
+        states[(model, part)] = new State(shown, sight.HangsOn(model) ? Swing : 0);
         return shown;
     }
 
-    private readonly record struct State(float Shown, float Goal);
+    /// <param name="Away">For how long it stays away, in seconds; below 0 it comes back.</param>
+    private readonly record struct State(float Shown, float Away);
 }

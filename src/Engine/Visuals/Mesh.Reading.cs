@@ -7,7 +7,8 @@ namespace Engine;
 /// Meshes are written as solids: "ball", "dome", "cylinder", "cone", "capsule", "ring", "disc", "sheet", "box" and "plate", each
 /// with "at", "size", "turn" and "color"; "group" places several at once; "count" with "step" or "stepTurn" repeats;
 /// "use" takes in another mesh. A box's edges are rounded by "round", in units, or by "bevel", as a share of its size.
-/// "around" gives round ones more or fewer sides; their coarse twin gets fewer by itself. Where solids meet they darken;
+/// "around" gives round ones more or fewer sides; their coarse twin gets fewer by itself. A disc's colour changes toward that of
+/// its "rim", so that it has no edge where it lies on something of that colour. Where solids meet they darken;
 /// less so in a mesh with "creases" below 1, for smooth coats and bright clouds. "wind", "ground", "lamp", "water" and
 /// "soft" say what a solid is made of: see <see cref="Matter"/>.
 /// </summary>
@@ -102,7 +103,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
             case "cone": solid.Add(Solids.Cylinder(Sides(16), 0), 0.5f); break;
             case "capsule": solid.Add(Solids.Capsule(node.Read(file, "length", 2f), Sides(14)), 1); break;
             case "ring": solid.Add(Solids.Torus(node.Read(file, "thickness", 0.2f), Sides(28)), 1); break;
-            case "disc": solid.Add(Solids.Disc(Sides(28))); break;
+            case "disc": AddDisc(); break;
             case "sheet": solid.Add(Solids.Sheet()); break;
             case "box": AddBox(); break;
             case "plate": AddPlate(node, solid, file); break;
@@ -115,6 +116,12 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         {
             var sides = Math.Max(node.Read(file, "around", usual), 3);
             return solid.IsCoarse ? Math.Min(sides, Math.Max(sides * 2 / 3, 8)) : sides;
+        }
+
+        void AddDisc()
+        {
+            var disc = Solids.Disc(Sides(28), solid.Color, node.Read(file, "rim", solid.Color));
+            (solid with { Color = Color.White }).Add(disc);
         }
 
         void AddBox()

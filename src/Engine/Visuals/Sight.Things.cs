@@ -7,9 +7,6 @@ public readonly partial struct Sight
     /// <summary>The radius of the ball right before the eye in which nothing stands: it would fill the picture.</summary>
     private const float Lens = 1.5f;
 
-    /// <summary>So much is still seen of what covers somebody: one knows that it is there.</summary>
-    private const float Glass = 0.05f;
-
     /// <summary>No click is meant for what lies nearer.</summary>
     private const float Nearest = 1.6f;
 
@@ -42,14 +39,14 @@ public readonly partial struct Sight
         Model? model = null;
         for (var at = thing; at is not null && model is null; at = at.Parent) model = at.GetBelow<Model>();
         if (model?.Mesh is not { } mesh || ShareOfOwner(thing) is not null) return false;
-        if (!GoesInParts(model)) return ShareOf(model, mesh.Parts, false) < 1;
+        if (!GoesInParts(model)) return IsInTheWay(model, mesh.Parts, false);
         Matrix4x4.Invert(model.Transform.Matrix, out var inside);
         var spot = Vector3.Transform(point, inside);
         for (var i = 0; i < mesh.Parts.Length; i++)
         {
             var part = mesh.Parts[i];
             var isThere = Vector3.Distance(spot, Vector3.Clamp(spot, part.Min, part.Max)) < 0.1f;
-            if (isThere && ShareOf(model, mesh.Parts.AsSpan(i, 1), false) < 1) return true;
+            if (isThere && IsInTheWay(model, mesh.Parts.AsSpan(i, 1), false)) return true;
         }
         return false;
     }
@@ -57,23 +54,24 @@ public readonly partial struct Sight
     /// <summary>Whether a thing makes way in parts: a house does, and what a ride hangs on, or its riders would hang in the air.</summary>
     internal bool GoesInParts(Model model)
     {
-        if (carrier is not null && carrier.Parent == model.Object) return true;
+        if (HangsOn(model)) return true;
         model.GetBounds(model.Mesh!, out _, out var radius);
         return radius > House;
     }
 
-    /// <summary>
-    /// How much is to be shown of a thing, or of some parts: less when it covers the figure, nothing right before the lens.
-    /// </summary>
+    /// <summary>Whether the ride hangs on a thing, as a swing does on its frame.</summary>
+    internal bool HangsOn(Model model) => carrier is not null && carrier.Parent == model.Object;
+
+    /// <summary>Whether a thing, or some parts of it, cover the figure or come right before the lens.</summary>
     /// <param name="wasHindrance">It has made way already.</param>
-    internal float ShareOf(Model model, ReadOnlySpan<MeshPart> parts, bool wasHindrance)
+    internal bool IsInTheWay(Model model, ReadOnlySpan<MeshPart> parts, bool wasHindrance)
     {
         model.GetBounds(model.Mesh!, out var center, out var radius);
         // The view of a ride is chosen: what stands beside its riders, such as their engine, belongs to it.
         var room = carrier is null && radius > Large ? RoomBeside : 1;
-        if (DistanceTo(center) > radius + Width * room && Vector3.Distance(lens, center) > radius + Lens * Patience) return 1;
+        if (DistanceTo(center) > radius + Width * room && Vector3.Distance(lens, center) > radius + Lens * Patience) return false;
         ref readonly var world = ref model.Transform.Matrix;
-        if (!Matrix4x4.Invert(world, out var inside)) return 1;
+        if (!Matrix4x4.Invert(world, out var inside)) return false;
         var scale = MathF.Cbrt(MathF.Abs(world.GetDeterminant()));
         var patience = wasHindrance ? Patience : 1;
         var from = Vector3.Transform(eye, inside);
@@ -93,18 +91,18 @@ public readonly partial struct Sight
         }
         var up = Maths.Normalize(Vector3.TransformNormal(Vector3.UnitY, inside));
         var ball = new Ball(Vector3.Transform(lens, inside), Lens * patience / scale, up);
-        var (mesh, share) = (model.Mesh!, 1f);
+        var mesh = model.Mesh!;
         foreach (var part in parts)
         {
             if (Vector3.Distance(part.Min, part.Max) * scale > Longest) continue;
             var corners = mesh.Indices.AsSpan(part.Indices);
-            if (ball.Meets(part) && ball.MeetsAny(mesh.Vertices, corners)) return 0;
+            if (ball.Meets(part) && ball.MeetsAny(mesh.Vertices, corners)) return true;
             var size = part.Max - part.Min;
             var isThin = MathF.Max(size.X, size.Z) * scale < Thin;
             foreach (var way in ways[..count])
-                if (share == 1 && MeetsBox(from, way, part) && (isThin || MeetsAny(from, way, mesh.Vertices, corners))) share = Glass;
+                if (MeetsBox(from, way, part) && (isThin || MeetsAny(from, way, mesh.Vertices, corners))) return true;
         }
-        return share;
+        return false;
     }
 
     private static bool MeetsBox(Vector3 from, Vector3 way, in MeshPart box)

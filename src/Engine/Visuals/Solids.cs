@@ -76,6 +76,15 @@ public static class Solids
     /// <summary>A flat round plate that looks up and has no thickness.</summary>
     public static Mesh Disc(int sides = Fine) => Turn([new(0.5f, 0, 0, 1), new(0, 0, 0, 1)], sides);
 
+    /// <summary>One whose colour changes toward the edge.</summary>
+    public static Mesh Disc(int sides, Color middle, Color rim)
+    {
+        var disc = Disc(sides);
+        for (var i = 0; i < disc.Vertices.Length; i++)
+            disc.Vertices[i] = disc.Vertices[i] with { Rgba = (disc.Vertices[i].Position == default ? middle : rim).Rgba };
+        return disc;
+    }
+
     /// <summary>A flat square plate that looks up and has no thickness.</summary>
     public static Mesh Sheet() => new(
         [Corner(-1, -1), Corner(-1, 1), Corner(1, 1), Corner(1, -1)],

@@ -32,8 +32,8 @@ public sealed class BridgeRaceTests : IDisposable
         var laid = anna.Do(() => Game(anna).GetBridgeByID(Foot)!.GetBrickCount());
         Assert.True(laid >= carried);
         Assert.Equal(laid, ben.Do(() => Game(ben).GetBridgeByID(Foot)!.GetBrickCount()));
-        // The way up ends where the bricks end, for others it does not even begin.
-        Assert.InRange(anna.Do(() => Self(anna).Transform.Position.Y), laid * 0.19f - 0.3f, laid * 0.19f + 0.4f);
+        // The way up ends on the last brick, for others it does not even begin.
+        Assert.InRange(anna.Do(() => Self(anna).Transform.Position.Y), laid * 0.19f - 0.3f, laid * 0.19f + 0.1f);
         Assert.InRange(
             ben.Do(() => Vector3.Distance(Game(ben).GetPlayer(anna.Uid)!.Transform.Position, anna.Do(() => Self(anna).Transform.Position))),
             0, 0.5f);

@@ -12,6 +12,7 @@ public abstract partial class BridgeRacePlayer
     /// <summary>From this brick on a pile can hide what lies behind it.</summary>
     private const int LowPile = 4;
     private const float SeenThrough = 0.3f;
+    private const float FadeTime = 0.25f;
 
     /// <summary>The server takes bricks as fast as this, in seconds of real time; a bot that is refused has to wait for its mate.</summary>
     private const double BuildPause = 0.06;
@@ -23,7 +24,7 @@ public abstract partial class BridgeRacePlayer
     private BridgeRaceBridge? curBridge;
     private bool bridgeNoticed;
     private double nextBuild;
-    private bool isInView;
+    private float pileShown = 1;
 
     public int GetBrickCount() => brickList.Count;
 
@@ -48,15 +49,20 @@ public abstract partial class BridgeRacePlayer
     {
         brick.PutOn(avatarBackContainer, BridgeRaceBrick.BrickState.BACK, new Vector3(0, BrickHeight * brickList.Count, 0));
         brickList.Add(brick);
-        if (isInView && brickList.Count > LowPile) brick.SetOpacity(SeenThrough);
+        if (brickList.Count > LowPile) brick.SetOpacity(pileShown);
     }
 
-    /// <summary>A pile that stands before what the player wants to see lets it shine through.</summary>
+    /// <summary>
+    /// A pile that stands before what the player wants to see makes way: their own lets it shine through, of others' only the
+    /// lowest bricks stay.
+    /// </summary>
     public void LetSeeThrough(bool isOn)
     {
-        if (isOn == isInView) return;
-        isInView = isOn;
-        foreach (var brick in brickList.Skip(LowPile)) brick.SetOpacity(isOn ? SeenThrough : 1);
+        var goal = !isOn ? 1 : isSelf ? SeenThrough : 0;
+        if (pileShown == goal) return;
+        var step = World.Time.Delta / FadeTime;
+        pileShown = Math.Clamp(goal, pileShown - step, pileShown + step);
+        foreach (var brick in brickList.Skip(LowPile)) brick.SetOpacity(pileShown);
     }
 
     public void RemoveBrick() => Util.DestroySceneObject(TakeTop());
@@ -105,7 +111,7 @@ public abstract partial class BridgeRacePlayer
     {
         var top = brickList[^1];
         brickList.RemoveAt(brickList.Count - 1);
-        if (isInView) top.SetOpacity(1);
+        top.SetOpacity(1);
         return top;
     }
 
