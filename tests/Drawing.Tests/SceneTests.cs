@@ -53,6 +53,25 @@ public class SceneTests
     }
 
     [WindowFact]
+    public void A_sign_makes_way_with_its_board_for_what_lies_over_its_letters()
+    {
+        using var window = new TestWindow();
+        TestWindow.Show(Box, TestWindow.Green, new Vector3(0, 0, 12), 9);
+        var board = TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 5), 2);
+        board.Add<TextInWorld>().Text = "园";
+        var covered = new Vector2(9999);
+        window.World.Visuals.IsCovered = (middle, half) => Vector2.Abs(middle - covered) is var way && way.X < half.X && way.Y < half.Y;
+        foreach (var (place, name) in new[] { (9999f, "red"), (0, "green"), (9999, "red") })
+        {
+            var seen = window.Camera.ToScreen(board.Transform.Position);
+            covered = new Vector2(seen.X + place, seen.Y);
+            // Long enough for still things to be joined.
+            using var picture = window.Run(100);
+            Assert.Equal(name, NameAt(picture, window, new Vector3(0.9f, 0.9f, 4)));
+        }
+    }
+
+    [WindowFact]
     public void Only_what_covers_somebody_makes_way_and_never_what_carries_them()
     {
         foreach (var (solids, at, isSeen) in new (string, Vector3, bool)[]

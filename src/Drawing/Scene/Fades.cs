@@ -14,7 +14,10 @@ internal sealed class Fades
     // Whoever is taken elsewhere sees everything there as it has to be.
     private const float Jump = 3;
 
-    private readonly Dictionary<(Model Model, int Part), State> states = [];
+    /// <summary>Letters that have made way come back when there is so much room around them, or they would flicker at the edge.</summary>
+    private const float Margin = 12;
+
+    private readonly Dictionary<(Component Thing, int Part), State> states = [];
     private Vector3 lastEye;
     private int lastFrame = -9;
     private bool isNew;
@@ -53,15 +56,30 @@ internal sealed class Fades
         return share;
     }
 
+    /// <summary>How much is shown of letters in the world: none while something on the screen would lie over some of them.</summary>
+    public float ShareOf(TextInWorld text, Camera camera)
+    {
+        if (text.World.Visuals.IsCovered is not { } isCovered) return 1;
+        var isKnown = states.ContainsKey((text, -1));
+        var isHidden = text.SeenBy(camera) is { } seen && isCovered(seen.Middle, seen.Half + new Vector2(isKnown ? Margin : 0));
+        return Fade((text, -1), isHidden);
+    }
+
     private float OwnShareOf(in Sight sight, Model model, int part)
     {
         var parts = model.Mesh!.Parts;
-        var isKnown = states.TryGetValue((model, part), out var state);
+        var isKnown = states.ContainsKey((model, part));
         var isInTheWay = sight.IsInTheWay(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown);
+        return Fade((model, part), isInTheWay, isInTheWay && sight.HangsOn(model) ? Swing : 0);
+    }
+
+    private float Fade((Component, int) thing, bool isInTheWay, float away = 0)
+    {
+        var isKnown = states.TryGetValue(thing, out var state);
         if (!isInTheWay) return isKnown ? state.Shown : 1;
         // It came into the way since the last frame, which is long ago on a slow machine.
         var shown = isKnown ? state.Shown : isNew ? 0 : MathF.Max(0, 1 - step);
-        states[(model, part)] = new State(shown, sight.HangsOn(model) ? Swing : 0);
+        states[thing] = new State(shown, away);
         return shown;
     }
 

@@ -9,6 +9,7 @@ internal sealed class SceneView
 {
     private readonly List<Instance>[] kinds = [[], [], [], [], [], [], [], []];
     private readonly Fades fades = new();
+    private readonly Fades signs = new();
     private ulong[] keys = new ulong[64];
     private FlatVisual?[] flats = new FlatVisual?[64];
     private int blended;
@@ -20,6 +21,7 @@ internal sealed class SceneView
     /// <summary>The moment, for what moves by itself.</summary>
     public float Time { get; private set; }
 
+    private Camera? screen;
     private Sight? sight;
     private Sight? peopleSeen;
 
@@ -55,6 +57,7 @@ internal sealed class SceneView
         Begin(visuals, camera.View * camera.Projection, camera.Transform.Position);
         Lamps.Find(visuals.Lamps, Eye + camera.Transform.Forward * 8);
         if ((sight = camera.Sight) is not null) fades.Run(visuals.World.Time, Eye);
+        if ((screen = camera.Target is null ? camera : null) is not null) signs.Run(visuals.World.Time, Eye);
         GatherSolid(visuals, camera.Layers, quality.CoarseFrom, false, instances);
         GatherFlat(visuals, camera, instances);
     }
@@ -65,6 +68,7 @@ internal sealed class SceneView
         Eye = eye;
         Time = visuals.World.Time.Now;
         sight = peopleSeen = null;
+        screen = null;
         Solids.Clear();
         Outlines.Clear();
         Cells.Clear();
@@ -140,6 +144,12 @@ internal sealed class SceneView
     /// <summary>Whether a model, or some of it, has made way. Then it is not drawn with the others.</summary>
     private bool Fade(Model model, Vector3 center, float radius, InstanceBuffer instances)
     {
+        // An empty board would be left over.
+        if (screen is not null && model.Object.Get<TextInWorld>() is { } text && signs.ShareOf(text, screen) is < 1 and var written)
+        {
+            if (written > 0) AddGlass(model, written, Vector3.Distance(Eye, center), instances);
+            return true;
+        }
         if (sight is not { } line || !line.Meets(center, radius)) return false;
         var owned = line.ShareOfOwner(model.Object);
         if (owned is null && line.GoesInParts(model)) return FadeParts(line, model, center, radius, instances);
@@ -203,7 +213,9 @@ internal sealed class SceneView
             {
                 var first = Flat.Count;
                 flat.Write(Flat, view);
-                if (ShareOf(flat) is < 1 and var share) Flat.Fade(first, share);
+                var share = ShareOf(flat);
+                if (screen is not null && flat is TextInWorld text) share *= signs.ShareOf(text, screen);
+                if (share < 1) Flat.Fade(first, share);
                 if (flat is Particles { Mesh: { } solid } particles) AddSolids(particles, solid, instances);
             }
             else

@@ -25,6 +25,12 @@ public sealed partial class Visuals(World world)
     /// <summary>Draws one camera into its target at once; none without a window.</summary>
     public Action<Camera>? Drawer { get; set; }
 
+    /// <summary>
+    /// Whether something to read or to press lies over a part of the screen, given by its middle and the way from there to its corner.
+    /// Letters in the world make way for it.
+    /// </summary>
+    public Func<Vector2, Vector2, bool>? IsCovered { get; set; }
+
     /// <summary>The scene's light: the one that was switched on last.</summary>
     public Sun? Sun => suns.Count > 0 ? suns[^1] : null;
 
@@ -54,6 +60,19 @@ public sealed partial class Visuals(World world)
 
     /// <summary>The models whose coming into view somebody waits for.</summary>
     internal List<Model> Watched { get; } = [];
+
+    /// <summary>Whether letters in the world are seen in a part of the screen.</summary>
+    /// <param name="half">From its middle to its corner.</param>
+    public bool HasLetters(Camera camera, Vector2 middle, Vector2 half)
+    {
+        foreach (var flat in Flat)
+        {
+            if (flat is not TextInWorld text || !camera.Layers.Has(text.Object.Layer) || text.SeenBy(camera) is not { } seen) continue;
+            var way = Vector2.Abs(seen.Middle - middle) - half - seen.Half;
+            if (way.X < 0 && way.Y < 0) return true;
+        }
+        return false;
+    }
 
     internal void Add(Camera camera)
     {
@@ -118,8 +137,8 @@ public sealed partial class Visuals(World world)
             {
                 var model = group.Models[i];
                 if (model.StillFrom > now || !model.CanSettle) continue;
-                // People fade as a whole, also those who only move their heads: asked once until they move.
-                if (model.Object.GetAbove<CapsuleCharacter>() is not null)
+                // People fade as a whole, also those who only move their heads, and so do signs: asked once until they move.
+                if (model.Object.GetAbove<CapsuleCharacter>() is not null || model.Object.Get<TextInWorld>() is not null)
                 {
                     model.StillFrom = int.MaxValue;
                     continue;

@@ -89,6 +89,38 @@ public sealed class ScreenTests
         });
     }
 
+    [Fact]
+    public void A_feeling_stands_small_where_it_would_cover_a_name_or_a_sign()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.See(ben) is not null);
+        ben.Do(() => ben.Self!.ForceSetPosition(anna.Self!.Transform.Position + new Vector3(3, 0, 0)));
+        anna.Do(() => anna.See(ben)!.playerTip!.emojiPanel.IsActive = true);
+        park.Run(2);
+        anna.Do(() =>
+        {
+            var (tag, own) = (anna.See(ben)!.playerTip!.tag, anna.Self!.playerTip!.tag.plate.Get<UIRect>()!);
+            var sign = new SceneObject("sign").Add<TextInWorld>();
+            sign.Text = "开门";
+            var camera = anna.World.Visuals.Main!;
+            var free = anna.World.Surface.Size / 2 + new Vector2(400, -100);
+            sign.Transform.Position = Find(free + new Vector2(0, 400));
+            Assert.Equal(1, SizeAt(free));
+            Assert.Equal(0.5f, SizeAt(own.ToSurface(own.Corner + own.Actual / 2) - new Vector2(0, 110)));
+            Assert.Equal(1, SizeAt(free));
+            Assert.Equal(0.5f, SizeAt(free + new Vector2(0, 300)));
+
+            float SizeAt(Vector2 place)
+            {
+                for (var i = 0; i < 60; i++) tag.Follow(camera, Find(place), true);
+                return tag.feeling!.Transform.LocalScale.X;
+            }
+
+            Vector3 Find(Vector2 place) => camera.ToWorld(place, 6);
+        });
+    }
+
     [Theory]
     [InlineData("ParkNotice", 11.5f)]
     [InlineData("ParkNotice", 16)]

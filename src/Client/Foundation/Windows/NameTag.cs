@@ -9,6 +9,10 @@ public sealed class NameTag : Component
     /// <summary>Heads side by side move by so much while they breathe and talk.</summary>
     private const float Breath = 0.2f;
 
+    /// <summary>A feeling is so small, and grows back within so many seconds, when it would cover somebody's name or a sign.</summary>
+    private const float SmallFeeling = 0.5f;
+    private const float Growing = 0.3f;
+
     /// <summary>Plates may lie over each other by their margins, but not by their letters.</summary>
     private static readonly Vector2 Margin = new(20, 8);
 
@@ -48,15 +52,40 @@ public sealed class NameTag : Component
         face = OnScreen(point - Vector3.UnitY * Face);
         faceRadius = Vector2.Distance(OnScreen(point), face) * FaceRadius / Face;
         plate.Alpha = IsCovered() ? 0 : 1;
-        // Half a bubble would look out from behind what stands at the screen's edge.
-        if (feeling is { Object.IsActive: true } && feeling.Get<UIRect>() is { } bubble)
-            feeling.Alpha = CornerPlace.IsOver(World, bubble.ToSurface(bubble.Corner + bubble.Actual / 2), bubble.Actual / 2) ? 0 : 1;
+        if (feeling is { Object.IsActive: true }) ShowFeeling(camera, feeling);
 
         Vector2 OnScreen(Vector3 spot)
         {
             var seen = camera.ToScreen(spot);
             return new Vector2(seen.X, seen.Y);
         }
+    }
+
+    private void ShowFeeling(Camera camera, AlphaGroup feeling)
+    {
+        var rect = feeling.Get<UIRect>()!;
+        var half = rect.Actual / 2;
+        // It stands on its lower edge, small or large.
+        var middle = rect.ToSurface(default) + half with { X = 0 };
+        // Half a bubble would look out from behind what stands at the screen's edge.
+        feeling.Alpha = CornerPlace.IsOver(World, middle, half) ? 0 : 1;
+        var goal = World.Visuals.HasLetters(camera, middle, half) || IsOverName(middle, half) ? SmallFeeling : 1;
+        var size = feeling.Transform.LocalScale.X;
+        var step = World.Time.Delta / Growing;
+        feeling.Transform.LocalScale = new Vector3(Math.Clamp(goal, size - step, size + step));
+    }
+
+    /// <summary>Whether somebody else's name is read in a part of the screen.</summary>
+    private bool IsOverName(Vector2 middle, Vector2 half)
+    {
+        var tags = Object.Parent!.Children;
+        for (var i = 0; i < tags.Count; i++)
+        {
+            if (i == Object.ChildIndex || tags[i].Get<NameTag>() is not { content.IsActiveInTree: true, plate.Alpha: > 0 } tag) continue;
+            var way = Vector2.Abs(tag.place - middle) - half - tag.plate.Get<UIRect>()!.Actual / 2;
+            if (way.X < 0 && way.Y < 0) return true;
+        }
+        return false;
     }
 
     /// <summary>Whether something nearer, or somebody's name or face, is here. Once it is, it takes a little more room.</summary>

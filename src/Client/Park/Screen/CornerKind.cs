@@ -10,4 +10,7 @@ public enum CornerKind
 
     /// <summary>Stays where its window has it.</summary>
     Fixed,
+
+    /// <summary>At the lower edge, where it stays, too: marks in the scene are seen above it.</summary>
+    Low,
 }

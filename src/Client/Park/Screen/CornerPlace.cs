@@ -1,9 +1,9 @@
 namespace Client;
 
 /// <summary>
-/// Something at the upper edge of the screen, whichever window it belongs to. In the left corner all that is there at a time
-/// stands below each other: the player's card, who talks, the couple's bag, a game's way out. What is to be read in the
-/// middle makes room for all others.
+/// Something at the edge of the screen, mostly the upper one, whichever window it belongs to. In the left corner all that is
+/// there at a time stands below each other: the player's card, who talks, the couple's bag, a game's way out. What is to be
+/// read in the middle makes room for all others.
 /// </summary>
 public sealed class CornerPlace : Component
 {
@@ -34,7 +34,7 @@ public sealed class CornerPlace : Component
     private (Vector2 Low, Vector2 High) Edges =>
         (Rect.ToSurface(Rect.Corner) - new Vector2(0, Kind == CornerKind.Fixed ? Words : 0), Rect.ToSurface(Rect.Corner + Rect.Actual));
 
-    /// <summary>Where a mark in the scene is seen whole: below what would cover it.</summary>
+    /// <summary>Where a mark in the scene is seen whole: below what would cover it, or above the chat.</summary>
     public static Vector2 FindSeen(World world, Vector2 point, float radius)
     {
         foreach (var place in All(world))
@@ -42,7 +42,7 @@ public sealed class CornerPlace : Component
             if (place.Kind == CornerKind.Middle || place.Rect.Height == 0) continue;
             var (low, high) = place.Edges;
             if (point.X > low.X - radius && point.X < high.X + radius && point.Y > low.Y - radius && point.Y < high.Y + radius)
-                point.Y = low.Y - radius;
+                point.Y = place.Kind == CornerKind.Low ? high.Y + radius : low.Y - radius;
         }
         return point;
     }
@@ -83,11 +83,13 @@ public sealed class CornerPlace : Component
         if (Rect.Height > 0) FindRoom(All(World));
     }
 
-    private static List<CornerPlace> All(World world)
+    private static List<CornerPlace> All(World world) => world.Services.Get<CornerPlace>() as List<CornerPlace> ?? Begin(world);
+
+    private static List<CornerPlace> Begin(World world)
     {
-        if (world.Services.Get<CornerPlace>() is List<CornerPlace> known) return known;
         var made = new List<CornerPlace>();
         world.Services.Set<CornerPlace>(made);
+        world.Visuals.IsCovered = (middle, half) => IsOver(world, middle, half);
         return made;
     }
 
