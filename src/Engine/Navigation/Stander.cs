@@ -14,7 +14,7 @@ public readonly record struct Stander(Vector3 Place, Vector3 Ahead = default, bo
     private const float Width = 0.58f;
 
     /// <summary>Beyond that one sees people over each other's heads.</summary>
-    private const float Farthest = 12;
+    internal const float Farthest = 12;
 
     /// <summary>Whoever stands so far behind them is much nearer to their eyes, and larger than they are.</summary>
     private const float AtHeels = 1.2f;

@@ -29,8 +29,11 @@ public static class Standing
         IsFree(place, others) && !others.Any(other => other.IsHiddenBy(place));
 
     /// <summary>Whether all who look there see whoever stands at a place beside the others, neither before nor behind anybody.</summary>
-    public static bool IsInView(Vector3 place, IReadOnlyCollection<Stander> others) =>
-        !others.Any(eyes => others.Any(other => eyes.SeesInLine(other.Place, place)));
+    public static bool IsInView(Vector3 place, IReadOnlyCollection<Stander> others)
+    {
+        var near = others.Where(other => Vector3.Distance(other.Place, place) < Stander.Farthest).ToList();
+        return !near.Exists(eyes => near.Exists(other => eyes.SeesInLine(other.Place, place)));
+    }
 
     /// <summary>
     /// A place, or the nearest free one to it when somebody stands there. Those who come to one place stand abreast, as far as there is
