@@ -169,6 +169,27 @@ public class NavigationTests
         Assert.InRange(place!.Value.Z, -1.2f, 1.2f);
     }
 
+    /// <summary>They see themselves from behind: who stands right before them is behind their own back.</summary>
+    [Theory]
+    [InlineData(0, 1.5f, false)]
+    [InlineData(0.4f, 3, false)]
+    [InlineData(0, -1.5f, false)]
+    [InlineData(1.3f, 0.7f, true)]
+    [InlineData(1.5f, 0, true)]
+    [InlineData(0, -8, true)]
+    public void Nobody_stands_where_a_player_and_they_would_hide_each_other(float x, float z, bool isWell) =>
+        Assert.Equal(isWell, Standing.IsWellPlaced(new Vector3(x, 0, z), [new Stander(default, Vector3.UnitZ, Watches: true)]));
+
+    [Theory]
+    [InlineData(2, 5, false)]
+    [InlineData(2, 2, true)]
+    [InlineData(-2, 3, true)]
+    public void People_are_seen_side_by_side_and_not_in_a_file(float x, float z, bool isInView)
+    {
+        Stander[] others = [new(default, Vector3.UnitZ, Watches: true), new(new Vector3(1.5f, 0, 3))];
+        Assert.Equal(isInView, Standing.IsInView(new Vector3(x, 0, z), others));
+    }
+
     [Fact]
     public void Finding_the_way_allocates_nothing()
     {

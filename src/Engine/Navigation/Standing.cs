@@ -28,6 +28,13 @@ public static class Standing
     public static bool IsWellPlaced(Vector3 place, IReadOnlyCollection<Stander> others) =>
         IsFree(place, others) && !others.Any(other => other.IsHiddenBy(place));
 
+    /// <summary>Whether all who look there see whoever stands at a place beside the others, neither before nor behind anybody.</summary>
+    public static bool IsInView(Vector3 place, IReadOnlyCollection<Stander> others)
+    {
+        var near = others.Where(other => Vector3.Distance(other.Place, place) < Stander.Farthest).ToList();
+        return !near.Exists(eyes => near.Exists(other => eyes.SeesInLine(other.Place, place)));
+    }
+
     /// <summary>
     /// A place, or the nearest free one to it when somebody stands there. Those who come to one place stand abreast, as far as there is
     /// room, and so not before each other's eyes.
@@ -72,6 +79,8 @@ public static class Standing
             var cost = Vector3.Distance(found, from)
                 + (friend.IsHiddenBy(found) || others.Any(other => other.IsHiddenBy(found)) ? 100 : 0)
                 + (friend.IsCrowdedBy(found) ? 30 : 0)
+                + (others.Any(other => friend.SeesInLine(other.Place, found)) ? 20 : 0)
+                + (friend.IsHiddenFromSide(found) ? 3 : 0)
                 + (others.Any(other => Vector3.Distance(other.Place, found) < ElbowRoom) ? 10 : 0);
             // Of two that are as good, the first is the one at their side.
             if (cost < least - 0.01f) (best, least) = (found, cost);
@@ -80,7 +89,7 @@ public static class Standing
     }
 
     /// <summary>Round somebody, as parts of a whole turn: abreast and a little behind, then wherever there is room.</summary>
-    private static readonly float[] Turns = [0.25f, -0.25f, 0.3f, -0.3f, 0.2f, -0.2f, 0.375f, -0.375f, 0.125f, -0.125f, 0.5f, 0];
+    private static readonly float[] Turns = [0.25f, -0.25f, 0.17f, -0.17f, 0.33f, -0.33f, 0.375f, -0.375f, 0.125f, -0.125f, 0.5f, 0];
 
     private static Vector3 Side(float turn)
     {

@@ -79,7 +79,9 @@ public sealed class Companions : Feature
         if (friends.Exists(Server.Get<Duels>().Holds)) return;
         var others = talk.Scene.FindStanders(resident);
         var isBeside = Distance(friend, resident) < ArmLength * 2 && !friend.Stander.IsCrowdedBy(resident.Position);
-        if (resident.Goal is null && isBeside && Standing.IsWellPlaced(resident.Position, others))
+        var company = talk.Members.Where(member => member != resident).Select(member => member.Stander).ToList();
+        if (resident.Goal is null && isBeside
+            && Standing.IsWellPlaced(resident.Position, others) && Standing.IsInView(resident.Position, company))
         {
             Listen(talk, resident, friend);
             return;

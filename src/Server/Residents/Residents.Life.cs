@@ -17,6 +17,9 @@ public sealed partial class Residents
 
     private const float Nearest = 3;
 
+    /// <summary>So many places they think of, until they find one where players see them beside the others.</summary>
+    private const int Tries = 5;
+
     /// <summary>As often as players tell where they are: on stairs, less would be seen as steps in the air.</summary>
     internal static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(100);
 
@@ -181,7 +184,12 @@ public sealed partial class Residents
 
     private void StrollOn(Scene scene, Resident resident)
     {
-        resident.Goal = FindRoom(scene, resident.Stroll?.Invoke() ?? PickNext(scene, resident), resident);
+        var others = scene.FindStanders(resident);
+        for (var tries = 0; tries < Tries; tries++)
+        {
+            resident.Goal = FindRoom(scene, resident.Stroll?.Invoke() ?? PickNext(scene, resident), resident);
+            if (Standing.IsInView(resident.Goal.Value, others)) break;
+        }
         resident.Before = resident.Position;
     }
 

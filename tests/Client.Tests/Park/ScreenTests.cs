@@ -386,6 +386,25 @@ public sealed class ScreenTests
         foreach (var player in new[] { ben, carl }) Assert.InRange(Vector3.Distance(Place(player), Place(anna)), 0.5f, 0.8f);
     }
 
+    /// <summary>Only two have room at her sides.</summary>
+    [Fact]
+    public void Of_three_who_follow_the_same_friend_none_stands_before_her_camera()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var friends = new[] { park.Join("ben"), park.Join("carl"), park.Join("dora") };
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, -6)));
+        foreach (var friend in friends)
+        {
+            friend.Do(() => friend.Self!.ForceSetPosition(new Vector3(0, 0, -9)));
+            friend.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        }
+        anna.Hand.Press(Key.W, 1);
+        park.Run(8);
+        foreach (var friend in friends)
+            Assert.InRange(MathF.Abs(friend.Self!.Transform.Position.X - anna.Self!.Transform.Position.X), 0.5f, 3);
+    }
+
     [Fact]
     public void Who_walks_along_with_a_friend_is_seldom_between_them_and_their_camera()
     {

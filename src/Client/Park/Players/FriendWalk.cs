@@ -32,7 +32,17 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
     /// <summary>The bench or swing that the friend sits on: who follows them neither sways with it nor stands in its way.</summary>
     private ParkChairControl? Seat => friend.Transform.Parent?.Object.GetAbove<ParkChairControl>();
 
-    private float Beside => Seat is null ? Walker.radius + friend.radius + 0.1f : SeatRoom;
+    private float Beside => Seat is null ? Walker.radius + friend.radius + 0.1f + (HasNeighbours ? Standing.ElbowRoom : 0) : SeatRoom;
+
+    /// <summary>Two stand at the friend's sides already: whoever comes next stands beside one of those.</summary>
+    private bool HasNeighbours
+    {
+        get
+        {
+            var (place, mine) = (friend.Transform.Position, Measure(friend.Transform.Position));
+            return Walker.FindStanders(friend).Count(other => Vector3.Distance(other.Place, place) < MathF.Min(mine, Standing.Room)) >= 2;
+        }
+    }
 
     /// <summary>Nobody runs along below a wheel or after a train: who is on a ride is waited for where they got on.</summary>
     private Stander Stander
