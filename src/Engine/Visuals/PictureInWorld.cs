@@ -40,7 +40,7 @@ public abstract class PictureInWorld : FlatVisual
             quads.Add(sprite, center - up * (cut / 2), right / 2, up * ((1 - cut) / 2), new Vector4(0, cut, 1, 1), QuadList.Pack(Color));
     }
 
-    /// <summary>Where a camera sees it: the middle and the way to the corner, upright as the screen; none when not before the camera.</summary>
+    /// <summary>Where a camera sees it, upright as the screen: the middle and the way to the corner. None behind the camera.</summary>
     internal (Vector2 Middle, Vector2 Half)? SeenBy(Camera camera)
     {
         if (Shown is not { } sprite || Color.A <= 0) return null;
