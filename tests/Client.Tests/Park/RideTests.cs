@@ -176,15 +176,20 @@ public sealed class RideTests
         Assert.InRange(Vector3.Dot(anna.Self!.Transform.Forward, anna.World.Visuals.Main!.Transform.Forward), -1, -0.9f);
     }
 
+    private static void BoardWheel(TestPark park, ParkPlayer player, ParkPlayer friend)
+    {
+        player.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.TferrisWheel, 2001, default, friend.Uid, 0));
+        park.RunUntil(() => friend.Window is ParkFacilityInviteeController);
+        friend.Press("加入");
+        park.RunUntil(() => player.Self!.IsCarried);
+    }
+
     [Fact]
     public void Two_who_get_off_the_wheel_stand_side_by_side_before_their_cameras()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.TferrisWheel, 2001, default, ben.Uid, 0));
-        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
-        ben.Press("加入");
-        park.RunUntil(() => anna.Self!.IsCarried);
+        BoardWheel(park, anna, ben);
         park.Run(70);
         Assert.False(anna.Self!.IsCarried);
         var way = Vector3.Normalize(ben.Self!.Transform.Position - anna.Self.Transform.Position);
@@ -197,10 +202,7 @@ public sealed class RideTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.TferrisWheel, 2001, default, ben.Uid, 0));
-        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
-        ben.Press("加入");
-        park.RunUntil(() => anna.Self!.IsCarried);
+        BoardWheel(park, anna, ben);
         park.Run(5);
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_PLAYER, anna.See(ben)!.Object));
         park.Run(12);

@@ -61,15 +61,22 @@ public sealed class ScreenTests
         });
     }
 
-    [Fact]
-    public void No_name_or_feeling_lies_under_the_card_in_the_corner()
+    /// <summary>Two who stand side by side; the second one shows a feeling.</summary>
+    private static (ParkPlayer Anna, ParkPlayer Ben) JoinWithFeeling(TestPark park)
     {
-        using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.See(ben) is not null);
         ben.Do(() => ben.Self!.ForceSetPosition(anna.Self!.Transform.Position + new Vector3(3, 0, 0)));
         anna.Do(() => anna.See(ben)!.playerTip!.emojiPanel.IsActive = true);
         park.Run(2);
+        return (anna, ben);
+    }
+
+    [Fact]
+    public void No_name_or_feeling_lies_under_the_card_in_the_corner()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = JoinWithFeeling(park);
         anna.Do(() =>
         {
             var tag = anna.See(ben)!.playerTip!.tag;
@@ -93,11 +100,7 @@ public sealed class ScreenTests
     public void A_feeling_stands_small_where_it_would_cover_a_name_or_a_sign()
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        park.RunUntil(() => anna.See(ben) is not null);
-        ben.Do(() => ben.Self!.ForceSetPosition(anna.Self!.Transform.Position + new Vector3(3, 0, 0)));
-        anna.Do(() => anna.See(ben)!.playerTip!.emojiPanel.IsActive = true);
-        park.Run(2);
+        var (anna, ben) = JoinWithFeeling(park);
         anna.Do(() =>
         {
             var (tag, own) = (anna.See(ben)!.playerTip!.tag, anna.Self!.playerTip!.tag.plate.Get<UIRect>()!);
