@@ -12,6 +12,9 @@ public abstract partial class BridgeRacePlayer
     /// <summary>From this brick on a pile can hide what lies behind it.</summary>
     private const int LowPile = 4;
     private const float SeenThrough = 0.3f;
+
+    /// <summary>The pile pales by so much from brick to brick: it doesn't seem to be cut in two.</summary>
+    private const float Paling = 0.25f;
     private const float FadeTime = 0.25f;
 
     /// <summary>The server takes bricks as fast as this, in seconds of real time; a bot that is refused has to wait for its mate.</summary>
@@ -49,7 +52,7 @@ public abstract partial class BridgeRacePlayer
     {
         brick.PutOn(avatarBackContainer, BridgeRaceBrick.BrickState.BACK, new Vector3(0, BrickHeight * brickList.Count, 0));
         brickList.Add(brick);
-        if (brickList.Count > LowPile) brick.SetOpacity(pileShown);
+        Show(brickList.Count - 1);
     }
 
     /// <summary>
@@ -62,8 +65,11 @@ public abstract partial class BridgeRacePlayer
         if (pileShown == goal) return;
         var step = World.Time.Delta / FadeTime;
         pileShown = Math.Clamp(goal, pileShown - step, pileShown + step);
-        foreach (var brick in brickList.Skip(LowPile)) brick.SetOpacity(pileShown);
+        for (var number = LowPile; number < brickList.Count; number++) Show(number);
     }
+
+    private void Show(int number) =>
+        brickList[number].SetOpacity(Math.Clamp(1 - (number - LowPile + 1) * Paling, pileShown, 1));
 
     public void RemoveBrick() => Util.DestroySceneObject(TakeTop());
 
