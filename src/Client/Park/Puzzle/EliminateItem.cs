@@ -10,6 +10,7 @@ public sealed class EliminateItem : Component
     private const float m_AngleSpeed = 60;
     private const float OutlineWidth = 0.03f;
     private static readonly Layer ItemLayer = Layer.Named("EliminateItem");
+    private static readonly Layer RowLayer = Layer.Named(EliminateRowPicture.Layer);
     private static readonly Color OutlineColor = new(20 / 255f, 1, 0);
 
     /// <summary>How far it has risen by when: shares of the way by shares of the time.</summary>
@@ -83,6 +84,7 @@ public sealed class EliminateItem : Component
     public void SetMiddlePos(Vector3 place)
     {
         EnbaleRigibodyGravity(false);
+        m_ChildObj?.SetLayerBelow(RowLayer);
         (m_MoveMiddle, m_MoveUp, m_IsRotate, IsInMiddle) = (false, false, true, true);
         Transform.Position = place;
         Transform.LocalRotation = Quaternion.Identity;

@@ -3,6 +3,9 @@ namespace Client;
 /// <summary>What stands in the middle of a puzzle hall, live: whoever fetches things from their pile has it behind their back.</summary>
 public sealed class EliminateRowPicture : Component
 {
+    /// <summary>Of what stands in the row: whatever flies there or lies near would look in at the edges.</summary>
+    public const string Layer = "EliminateRow";
+
     private const float Pitch = 42;
     private const float Distance = 12;
 
@@ -35,7 +38,7 @@ public sealed class EliminateRowPicture : Component
         var size = picture.Rect.Size;
         camera = new SceneObject(nameof(EliminateRowPicture)).Add<Camera>();
         camera.IsMain = camera.HasSky = false;
-        camera.Layers = LayerMask.Of("EliminateItem");
+        camera.Layers = LayerMask.Of(Layer);
         camera.HalfHeight = HalfWidth * size.Y / size.X;
         camera.Transform.Rotation = Angle.ToRotation(Pitch, Angle.YawOf(Vector3.Cross(last - first, Vector3.UnitY)), 0);
         camera.Transform.Position = (first + last) / 2 + Lift - camera.Transform.Forward * Distance;
