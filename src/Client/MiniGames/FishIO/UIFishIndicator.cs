@@ -46,7 +46,8 @@ public sealed class UIFishIndicator : Component
         var seen = camera.ToScreen(position);
         var way = Maths.Normalize(new Vector2(seen.X, seen.Y) - half);
         var rect = Get<UIRect>()!;
-        rect.Offset = rect.Parent!.FromSurface(half + way * DistanceToFrame(way, half));
+        var place = CornerPlace.FindSeen(World, half + way * DistanceToFrame(way, half), rect.Actual.Y / 2);
+        rect.Offset = rect.Parent!.FromSurface(place);
         Transform.LocalAngles = new Vector3(0, 0, MathF.Atan2(way.Y, way.X) * Angle.ToDegrees - 90);
     }
 
