@@ -198,6 +198,9 @@ public class SceneTests
         near.Add<CapsuleCharacter>();
         // Their face is farther away than the rest.
         TestWindow.Show(Box, Color.White, new Vector3(0, -0.6f, 3.3f), 0.2f).SetParent(near, true);
+        var sparks = near.Add<Particles>();
+        (sparks.Mesh, sparks.StartColor, sparks.Room, sparks.Pull) = (Box, TestWindow.Green, Vector3.One, default);
+        (sparks.Burst, sparks.Life, sparks.Speed) = (20, new Vector2(100), default);
         TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 8), 3);
         TestWindow.Show(Box, Color.White, new Vector3(0, -12.6f, 8), 20);
         ShineTowards(new Vector3(0.6f, -1, 1.6f));

@@ -216,7 +216,7 @@ internal sealed class SceneView
                 var share = ShareOf(flat);
                 if (screen is not null && flat is TextInWorld text) share *= signs.ShareOf(text, screen);
                 if (share < 1) Flat.Fade(first, share);
-                if (flat is Particles { Mesh: { } solid } particles) AddSolids(particles, solid, instances);
+                if (flat is Particles { Mesh: { } solid } particles) AddSolids(particles, solid, share, instances);
             }
             else
             {
@@ -234,9 +234,9 @@ internal sealed class SceneView
         return sight is { } line && line.Meets(center, radius) ? line.ShareOfOwner(flat.Object) ?? fades.ShareOf(flat.Object) : 1;
     }
 
-    private void AddSolids(Particles particles, Mesh solid, InstanceBuffer instances)
+    private void AddSolids(Particles particles, Mesh solid, float share, InstanceBuffer instances)
     {
-        if (particles.Count == 0) return;
+        if (particles.Count == 0 || share <= 0) return;
         Flat.Add(solid, particles.Picture, instances.Count, particles.Count);
         foreach (ref readonly var one in particles.Living)
         {
@@ -244,7 +244,7 @@ internal sealed class SceneView
             var turn = Matrix4x4.CreateFromYawPitchRoll(one.Angle * MathF.PI / 180, one.Angle * MathF.PI / 90, 0);
             var matrix = Matrix4x4.CreateScale(size) * turn;
             matrix.Translation = place;
-            instances.Add(new Instance(matrix, color.Rgba));
+            instances.Add(new Instance(matrix, color.Rgba).Fade(share));
         }
     }
 
