@@ -6,5 +6,10 @@ internal static class RowColors
     private static readonly Color Special = new(0.56078434f, 0.5254902f, 1);
     private static readonly Color Usual = new(0.90588236f, 0.90588236f, 0.90588236f);
 
-    public static Color Of(bool isSpecial) => isSpecial ? Special : Usual;
+    public static void Mark(Image row, bool isSpecial)
+    {
+        row.Color = isSpecial ? Special : Usual;
+        // Dark letters alone are hard to read on it.
+        foreach (var text in row.Object.GetAllBelow<Text>(inactiveToo: true)) text.Outline = isSpecial ? Color.White : null;
+    }
 }
