@@ -13,10 +13,15 @@ public readonly partial struct Sight
 
     // So near, a head would fill the picture; a step farther away it is all there. Others would be far larger than the one who is
     // followed, unless the camera has come near to both.
-    private const float TooNear = 1.9f;
-    private const float OthersTooNear = 3.9f;
+    private const float TooNear = 1.97f;
+    private const float OthersTooNear = 3.97f;
     private const float OthersShare = 0.65f;
-    private const float Fading = 0.2f;
+
+    // Whoever stands farther from the line of sight hides nobody.
+    private const float Hiding = 0.36f;
+
+    // They are gone, or all there, within a hand's breadth: hardly anybody comes to stand there as a ghost.
+    private const float Fading = 0.06f;
     private const float HeadHeight = 1.5f;
 
     // A dog at their heels hides nobody.
@@ -75,7 +80,7 @@ public readonly partial struct Sight
         // Seen from above, who runs behind them hides them with their head.
         var foot = owner.Transform.Position;
         var aside = MathF.Min(DistanceTo(foot + Vector3.UnitY, ArmLength), DistanceTo(foot + Vector3.UnitY * HeadHeight, ArmLength));
-        return MathF.Min(nearness, Math.Clamp((aside - 0.3f) * 6, 0, 1));
+        return MathF.Min(nearness, Math.Clamp((aside - Hiding) / Fading, 0, 1));
     }
 
     private static bool IsSmall(CapsuleCharacter person) => MathF.Max(person.Height, 2 * person.Radius) < Small;
