@@ -124,6 +124,29 @@ public sealed class ScreenTests
         });
     }
 
+    [Fact]
+    public void No_half_name_is_read_beside_a_feeling()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = JoinWithFeeling(park);
+        anna.Do(() =>
+        {
+            var (far, near) = (anna.Self!.playerTip!.tag, anna.See(ben)!.playerTip!.tag);
+            var camera = anna.World.Visuals.Main!;
+            var free = anna.World.Surface.Size / 2 + new Vector2(400, -100);
+            far.Follow(camera, camera.ToWorld(free, 8), true);
+            near.Follow(camera, camera.ToWorld(free, 5), true);
+            var (name, bubble) = (far.plate.Get<UIRect>()!, near.feeling!.Get<UIRect>()!);
+            var way = name.ToSurface(name.Corner + name.Actual / 2) - bubble.ToSurface(default);
+            foreach (var (aside, shown) in new[] { (0, 0), (300, 1), (name.Actual.X / 2, 0) })
+            {
+                near.Follow(camera, camera.ToWorld(free + way + new Vector2(aside, -30), 5), true);
+                far.Follow(camera, camera.ToWorld(free, 8), true);
+                Assert.Equal(shown, far.plate.Alpha);
+            }
+        });
+    }
+
     [Theory]
     [InlineData("ParkNotice", 11.5f)]
     [InlineData("ParkNotice", 16)]

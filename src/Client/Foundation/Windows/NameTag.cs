@@ -63,16 +63,21 @@ public sealed class NameTag : Component
 
     private void ShowFeeling(Camera camera, AlphaGroup feeling)
     {
-        var rect = feeling.Get<UIRect>()!;
-        var half = rect.Actual / 2;
-        // It stands on its lower edge, small or large.
-        var middle = rect.ToSurface(default) + half with { X = 0 };
+        var (middle, half) = FindBubble(feeling, 1);
         // Half a bubble would look out from behind what stands at the screen's edge.
         feeling.Alpha = CornerPlace.IsOver(World, middle, half) ? 0 : 1;
         var goal = World.Visuals.HasLetters(camera, middle, half) || IsOverName(middle, half) ? SmallFeeling : 1;
         var size = feeling.Transform.LocalScale.X;
         var step = World.Time.Delta / Growing;
         feeling.Transform.LocalScale = new Vector3(Math.Clamp(goal, size - step, size + step));
+    }
+
+    /// <summary>Where a feeling of some size is seen: it stands on its lower edge, small or large.</summary>
+    private static (Vector2 Middle, Vector2 Half) FindBubble(AlphaGroup feeling, float size)
+    {
+        var rect = feeling.Get<UIRect>()!;
+        var half = rect.Actual / 2 * size;
+        return (rect.ToSurface(default) + half with { X = 0 }, half);
     }
 
     /// <summary>Whether somebody else's name is read in a part of the screen.</summary>
@@ -88,7 +93,7 @@ public sealed class NameTag : Component
         return false;
     }
 
-    /// <summary>Whether something nearer, or somebody's name or face, is here. Once it is, it takes a little more room.</summary>
+    /// <summary>Whether something nearer, or somebody's name, face or feeling, is here. Once it is, it takes a little more room.</summary>
     private bool IsCovered()
     {
         var tags = Object.Parent!.Children;
@@ -100,6 +105,9 @@ public sealed class NameTag : Component
             if (tags[i].Get<NameTag>() is not { content.IsActiveInTree: true } nearer) continue;
             if (Meets(nearer.face, new Vector2(nearer.faceRadius))) return true;
             if (nearer.plate.Alpha > 0 && Meets(nearer.place, nearer.plate.Get<UIRect>()!.Actual / 2)) return true;
+            if (nearer.feeling is not { Object.IsActive: true, Alpha: > 0 } bubble) continue;
+            var (middle, half) = FindBubble(bubble, SmallFeeling);
+            if (Meets(middle, half)) return true;
         }
         return false;
 
