@@ -36,6 +36,13 @@ public static class Maths
         return distance <= atMost || distance == 0 ? to : from + way / distance * atMost;
     }
 
+    /// <summary>Whether two upright rectangles lie over each other. Half a size leads from the middle to a corner.</summary>
+    public static bool Overlap(Vector2 middle, Vector2 half, Vector2 otherMiddle, Vector2 otherHalf)
+    {
+        var way = Vector2.Abs(middle - otherMiddle);
+        return way.X < half.X + otherHalf.X && way.Y < half.Y + otherHalf.Y;
+    }
+
     /// <summary>Equal for all that one can see: positions closer than a hundred-thousandth.</summary>
     public static bool Near(Vector3 a, Vector3 b) => Vector3.DistanceSquared(a, b) < 1e-10f;
 

@@ -68,8 +68,7 @@ public sealed partial class Visuals(World world)
         foreach (var flat in Flat)
         {
             if (flat is not TextInWorld text || !camera.Layers.Has(text.Object.Layer) || text.SeenBy(camera) is not { } seen) continue;
-            var way = Vector2.Abs(seen.Middle - middle) - half - seen.Half;
-            if (way.X < 0 && way.Y < 0) return true;
+            if (Maths.Overlap(middle, half, seen.Middle, seen.Half)) return true;
         }
         return false;
     }

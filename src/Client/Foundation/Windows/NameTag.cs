@@ -87,8 +87,7 @@ public sealed class NameTag : Component
         for (var i = 0; i < tags.Count; i++)
         {
             if (i == Object.ChildIndex || tags[i].Get<NameTag>() is not { content.IsActiveInTree: true, plate.Alpha: > 0 } tag) continue;
-            var way = Vector2.Abs(tag.place - middle) - half - tag.plate.Get<UIRect>()!.Actual / 2;
-            if (way.X < 0 && way.Y < 0) return true;
+            if (Maths.Overlap(middle, half, tag.place, tag.plate.Get<UIRect>()!.Actual / 2)) return true;
         }
         return false;
     }
@@ -111,10 +110,6 @@ public sealed class NameTag : Component
         }
         return false;
 
-        bool Meets(Vector2 middle, Vector2 half)
-        {
-            var way = Vector2.Abs(place - middle);
-            return way.X < own.X + half.X && way.Y < own.Y + half.Y;
-        }
+        bool Meets(Vector2 middle, Vector2 half) => Maths.Overlap(place, own, middle, half);
     }
 }
