@@ -965,8 +965,8 @@ public sealed class ScreenTests
             Util.ShowFlyText("点一下麦克风就能说话", 5);
         });
         park.Run(1);
-        Assert.True(Places().Count > 4);
-        Assert.Empty(Covered());
+        Assert.True(Places(anna).Count > 4);
+        Assert.Empty(Covered(anna));
 
         anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
         park.RunUntil(() => ben.Window is DuelInviteeController);
@@ -974,23 +974,42 @@ public sealed class ScreenTests
         anna.Press("知道了");
         park.Run(0.5);
         Assert.True(anna.World.FindFirst<UIDuelPanel>()!.SkillPanelGo.IsActive);
-        Assert.Empty(Covered());
-
-        List<UIRect> Places() =>
-            [.. anna.World.FindAll<CornerPlace>()
-                .Where(place => place.IsRunning).Select(place => place.Get<UIRect>()!).Where(rect => rect.Height > 0)];
-
-        IEnumerable<string> Covered() =>
-            from one in Places()
-            from other in Places()
-            where one != other && Vector2.Max(Low(one), Low(other)) is var low && Vector2.Min(High(one), High(other)) is var high
-                && low.X < high.X && low.Y < high.Y
-            select $"{one.Object.Path} and {other.Object.Path}";
-
-        static Vector2 Low(UIRect rect) => rect.ToSurface(rect.Corner);
-
-        static Vector2 High(UIRect rect) => rect.ToSurface(rect.Corner + rect.Actual);
+        Assert.Empty(Covered(anna));
     }
+
+    [Theory]
+    [InlineData(1280, 720)]
+    [InlineData(600, 1000)]
+    public void News_over_a_window_covers_neither_the_buttons_behind_it_nor_its_title(int width, int height)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() =>
+        {
+            anna.World.Surface.Resize(width, height);
+            MainUI.Instance!.OnClickManual();
+        });
+        park.Run(1);
+        anna.Do(() => Util.ShowFlyText("小满 成为了你的好友", 2));
+        park.Run(0.5);
+        Assert.Empty(Covered(anna));
+        Assert.True(Low(anna.World.FindFirst<HintText>()!.Get<UIRect>()!).Y >= High(anna.Window!.Get<UIRect>()!).Y);
+    }
+
+    private static List<UIRect> Places(ParkPlayer player) =>
+        [.. player.World.FindAll<CornerPlace>()
+            .Where(place => place.IsRunning).Select(place => place.Get<UIRect>()!).Where(rect => rect.Height > 0)];
+
+    private static IEnumerable<string> Covered(ParkPlayer player) =>
+        from one in Places(player)
+        from other in Places(player)
+        where one != other && Vector2.Max(Low(one), Low(other)) is var low && Vector2.Min(High(one), High(other)) is var high
+            && low.X < high.X && low.Y < high.Y
+        select $"{one.Object.Path} and {other.Object.Path}";
+
+    private static Vector2 Low(UIRect rect) => rect.ToSurface(rect.Corner);
+
+    private static Vector2 High(UIRect rect) => rect.ToSurface(rect.Corner + rect.Actual);
 
     /// <summary>One of two friends is on the way to the other, across where that one looks.</summary>
     private static (ParkPlayer Friend, ParkPlayer Follower) SetOutFromTheSide(TestPark park)

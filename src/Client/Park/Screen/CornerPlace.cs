@@ -23,10 +23,8 @@ public sealed class CornerPlace : Component
 
     public CornerKind Kind;
 
-    /// <summary>Seen over windows too: what these cover is no longer in the way.</summary>
+    /// <summary>Seen over windows too: there it stays above their titles.</summary>
     public bool IsOverWindows;
-
-    private static bool IsVeiled => UIRoot.Front is not null;
 
     private UIRect Rect => field ??= Get<UIRect>()!;
 
@@ -109,7 +107,9 @@ public sealed class CornerPlace : Component
     {
         var (size, surface) = (Rect.Actual, World.Surface);
         var middle = surface.Width / 2;
-        var top = IsOverWindows && IsVeiled ? AboveTitles : surface.IsWide ? Top : UprightTop;
+        var window = IsOverWindows ? UIRoot.Front?.Get<UIRect>() : null;
+        var lowest = surface.Height - (window?.ToSurface(window.Corner + window.Actual).Y ?? 0);
+        var top = window is not null ? AboveTitles : surface.IsWide ? Top : UprightTop;
         while (true)
         {
             var (left, right, next) = (Gap, surface.Width - Gap, surface.Height);
@@ -117,8 +117,7 @@ public sealed class CornerPlace : Component
             {
                 if (other == this
                     || other.Kind == CornerKind.Middle && other.Order >= Order
-                    || other.Rect.Height == 0
-                    || IsOverWindows && IsVeiled)
+                    || other.Rect.Height == 0)
                     continue;
                 var (low, high) = other.Edges;
                 var below = surface.Height - low.Y + Gap;
@@ -130,7 +129,7 @@ public sealed class CornerPlace : Component
                 if (aside > -50) right = Math.Min(right, low.X - Gap);
             }
             var hasRoom = right - left >= size.X;
-            if (!hasRoom && next + size.Y < surface.Height)
+            if (!hasRoom && next + size.Y < lowest)
             {
                 top = next;
                 continue;
