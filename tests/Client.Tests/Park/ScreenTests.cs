@@ -124,6 +124,33 @@ public sealed class ScreenTests
         });
     }
 
+    [Theory]
+    [InlineData(0, 0, 1)]
+    [InlineData(100, 1, 0.5f)]
+    [InlineData(300, 1, 1)]
+    public void No_half_feeling_looks_out_from_behind_another_and_signs_make_way(float aside, float farther, float size)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = JoinWithFeeling(park);
+        anna.Do(() =>
+        {
+            var (far, near) = (anna.Self!.playerTip!.tag, anna.See(ben)!.playerTip!.tag);
+            far.feeling!.Object.IsActive = true;
+            var camera = anna.World.Visuals.Main!;
+            var free = anna.World.Surface.Size / 2 + new Vector2(400, -100);
+            for (var i = 0; i < 60; i++)
+            {
+                far.Follow(camera, camera.ToWorld(free, 8), true);
+                near.Follow(camera, camera.ToWorld(free + new Vector2(aside, 0), 5), true);
+            }
+            Assert.Equal((farther, 1), (far.feeling.Alpha, near.feeling!.Alpha));
+            Assert.Equal(size, near.feeling.Transform.LocalScale.X);
+            var place = near.feeling.Get<UIRect>()!.ToSurface(default);
+            Assert.True(anna.World.Visuals.IsCovered!(place, Vector2.One));
+            Assert.False(anna.World.Visuals.IsCovered!(place + new Vector2(0, 200), Vector2.One));
+        });
+    }
+
     [Fact]
     public void No_half_name_is_read_beside_a_feeling()
     {

@@ -9,7 +9,7 @@ public sealed class NameTag : Component
     /// <summary>Heads side by side move by so much while they breathe and talk.</summary>
     private const float Breath = 0.2f;
 
-    /// <summary>A feeling is so small, and grows back within so many seconds, when it would cover somebody's name or a sign.</summary>
+    /// <summary>A feeling is so small, and grows back within so many seconds, when it would cover somebody's name or feeling, or a sign.</summary>
     private const float SmallFeeling = 0.5f;
     private const float Growing = 0.3f;
 
@@ -51,7 +51,7 @@ public sealed class NameTag : Component
         if (plate.Get<UIRect>() is { } rect) place = rect.ToSurface(rect.Corner + rect.Actual / 2);
         face = OnScreen(point - Vector3.UnitY * Face);
         faceRadius = Vector2.Distance(OnScreen(point), face) * FaceRadius / Face;
-        plate.Alpha = IsCovered() ? 0 : 1;
+        plate.Alpha = IsNameCovered() ? 0 : 1;
         if (feeling is { Object.IsActive: true }) ShowFeeling(camera, feeling);
 
         Vector2 OnScreen(Vector3 spot)
@@ -61,12 +61,23 @@ public sealed class NameTag : Component
         }
     }
 
+    /// <summary>Whether the feeling is seen in a part of the screen.</summary>
+    /// <param name="half">From its middle to its corner.</param>
+    /// <param name="size">How large the feeling is taken to be.</param>
+    public bool IsFelt(Vector2 middle, Vector2 half, float size = SmallFeeling)
+    {
+        if (feeling is not { Object.IsActiveInTree: true, Alpha: > 0 }) return false;
+        var bubble = FindBubble(feeling, size);
+        return Maths.Overlap(middle, half, bubble.Middle, bubble.Half);
+    }
+
     private void ShowFeeling(Camera camera, AlphaGroup feeling)
     {
         var (middle, half) = FindBubble(feeling, 1);
-        // Half a bubble would look out from behind what stands at the screen's edge.
-        feeling.Alpha = CornerPlace.IsOver(World, middle, half) ? 0 : 1;
-        var goal = World.Visuals.HasLetters(camera, middle, half) || IsOverName(middle, half) ? SmallFeeling : 1;
+        var small = FindBubble(feeling, SmallFeeling);
+        // Half a bubble would look out from behind what stands at the screen's edge, or from behind somebody's name or feeling.
+        feeling.Alpha = CornerPlace.IsOver(World, middle, half) || IsCovered(small.Middle, small.Half) ? 0 : 1;
+        var goal = World.Visuals.HasLetters(camera, middle, half) || IsOverOthers(middle, half) ? SmallFeeling : 1;
         var size = feeling.Transform.LocalScale.X;
         var step = World.Time.Delta / Growing;
         feeling.Transform.LocalScale = new Vector3(Math.Clamp(goal, size - step, size + step));
@@ -80,36 +91,39 @@ public sealed class NameTag : Component
         return (rect.ToSurface(default) + half with { X = 0 }, half);
     }
 
-    /// <summary>Whether somebody else's name is read in a part of the screen.</summary>
-    private bool IsOverName(Vector2 middle, Vector2 half)
+    /// <summary>Whether somebody else's name or feeling is seen in a part of the screen.</summary>
+    private bool IsOverOthers(Vector2 middle, Vector2 half)
     {
         var tags = Object.Parent!.Children;
         for (var i = 0; i < tags.Count; i++)
         {
-            if (i == Object.ChildIndex || tags[i].Get<NameTag>() is not { content.IsActiveInTree: true, plate.Alpha: > 0 } tag) continue;
-            if (Maths.Overlap(middle, half, tag.place, tag.plate.Get<UIRect>()!.Actual / 2)) return true;
+            if (i == Object.ChildIndex || tags[i].Get<NameTag>() is not { content.IsActiveInTree: true } tag) continue;
+            if (tag.HasName(middle, half) || tag.IsFelt(middle, half, 1)) return true;
         }
         return false;
     }
 
-    /// <summary>Whether something nearer, or somebody's name, face or feeling, is here. Once it is, it takes a little more room.</summary>
-    private bool IsCovered()
+    /// <summary>Whether the name would lie under something else. Once it does, it takes a little more room.</summary>
+    private bool IsNameCovered()
+    {
+        var own = plate.Get<UIRect>()!.Actual / 2 - (plate.Alpha > 0 ? Margin : default);
+        // What stands at the screen's edge has no margins of its own.
+        return CornerPlace.IsOver(World, place, own + Margin) || IsCovered(place, own);
+    }
+
+    /// <summary>Whether the name, face or feeling of somebody nearer is in a part of the screen.</summary>
+    private bool IsCovered(Vector2 middle, Vector2 half)
     {
         var tags = Object.Parent!.Children;
-        var margin = plate.Alpha > 0 ? Margin : default;
-        var own = plate.Get<UIRect>()!.Actual / 2 - margin;
-        if (CornerPlace.IsOver(World, place, own)) return true;
         for (var i = Object.ChildIndex + 1; i < tags.Count; i++)
         {
             if (tags[i].Get<NameTag>() is not { content.IsActiveInTree: true } nearer) continue;
-            if (Meets(nearer.face, new Vector2(nearer.faceRadius))) return true;
-            if (nearer.plate.Alpha > 0 && Meets(nearer.place, nearer.plate.Get<UIRect>()!.Actual / 2)) return true;
-            if (nearer.feeling is not { Object.IsActive: true, Alpha: > 0 } bubble) continue;
-            var (middle, half) = FindBubble(bubble, SmallFeeling);
-            if (Meets(middle, half)) return true;
+            if (Maths.Overlap(middle, half, nearer.face, new Vector2(nearer.faceRadius))) return true;
+            if (nearer.HasName(middle, half) || nearer.IsFelt(middle, half)) return true;
         }
         return false;
-
-        bool Meets(Vector2 middle, Vector2 half) => Maths.Overlap(place, own, middle, half);
     }
+
+    private bool HasName(Vector2 middle, Vector2 half) =>
+        plate.Alpha > 0 && Maths.Overlap(middle, half, place, plate.Get<UIRect>()!.Actual / 2);
 }

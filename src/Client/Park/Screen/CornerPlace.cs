@@ -87,7 +87,7 @@ public sealed class CornerPlace : Component
     {
         var made = new List<CornerPlace>();
         world.Services.Set<CornerPlace>(made);
-        world.Visuals.IsCovered = (middle, half) => IsOver(world, middle, half);
+        world.Visuals.IsCovered = (middle, half) => IsOver(world, middle, half) || MainUI.Instance?.HasFeeling(middle, half) == true;
         return made;
     }
 

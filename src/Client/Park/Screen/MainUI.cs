@@ -28,6 +28,15 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         if (playerTipList.Remove(tip)) Util.DestroySceneObject(tip);
     }
 
+    /// <summary>Whether somebody's feeling lies over letters in a part of the screen.</summary>
+    /// <param name="half">From their middle to their corner.</param>
+    public bool HasFeeling(Vector2 middle, Vector2 half)
+    {
+        foreach (var tip in playerTipList)
+            if (tip.tag.IsFelt(middle, half)) return true;
+        return false;
+    }
+
     protected override void OnStart()
     {
         StartFrameCount();
