@@ -73,7 +73,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void No_name_or_feeling_lies_under_the_card_in_the_corner()
+    public void No_name_or_feeling_lies_under_the_card_in_the_corner_or_is_cut_by_the_edge()
     {
         using var park = new TestPark();
         var (anna, ben) = JoinWithFeeling(park);
@@ -82,10 +82,15 @@ public sealed class ScreenTests
             var tag = anna.See(ben)!.playerTip!.tag;
             var (plate, card) = (tag.plate.Get<UIRect>()!, MainUI.Instance!.Object.FindBelow("me")!.Get<CornerPlace>()!.Get<UIRect>()!);
             var camera = anna.World.Visuals.Main!;
-            Put(card.ToSurface(card.Corner + card.Actual / 2));
-            Assert.Equal((0, 0), (tag.plate.Alpha, tag.feeling!.Alpha));
-            Put(anna.World.Surface.Size / 2 + new Vector2(300, 0));
-            Assert.Equal((1, 1), (tag.plate.Alpha, tag.feeling!.Alpha));
+            var middle = anna.World.Surface.Size / 2;
+            foreach (var (place, shown) in new[]
+            {
+                (card.ToSurface(card.Corner + card.Actual / 2), 0), (middle + new Vector2(300, 0), 1), (middle with { X = 10 }, 0),
+            })
+            {
+                Put(place);
+                Assert.Equal((shown, shown), (tag.plate.Alpha, tag.feeling!.Alpha));
+            }
 
             void Put(Vector2 place)
             {

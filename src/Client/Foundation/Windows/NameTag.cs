@@ -76,7 +76,7 @@ public sealed class NameTag : Component
         var (middle, half) = FindBubble(feeling, 1);
         var small = FindBubble(feeling, SmallFeeling);
         // Half a bubble would look out from behind what stands at the screen's edge, or from behind somebody's name or feeling.
-        feeling.Alpha = CornerPlace.IsOver(World, middle, half) || IsCovered(small.Middle, small.Half) ? 0 : 1;
+        feeling.Alpha = IsAtEdge(middle, half) || IsCovered(small.Middle, small.Half) ? 0 : 1;
         var goal = World.Visuals.HasLetters(camera, middle, half) || IsOverOthers(middle, half) ? SmallFeeling : 1;
         var size = feeling.Transform.LocalScale.X;
         var step = World.Time.Delta / Growing;
@@ -108,7 +108,14 @@ public sealed class NameTag : Component
     {
         var own = plate.Get<UIRect>()!.Actual / 2 - (plate.Alpha > 0 ? Margin : default);
         // What stands at the screen's edge has no margins of its own.
-        return CornerPlace.IsOver(World, place, own + Margin) || IsCovered(place, own);
+        return IsAtEdge(place, own + Margin) || IsCovered(place, own);
+    }
+
+    /// <summary>Whether the screen's edge, or what stands there, cuts into a part of the screen.</summary>
+    private bool IsAtEdge(Vector2 middle, Vector2 half)
+    {
+        var (low, high) = (middle - half, World.Surface.Size - middle - half);
+        return MathF.Min(MathF.Min(low.X, low.Y), MathF.Min(high.X, high.Y)) < 0 || CornerPlace.IsOver(World, middle, half);
     }
 
     /// <summary>Whether the name, face or feeling of somebody nearer is in a part of the screen.</summary>

@@ -32,9 +32,11 @@ public sealed class CornerPlace : Component
     private (Vector2 Low, Vector2 High) Edges =>
         (Rect.ToSurface(Rect.Corner) - new Vector2(0, Kind == CornerKind.Fixed ? Words : 0), Rect.ToSurface(Rect.Corner + Rect.Actual));
 
-    /// <summary>Where a mark in the scene is seen whole: below what would cover it, or above the chat.</summary>
+    /// <summary>Where a mark in the scene is seen whole: inside the edge, and below what would cover it, or above the chat.</summary>
     public static Vector2 FindSeen(World world, Vector2 point, float radius)
     {
+        var width = world.Surface.Width;
+        if (point.X > -radius && point.X < width + radius) point.X = Math.Clamp(point.X, radius, width - radius);
         foreach (var place in All(world))
         {
             if (place.Kind == CornerKind.Middle || place.Rect.Height == 0) continue;
