@@ -112,11 +112,8 @@ public sealed class NameTag : Component
     }
 
     /// <summary>Whether the screen's edge, or what stands there, cuts into a part of the screen.</summary>
-    private bool IsAtEdge(Vector2 middle, Vector2 half)
-    {
-        var (low, high) = (middle - half, World.Surface.Size - middle - half);
-        return MathF.Min(MathF.Min(low.X, low.Y), MathF.Min(high.X, high.Y)) < 0 || CornerPlace.IsOver(World, middle, half);
-    }
+    private bool IsAtEdge(Vector2 middle, Vector2 half) =>
+        Vector2.Clamp(middle, half, World.Surface.Size - half) != middle || CornerPlace.IsOver(World, middle, half);
 
     /// <summary>Whether the name, face or feeling of somebody nearer is in a part of the screen.</summary>
     private bool IsCovered(Vector2 middle, Vector2 half)
