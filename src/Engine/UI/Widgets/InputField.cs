@@ -21,7 +21,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
 
     public InputField() => TakesPointer = true;
 
-    /// <summary>Shows what was entered, and in its place the hint while nothing is. Lies in the field itself.</summary>
+    /// <summary>Shows what was entered, and in its place the hint while nothing is.</summary>
     public Text Label { get; set; } = null!;
 
     public Text? Hint { get; set; }
@@ -217,7 +217,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     {
         get
         {
-            var place = new Vector2(Label.Transform.LocalPosition.X, Label.Transform.LocalPosition.Y) + Label.Rect.Corner - Rect.Corner;
+            var place = Rect.FromSurface(Label.Rect.ToSurface(Label.Rect.Corner)) - Rect.Corner;
             return new Vector2(place.X, Rect.Height - place.Y - Label.Rect.Height);
         }
     }
