@@ -31,8 +31,12 @@ public sealed partial class SeaBattle
     private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(45);
     private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(1);
 
-    /// <summary>Near enough to whoever the guide book leads to the boats to talk at once.</summary>
-    private Vector3 AtPier() => Server.Get<GuideBook>().PlaceOf(Kind) + Vector3.UnitX * (Server.Random.NextSingle() * 3 - 1.5f);
+    /// <summary>
+    /// Near enough to whoever the guide book leads to the boats to talk at once, and abreast of them: nobody stands between them and the
+    /// sea.
+    /// </summary>
+    private Vector3 AtPier() => Server.Get<GuideBook>().PlaceOf(Kind)
+        + SceneMap.Of("ParkScene").Find("Dock").Transform.Right * (Server.Random.NextSingle() * 3 - 1.5f);
 
     /// <summary>The boats from which residents set out: those that point to the open sea, away from the pier.</summary>
     private static IEnumerable<(int Id, Vector2 Place, float Yaw)> FindMoorings(Scene scene)
