@@ -36,7 +36,7 @@ public sealed partial class SeaBattle
     /// sea.
     /// </summary>
     private Vector3 AtPier() => Server.Get<GuideBook>().PlaceOf(Kind)
-        + SceneMap.Of("ParkScene").Find("Dock").Transform.Right * (Server.Random.NextSingle() * 3 - 1.5f);
+        + SceneMap.Of("ParkScene").Find("Dock").Transform.Right * (Server.Random.NextSingle() * 6 - 3);
 
     /// <summary>The boats from which residents set out: those that point to the open sea, away from the pier.</summary>
     private static IEnumerable<(int Id, Vector2 Place, float Yaw)> FindMoorings(Scene scene)
