@@ -125,10 +125,11 @@ public sealed partial class SeaBattle
         : sea.Crews.Values.Where(other => IsPrey(crew, other) && other.Place != default)
             .MinBy(other => (!other.HasGuests, other.BoatId != crew.Foe, Vector2.Distance(other.Place, crew.Place)));
 
-    /// <summary>A weapon, or whatever else floats there.</summary>
+    /// <summary>A weapon, or whatever else floats there. What lies beside another boat they would only circle.</summary>
     private Vector2 PickGoal(Sea sea, Crew crew)
     {
-        if (sea.Props.Where(prop => prop.Id != MineTrap && !IsSpare(crew, prop))
+        if (sea.Props.Where(prop => prop.Id != MineTrap && !IsSpare(crew, prop)
+                && !sea.Crews.Values.Any(other => other != crew && Vector2.Distance(other.Place, Place(prop)) < Clearance))
             .MinBy(prop => (prop.Type != BoatDef.Types.EObjectType.Weapon, Vector2.Distance(Place(prop), crew.Place))) is { } prop)
             return Place(prop);
         return Server.Tables.Get<TableBoat_Zone>()?.Rows is [var zone, ..] && ReadRange(zone) is { } range ? PickPlace(range) : crew.Place;
