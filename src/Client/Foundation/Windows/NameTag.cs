@@ -2,7 +2,7 @@ namespace Client;
 
 /// <summary>
 /// Holds what is written over somebody's head there. Who is nearer to the camera has the front one, and a name that would lie over
-/// that one, over their face, or under what stands at the screen's edge, is left out.
+/// that one, over anybody's head, or under what stands at the screen's edge, is left out.
 /// </summary>
 public sealed class NameTag : Component
 {
@@ -25,16 +25,16 @@ public sealed class NameTag : Component
     /// <summary>How they feel, in a bubble over the name.</summary>
     public AlphaGroup? feeling;
 
-    /// <summary>From the point over the head down to the middle of the face, and from there to its edge.</summary>
-    public float Face = 0.55f;
-    public float FaceRadius = 0.3f;
+    /// <summary>From the point over the head down to its middle, and from there to its edge.</summary>
+    public float Head = 0.5f;
+    public float HeadRadius = 0.35f;
 
     private float distance;
 
-    // On the screen: the plate, the face below it, and how far that reaches.
+    // On the screen: the plate, the head below it, and how far that reaches.
     private Vector2 place;
-    private Vector2 face;
-    private float faceRadius;
+    private Vector2 head;
+    private float headRadius;
 
     /// <summary>Follows a head as the camera sees it now.</summary>
     /// <param name="lift">How much higher the tag is held than usual: names of two who stand close share the room.</param>
@@ -49,8 +49,8 @@ public sealed class NameTag : Component
         if (!isSeen) return;
         UIUtils.PutOver(this, camera, point + Vector3.UnitY * lift);
         if (plate.Get<UIRect>() is { } rect) place = rect.ToSurface(rect.Corner + rect.Actual / 2);
-        face = OnScreen(point - Vector3.UnitY * Face);
-        faceRadius = Vector2.Distance(OnScreen(point), face) * FaceRadius / Face;
+        head = OnScreen(point - Vector3.UnitY * Head);
+        headRadius = Vector2.Distance(OnScreen(point), head) * HeadRadius / Head;
         plate.Alpha = IsCovered() ? 0 : 1;
         if (feeling is { Object.IsActive: true }) ShowFeeling(camera, feeling);
 
@@ -92,19 +92,23 @@ public sealed class NameTag : Component
         return false;
     }
 
-    /// <summary>Whether something nearer, or somebody's name, face or feeling, is here. Once it is, it takes a little more room.</summary>
+    /// <summary>
+    /// Whether somebody's head, or the name or feeling of somebody nearer, is here, or what stands at the screen's edge. Once it is, it
+    /// takes a little more room.
+    /// </summary>
     private bool IsCovered()
     {
         var tags = Object.Parent!.Children;
         var margin = plate.Alpha > 0 ? Margin : default;
         var own = plate.Get<UIRect>()!.Actual / 2 - margin;
         if (CornerPlace.IsOver(World, place, own)) return true;
-        for (var i = Object.ChildIndex + 1; i < tags.Count; i++)
+        for (var i = 0; i < tags.Count; i++)
         {
-            if (tags[i].Get<NameTag>() is not { content.IsActiveInTree: true } nearer) continue;
-            if (Meets(nearer.face, new Vector2(nearer.faceRadius))) return true;
-            if (nearer.plate.Alpha > 0 && Meets(nearer.place, nearer.plate.Get<UIRect>()!.Actual / 2)) return true;
-            if (nearer.feeling is not { Object.IsActive: true, Alpha: > 0 } bubble) continue;
+            if (i == Object.ChildIndex || tags[i].Get<NameTag>() is not { content.IsActiveInTree: true } other) continue;
+            if (Meets(other.head, new Vector2(other.headRadius))) return true;
+            if (i < Object.ChildIndex) continue;
+            if (other.plate.Alpha > 0 && Meets(other.place, other.plate.Get<UIRect>()!.Actual / 2)) return true;
+            if (other.feeling is not { Object.IsActive: true, Alpha: > 0 } bubble) continue;
             var (middle, half) = FindBubble(bubble, SmallFeeling);
             if (Meets(middle, half)) return true;
         }
