@@ -33,10 +33,10 @@ internal static partial class ShaderText
           return between(step(depths(map, at.xy, share), vec4(min(at.z, 1.0) - gap)), share);
         }
 
-        // A map ends softly, before its edge shows on the ground.
+        // A map ends so softly, and all around, that a tree's shadow doesn't come in slices as one flies toward it.
         float inside(vec3 at) {
-          vec2 border = abs(at.xy - 0.5);
-          return clamp((0.5 - max(border.x, border.y)) * 12.0, 0.0, 1.0);
+          vec2 off = at.xy - 0.5;
+          return clamp(7.0 * (0.25 - dot(off, off)), 0.0, 1.0);
         }
 
         #ifdef SHADE

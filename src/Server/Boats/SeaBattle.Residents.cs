@@ -31,8 +31,12 @@ public sealed partial class SeaBattle
     private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(45);
     private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(1);
 
-    /// <summary>Near enough to whoever the guide book leads to the boats to talk at once.</summary>
-    private Vector3 AtPier() => Server.Get<GuideBook>().PlaceOf(Kind) + Vector3.UnitX * (Server.Random.NextSingle() * 3 - 1.5f);
+    /// <summary>
+    /// Near enough to whoever the guide book leads to the boats to talk at once, and abreast of them: nobody stands between them and the
+    /// sea.
+    /// </summary>
+    private Vector3 AtPier() => Server.Get<GuideBook>().PlaceOf(Kind)
+        + SceneMap.Of("ParkScene").Find("Dock").Transform.Right * (Server.Random.NextSingle() * 6 - 3);
 
     /// <summary>The boats from which residents set out: those that point to the open sea, away from the pier.</summary>
     private static IEnumerable<(int Id, Vector2 Place, float Yaw)> FindMoorings(Scene scene)
@@ -121,10 +125,11 @@ public sealed partial class SeaBattle
         : sea.Crews.Values.Where(other => IsPrey(crew, other) && other.Place != default)
             .MinBy(other => (!other.HasGuests, other.BoatId != crew.Foe, Vector2.Distance(other.Place, crew.Place)));
 
-    /// <summary>A weapon, or whatever else floats there.</summary>
+    /// <summary>A weapon, or whatever else floats there. What lies beside another boat they would only circle.</summary>
     private Vector2 PickGoal(Sea sea, Crew crew)
     {
-        if (sea.Props.Where(prop => prop.Id != MineTrap && !IsSpare(crew, prop))
+        if (sea.Props.Where(prop => prop.Id != MineTrap && !IsSpare(crew, prop)
+                && !sea.Crews.Values.Any(other => other != crew && Vector2.Distance(other.Place, Place(prop)) < Clearance))
             .MinBy(prop => (prop.Type != BoatDef.Types.EObjectType.Weapon, Vector2.Distance(Place(prop), crew.Place))) is { } prop)
             return Place(prop);
         return Server.Tables.Get<TableBoat_Zone>()?.Rows is [var zone, ..] && ReadRange(zone) is { } range ? PickPlace(range) : crew.Place;

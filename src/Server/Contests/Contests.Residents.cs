@@ -32,12 +32,20 @@ public sealed partial class Contests
             var (place, radius) = SpotOf(camper);
             if (isNew || (!IsAtStage && Vector3.Distance(camper.Position, place) > radius))
             {
-                Server.Get<Residents>().Place(camper, scene, Woods.Around(Server.Random, place, radius * 0.7f));
+                Bring(camper, scene, place, radius * 0.7f);
                 // Or they would be on their way home, through the bars of a prison, too, before the phase has them do anything.
                 Server.Get<Residents>().Keep(camper);
             }
             if (isNew) Server.Get<Scenes>().Enter(scene, camper);
         }
+    }
+
+    /// <summary>Has somebody stand near a place, and look at what they have come for: the stage, or the others who gather there.</summary>
+    private void Bring(Resident camper, Scene scene, Vector3 place, float radius)
+    {
+        var spot = Woods.Around(Server.Random, place, radius);
+        var sight = scene.Type == "stage" ? scene.Map.FindTop("Stage") : place;
+        Server.Get<Residents>().Place(camper, scene, spot, Angle.YawOf(sight - spot));
     }
 
     /// <summary>Around which place somebody stands now, and how far from it at most.</summary>

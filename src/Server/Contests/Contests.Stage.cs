@@ -38,7 +38,7 @@ public sealed partial class Contests
             if (singers.Contains(camper)) GoOn(camper, scene);
             // Whoever was sent off stands among the others again.
             else if (camper.Position.Y > 0.5f)
-                Server.Get<Residents>().Place(camper, scene, Woods.Around(Server.Random, new Vector3(0, 0, 12), 5));
+                Bring(camper, scene, new Vector3(0, 0, 12), 5);
             else if (!sentOff.Contains(camper.Uid)
                 && singers.OfType<Resident>().Count() + sentOff.Count < MostSingers
                 && Server.Random.Next(60) == 0)

@@ -18,7 +18,7 @@ public sealed partial class Residents
     private const float Nearest = 3;
 
     /// <summary>So many places they think of, until they find one where players see them beside the others.</summary>
-    private const int Tries = 5;
+    private const int Tries = 12;
 
     /// <summary>As often as players tell where they are: on stairs, less would be seen as steps in the air.</summary>
     internal static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(100);

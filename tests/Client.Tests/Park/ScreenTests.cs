@@ -263,9 +263,11 @@ public sealed class ScreenTests
     }
 
     [Theory]
-    [InlineData(0, false)]
-    [InlineData(2, true)]
-    public void No_name_from_behind_lies_over_a_face(float aside, bool isRead)
+    [InlineData(-10, 7, 0, "anna")]
+    [InlineData(-10, 7, 2, "anna ben")]
+    [InlineData(8, 5, 0, "ben")]
+    [InlineData(8, 5, 2, "anna ben")]
+    public void No_name_lies_over_a_face_before_or_behind_it(float pitch, float distance, float aside, string read)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -273,13 +275,13 @@ public sealed class ScreenTests
         {
             var eye = anna.World.Visuals.Main!.Transform;
             var ahead = Vector3.Normalize(eye.Forward with { Y = 0 });
-            CameraController.Instance!.LookForward(ahead, -10);
-            return anna.Self!.Transform.Position + ahead * 7 + eye.Right * aside;
+            CameraController.Instance!.LookForward(ahead, pitch);
+            return anna.Self!.Transform.Position + ahead * distance + eye.Right * aside;
         });
         ben.Do(() => ben.Self!.ForceSetPosition(place));
         park.Run(1.5);
-        foreach (var tip in anna.World.FindAll<PlayerTip>().Where(tip => tip.nameText.Value is "anna" or "ben"))
-            Assert.Equal(isRead || tip.nameText.Value == "anna", tip.content.IsActive && tip.tag.plate.Alpha > 0);
+        var tips = anna.World.FindAll<PlayerTip>().Where(tip => tip is { content.IsActive: true, tag.plate.Alpha: > 0 });
+        Assert.Equal(read, string.Join(' ', tips.Select(tip => tip.nameText.Value).Intersect(["anna", "ben"]).Order()));
     }
 
     [Fact]

@@ -603,6 +603,10 @@ public sealed class ContestTests
         {
             park.RunUntil(
                 () => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
+            // Those below the boards look up to them.
+            var audience = player.Do(() => GameManager.Instance.OtherPlayers.Values.Where(
+                other => other.Transform.Position.Y < 0.5f).ToList());
+            Assert.All(audience, other => Assert.InRange(other.Transform.Forward.Z, 0.5f, 1.1f));
         }
         Assert.True(anna.Do(() => Open<ActivityUIPanel>(UIDef.UIActiviyPrefab)).m_SingerBtnObj!.IsActive);
         ben.Do(() => GameService.Instance.EnterStage());

@@ -2,7 +2,7 @@ namespace Client;
 
 /// <summary>
 /// Holds what is written over somebody's head there. Who is nearer to the camera has the front one, and a name that would lie over
-/// that one, over their face, or under what stands at the screen's edge, is left out.
+/// that one, over anybody's head, or under what stands at the screen's edge, is left out.
 /// </summary>
 public sealed class NameTag : Component
 {
@@ -25,16 +25,16 @@ public sealed class NameTag : Component
     /// <summary>How they feel, in a bubble over the name.</summary>
     public AlphaGroup? feeling;
 
-    /// <summary>From the point over the head down to the middle of the face, and from there to its edge.</summary>
-    public float Face = 0.55f;
-    public float FaceRadius = 0.3f;
+    /// <summary>From the point over the head down to its middle, and from there to its edge.</summary>
+    public float Head = 0.5f;
+    public float HeadRadius = 0.35f;
 
     private float distance;
 
-    // On the screen: the plate, the face below it, and how far that reaches.
+    // On the screen: the plate, the head below it, and how far that reaches.
     private Vector2 place;
-    private Vector2 face;
-    private float faceRadius;
+    private Vector2 head;
+    private float headRadius;
 
     /// <summary>Follows a head as the camera sees it now.</summary>
     /// <param name="lift">How much higher the tag is held than usual: names of two who stand close share the room.</param>
@@ -49,8 +49,8 @@ public sealed class NameTag : Component
         if (!isSeen) return;
         UIUtils.PutOver(this, camera, point + Vector3.UnitY * lift);
         if (plate.Get<UIRect>() is { } rect) place = rect.ToSurface(rect.Corner + rect.Actual / 2);
-        face = OnScreen(point - Vector3.UnitY * Face);
-        faceRadius = Vector2.Distance(OnScreen(point), face) * FaceRadius / Face;
+        head = OnScreen(point - Vector3.UnitY * Head);
+        headRadius = Vector2.Distance(OnScreen(point), head) * HeadRadius / Head;
         plate.Alpha = IsNameCovered() ? 0 : 1;
         if (feeling is { Object.IsActive: true }) ShowFeeling(camera, feeling);
 
@@ -103,27 +103,28 @@ public sealed class NameTag : Component
         return false;
     }
 
-    /// <summary>Whether the name would lie under something else. Once it does, it takes a little more room.</summary>
+    /// <summary>Whether the name would lie under something else, or on a head. Once it does, it takes a little more room.</summary>
     private bool IsNameCovered()
     {
         var own = plate.Get<UIRect>()!.Actual / 2 - (plate.Alpha > 0 ? Margin : default);
         // What stands at the screen's edge has no margins of its own.
-        return IsAtEdge(place, own + Margin) || IsCovered(place, own);
+        return IsAtEdge(place, own + Margin) || IsCovered(place, own, sparesHeads: true);
     }
 
     /// <summary>Whether the screen's edge, or what stands there, cuts into a part of the screen.</summary>
     private bool IsAtEdge(Vector2 middle, Vector2 half) =>
         Vector2.Clamp(middle, half, World.Surface.Size - half) != middle || CornerPlace.IsOver(World, middle, half);
 
-    /// <summary>Whether the name, face or feeling of somebody nearer is in a part of the screen.</summary>
-    private bool IsCovered(Vector2 middle, Vector2 half)
+    /// <summary>Whether the name, head or feeling of somebody nearer is in a part of the screen.</summary>
+    /// <param name="sparesHeads">The heads of those behind count, too.</param>
+    private bool IsCovered(Vector2 middle, Vector2 half, bool sparesHeads = false)
     {
         var tags = Object.Parent!.Children;
-        for (var i = Object.ChildIndex + 1; i < tags.Count; i++)
+        for (var i = sparesHeads ? 0 : Object.ChildIndex + 1; i < tags.Count; i++)
         {
-            if (tags[i].Get<NameTag>() is not { content.IsActiveInTree: true } nearer) continue;
-            if (Maths.Overlap(middle, half, nearer.face, new Vector2(nearer.faceRadius))) return true;
-            if (nearer.HasName(middle, half) || nearer.IsFelt(middle, half)) return true;
+            if (i == Object.ChildIndex || tags[i].Get<NameTag>() is not { content.IsActiveInTree: true } other) continue;
+            if (Maths.Overlap(middle, half, other.head, new Vector2(other.headRadius))) return true;
+            if (i > Object.ChildIndex && (other.HasName(middle, half) || other.IsFelt(middle, half))) return true;
         }
         return false;
     }
