@@ -60,6 +60,8 @@ internal sealed class Fades
     public float ShareOf(TextInWorld text, Camera camera)
     {
         if (text.World.Visuals.IsCovered is not { } isCovered) return 1;
+        // What is written on the back of a board goes, and comes, with the board.
+        if (text.Object.Parent?.Get<TextInWorld>() is { } front) return ShareOf(front, camera);
         var isKnown = states.ContainsKey((text, -1));
         var isHidden = text.SeenBy(camera) is { } seen && isCovered(seen.Middle, seen.Half + new Vector2(isKnown ? Margin : 0));
         return Fade((text, -1), isHidden);

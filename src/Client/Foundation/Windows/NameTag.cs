@@ -9,7 +9,9 @@ public sealed class NameTag : Component
     /// <summary>Heads side by side move by so much while they breathe and talk.</summary>
     private const float Breath = 0.2f;
 
-    /// <summary>A feeling is so small, and grows back within so many seconds, when it would cover somebody's name or feeling, or a sign.</summary>
+    /// <summary>
+    /// A feeling is so small, and grows back within so many seconds, when it would cover somebody's name or feeling, or a sign.
+    /// </summary>
     private const float SmallFeeling = 0.5f;
     private const float Growing = 0.3f;
 
@@ -29,12 +31,16 @@ public sealed class NameTag : Component
     public float Head = 0.5f;
     public float HeadRadius = 0.35f;
 
+    /// <summary>From the point over the head down to the hips.</summary>
+    private const float Hips = 1.2f;
+
     private float distance;
 
-    // On the screen: the plate, the head below it, and how far that reaches.
+    // On the screen: the plate, the head below it, how far that reaches, and the hips.
     private Vector2 place;
     private Vector2 head;
     private float headRadius;
+    private Vector2 hips;
 
     /// <summary>Follows a head as the camera sees it now.</summary>
     /// <param name="lift">How much higher the tag is held than usual: names of two who stand close share the room.</param>
@@ -51,6 +57,7 @@ public sealed class NameTag : Component
         if (plate.Get<UIRect>() is { } rect) place = rect.ToSurface(rect.Corner + rect.Actual / 2);
         head = OnScreen(point - Vector3.UnitY * Head);
         headRadius = Vector2.Distance(OnScreen(point), head) * HeadRadius / Head;
+        hips = OnScreen(point - Vector3.UnitY * Hips);
         plate.Alpha = IsNameCovered() ? 0 : 1;
         if (feeling is { Object.IsActive: true }) ShowFeeling(camera, feeling);
 
@@ -115,7 +122,7 @@ public sealed class NameTag : Component
     private bool IsAtEdge(Vector2 middle, Vector2 half) =>
         Vector2.Clamp(middle, half, World.Surface.Size - half) != middle || CornerPlace.IsOver(World, middle, half);
 
-    /// <summary>Whether the name, head or feeling of somebody nearer is in a part of the screen.</summary>
+    /// <summary>Whether somebody nearer, or their name or feeling, is in a part of the screen.</summary>
     /// <param name="sparesHeads">The heads of those behind count, too.</param>
     private bool IsCovered(Vector2 middle, Vector2 half, bool sparesHeads = false)
     {
@@ -124,10 +131,14 @@ public sealed class NameTag : Component
         {
             if (i == Object.ChildIndex || tags[i].Get<NameTag>() is not { content.IsActiveInTree: true } other) continue;
             if (Maths.Overlap(middle, half, other.head, new Vector2(other.headRadius))) return true;
-            if (i > Object.ChildIndex && (other.HasName(middle, half) || other.IsFelt(middle, half))) return true;
+            if (i < Object.ChildIndex) continue;
+            if (other.HasBody(middle, half) || other.HasName(middle, half) || other.IsFelt(middle, half)) return true;
         }
         return false;
     }
+
+    private bool HasBody(Vector2 middle, Vector2 half) =>
+        Maths.Overlap(middle, half, (head + hips) / 2, new Vector2(headRadius / 2, MathF.Abs(head.Y - hips.Y) / 2));
 
     private bool HasName(Vector2 middle, Vector2 half) =>
         plate.Alpha > 0 && Maths.Overlap(middle, half, place, plate.Get<UIRect>()!.Actual / 2);
