@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Engine;
 
 /// <summary>Plain text in the world, such as a name over a head.</summary>
@@ -26,6 +28,12 @@ public sealed class TextInWorld : PictureInWorld
         Text.Length == 0 ? null : picture ??= TextPicture.Draw(Text, PixelsHigh, IsBold, OutlineColor);
 
     private protected override float Density => MathF.Max(PixelsHigh / Size, (Shown?.Width ?? 0) / Widest);
+
+    /// <summary>Nobody reads letters from behind: there they are on the other side of a board, which may be fading.</summary>
+    internal override void Write(QuadList quads, in Viewpoint view)
+    {
+        if (IsBillboard || Vector3.Dot(Transform.Forward, view.From(Transform.Position)) < 0) base.Write(quads, view);
+    }
 
     private void Change<T>(ref T setting, T value)
     {
