@@ -249,7 +249,7 @@ public sealed class ScreenTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var (self, eye) = anna.Do(() => (anna.Self!.Transform.Position, anna.World.Visuals.Main!.Transform));
         // Who stands before the player makes way, and so does their name.
-        foreach (var (behind, aside, isRead) in new[] { (0.7f, 0, false), (0.7f, 1.2f, true), (-0.7f, 0, false) })
+        foreach (var (behind, aside, isRead) in new[] { (0.7f, 0, false), (1.3f, 0, false), (0.7f, 1.2f, true), (-0.7f, 0, false) })
         {
             var ahead = Vector3.Normalize(eye.Forward with { Y = 0 });
             ben.Do(() => ben.Self!.ForceSetPosition(self + ahead * behind + eye.Right * aside));

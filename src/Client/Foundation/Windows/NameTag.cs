@@ -2,7 +2,8 @@ namespace Client;
 
 /// <summary>
 /// Holds what is written over somebody's head there. Who is nearer to the camera has the front one, and a name that would lie over
-/// that one, over anybody's head, or under what stands at the screen's edge, is left out.
+/// that one, over a head that is seen, or under what stands at the screen's edge, is left out. Whoever is hidden has none: it would be
+/// taken for the name of who stands before them.
 /// </summary>
 public sealed class NameTag : Component
 {
@@ -42,6 +43,8 @@ public sealed class NameTag : Component
     private float headRadius;
     private Vector2 hips;
 
+    private bool isHidden;
+
     /// <summary>Follows a head as the camera sees it now.</summary>
     /// <param name="lift">How much higher the tag is held than usual: names of two who stand close share the room.</param>
     public void Follow(Camera camera, Vector3 point, bool isSeen, float lift = 0)
@@ -58,7 +61,8 @@ public sealed class NameTag : Component
         head = OnScreen(point - Vector3.UnitY * Head);
         headRadius = Vector2.Distance(OnScreen(point), head) * HeadRadius / Head;
         hips = OnScreen(point - Vector3.UnitY * Hips);
-        plate.Alpha = IsNameCovered() ? 0 : 1;
+        isHidden = IsHidden();
+        plate.Alpha = isHidden || IsNameCovered() ? 0 : 1;
         if (feeling is { Object.IsActive: true }) ShowFeeling(camera, feeling);
 
         Vector2 OnScreen(Vector3 spot)
@@ -122,7 +126,20 @@ public sealed class NameTag : Component
     private bool IsAtEdge(Vector2 middle, Vector2 half) =>
         Vector2.Clamp(middle, half, World.Surface.Size - half) != middle || CornerPlace.IsOver(World, middle, half);
 
-    /// <summary>Whether somebody nearer, or their name or feeling, is in a part of the screen.</summary>
+    /// <summary>Whether somebody nearer stands before the head.</summary>
+    private bool IsHidden()
+    {
+        var tags = Object.Parent!.Children;
+        for (var i = Object.ChildIndex + 1; i < tags.Count; i++)
+            if (tags[i].Get<NameTag>() is { content.IsActiveInTree: true } nearer && nearer.IsBefore(head)) return true;
+        return false;
+    }
+
+    private bool IsBefore(Vector2 point) =>
+        Maths.Overlap(point, default, head, new Vector2(headRadius))
+        || Maths.Overlap(point, default, (head + hips) / 2, new Vector2(headRadius / 2, MathF.Abs(head.Y - hips.Y) / 2));
+
+    /// <summary>Whether the name, head or feeling of somebody nearer is in a part of the screen.</summary>
     /// <param name="sparesHeads">The heads of those behind count, too.</param>
     private bool IsCovered(Vector2 middle, Vector2 half, bool sparesHeads = false)
     {
@@ -130,15 +147,11 @@ public sealed class NameTag : Component
         for (var i = sparesHeads ? 0 : Object.ChildIndex + 1; i < tags.Count; i++)
         {
             if (i == Object.ChildIndex || tags[i].Get<NameTag>() is not { content.IsActiveInTree: true } other) continue;
-            if (Maths.Overlap(middle, half, other.head, new Vector2(other.headRadius))) return true;
-            if (i < Object.ChildIndex) continue;
-            if (other.HasBody(middle, half) || other.HasName(middle, half) || other.IsFelt(middle, half)) return true;
+            if (!other.isHidden && Maths.Overlap(middle, half, other.head, new Vector2(other.headRadius))) return true;
+            if (i > Object.ChildIndex && (other.HasName(middle, half) || other.IsFelt(middle, half))) return true;
         }
         return false;
     }
-
-    private bool HasBody(Vector2 middle, Vector2 half) =>
-        Maths.Overlap(middle, half, (head + hips) / 2, new Vector2(headRadius / 2, MathF.Abs(head.Y - hips.Y) / 2));
 
     private bool HasName(Vector2 middle, Vector2 half) =>
         plate.Alpha > 0 && Maths.Overlap(middle, half, place, plate.Get<UIRect>()!.Actual / 2);
