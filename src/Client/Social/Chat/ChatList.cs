@@ -8,7 +8,7 @@ public sealed class ChatList : Component
     private const float RefreshTime = 60;
 
     /// <summary>Units a second at which new lines come in; faster when there are several.</summary>
-    private const float RiseSpeed = 100;
+    private const float RiseSpeed = 240;
 
     public RowList list;
     public SceneObject emptyObj;
