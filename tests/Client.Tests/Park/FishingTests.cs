@@ -192,7 +192,8 @@ public sealed class FishingTests
     [Fact]
     public void Nobody_stays_behind_whoever_fishes()
     {
-        using var park = new TestPark(residents: 12);
+        // There somebody strolls by at once.
+        using var park = new TestPark(residents: 12, seed: 25);
         var anna = park.Join("anna");
         var pier = Spot(anna, 3002).Transform;
         anna.Do(() => anna.Self!.ForceSetPosition(pier.Position - pier.Forward * 9));
