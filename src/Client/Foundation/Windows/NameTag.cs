@@ -16,6 +16,9 @@ public sealed class NameTag : Component
     private const float SmallFeeling = 0.5f;
     private const float Growing = 0.3f;
 
+    /// <summary>From the point over the head down to the hips.</summary>
+    private const float Hips = 1.2f;
+
     /// <summary>Plates may lie over each other by their margins, but not by their letters.</summary>
     private static readonly Vector2 Margin = new(20, 8);
 
@@ -32,9 +35,6 @@ public sealed class NameTag : Component
     public float Head = 0.5f;
     public float HeadRadius = 0.35f;
 
-    /// <summary>From the point over the head down to the hips.</summary>
-    private const float Hips = 1.2f;
-
     private float distance;
 
     // On the screen: the plate, the head below it, how far that reaches, and the hips.
@@ -43,6 +43,7 @@ public sealed class NameTag : Component
     private float headRadius;
     private Vector2 hips;
 
+    /// <summary>Somebody nearer stands before the head.</summary>
     private bool isHidden;
 
     /// <summary>Follows a head as the camera sees it now.</summary>
@@ -126,7 +127,6 @@ public sealed class NameTag : Component
     private bool IsAtEdge(Vector2 middle, Vector2 half) =>
         Vector2.Clamp(middle, half, World.Surface.Size - half) != middle || CornerPlace.IsOver(World, middle, half);
 
-    /// <summary>Whether somebody nearer stands before the head.</summary>
     private bool IsHidden()
     {
         var tags = Object.Parent!.Children;
