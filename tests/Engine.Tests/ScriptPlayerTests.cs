@@ -46,6 +46,22 @@ public class ScriptPlayerTests
         Assert.Equal(letters, test.World.Input.Frame.Text);
     }
 
+    /// <summary>Whoever looks at the pictures sees the waits, too.</summary>
+    [Fact]
+    public void A_film_goes_on_while_the_rest_waits()
+    {
+        using var test = new TestWorld();
+        var player = new ScriptPlayer(["0 film gone-", "0.1 film", "0.5 film ride-", "1 choose a button that never comes", "2 quit"]);
+        var pictures = new List<string>();
+        for (var i = 0; i < 52; i++)
+        {
+            test.Run(1, 0.1);
+            player.Fill(test.World);
+            pictures.AddRange(player.Pictures);
+        }
+        Assert.Equal(["gone-000.png", "ride-000.png", "ride-002.png", "ride-004.png"], pictures);
+    }
+
     [Theory]
     [InlineData("1 fly")]
     [InlineData("1,5 click 1 2")]

@@ -17,10 +17,13 @@ namespace Engine;
 /// 5.0 type 你好
 /// 5.2 choose 离开
 /// 5.5 picture a.png
+/// 0.0 film ride-
 /// 0.0 listen a.txt
 /// 6.0 quit
 /// </code>
 /// "choose" clicks the button with these words, or of this name, as soon as it can be pressed; all that comes later waits for it.
+/// "film" takes a picture every two seconds from then on, also while the rest waits: ride-000.png, ride-002.png, and so on. Without
+/// a name it ends.
 /// "gone" in place of "quit" says that the game should have ended by then.
 /// </summary>
 public sealed class ScriptPlayer
@@ -34,6 +37,8 @@ public sealed class ScriptPlayer
     /// <summary>Nobody presses a button as soon as they have pressed another, and means it.</summary>
     private const float ReadingTime = 0.5f;
 
+    private const int FilmTime = 2;
+
     private readonly List<ScriptStep> steps;
     private readonly List<ScriptStep> running = [];
     private readonly List<ScriptStep> released = [];
@@ -41,6 +46,7 @@ public sealed class ScriptPlayer
     private float began = -1;
     private float waitsSince = -1;
     private float chosen = -ReadingTime;
+    private (string Path, float Since, int Next)? film;
     private Vector2? aim;
     private Vector2 mouse;
 
@@ -102,8 +108,10 @@ public sealed class ScriptPlayer
             next++;
             if (step.Length > 0) running.Add(step with { Time = now });
             Begin(step, frame);
+            if (step.Deed == "film") film = step.Text.Length > 0 ? (step.Text, world.Time.UnscaledNow, 0) : null;
         }
         foreach (var step in running) Hold(step, frame, now);
+        Film(world.Time.UnscaledNow);
         frame.Pointer = world.Surface.FromWindow(mouse);
         IsDone |= next == steps.Count && running.Count == 0;
     }
@@ -131,6 +139,13 @@ public sealed class ScriptPlayer
             (IsDone, Problem) =
                 (true, $"\"{what}\" could not be pressed within {LongestWait} seconds: {reason ?? "it never came to rest"}.");
         return null;
+    }
+
+    private void Film(float now)
+    {
+        if (film is not { } all || now < all.Since + all.Next) return;
+        Pictures.Add($"{all.Path}{all.Next:000}.png");
+        film = all with { Next = all.Next + FilmTime };
     }
 
     private static void Clear(InputFrame frame)
@@ -175,7 +190,7 @@ public sealed class ScriptPlayer
         var parts = rest.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         if (step.Deed is "type" or "picture" or "listen") return rest.Length > 0 ? step : null;
         if (step.Deed == "choose") return rest.Length > 0 ? step with { Length = Tap } : null;
-        if (step.Deed is "quit" or "gone") return step;
+        if (step.Deed is "film" or "quit" or "gone") return step;
         if (step.Deed is "key" or "hold")
         {
             var length = Tap;
