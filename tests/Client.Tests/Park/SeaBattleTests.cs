@@ -360,6 +360,21 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
+    public void Who_comes_home_stands_beside_whoever_waits_there()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Board(park, anna, ben);
+        carl.Do(() => carl.Self!.ForceSetPosition(anna.Self!.TakeBoatPos));
+        park.Run(1);
+        anna.Do(() => GameService.Instance.BoatGotoBase(true));
+        park.RunUntil(() => !anna.Self!.IsInBoat);
+        ParkPlayer[] all = [anna, ben, carl];
+        foreach (var (one, other) in new[] { (0, 1), (0, 2), (1, 2) })
+            Assert.True(Vector3.Distance(all[one].Self!.Transform.Position, all[other].Self!.Transform.Position) > 0.8f);
+    }
+
+    [Fact]
     public void Shots_burst_balloons_until_the_boat_sinks_and_its_crew_stands_on_the_pier_again()
     {
         using var park = new TestPark();

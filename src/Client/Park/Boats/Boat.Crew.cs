@@ -53,10 +53,9 @@ public sealed partial class Boat
     public void PlayerGetOutBoat(Player? player, bool rightSide)
     {
         if (player is null) return;
-        player.GetUp();
         player.SetControllerEnabled(true);
+        player.GetUp((rightSide ? RightPlayerTakeBoatPos : LeftPlayerTakeBoatPos) + Vector3.UnitY * StepOutHeight);
         player.GetOutBoat();
-        player.ForceSetPosition((rightSide ? RightPlayerTakeBoatPos : LeftPlayerTakeBoatPos) + new Vector3(0, StepOutHeight, 0));
         if (player is SelfPlayer self) EndOwnRide(self);
     }
 
