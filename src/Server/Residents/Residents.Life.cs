@@ -184,7 +184,9 @@ public sealed partial class Residents
 
     private void StrollOn(Scene scene, Resident resident)
     {
-        var others = scene.FindStanders(resident);
+        // A lamp hides a face as well as somebody does.
+        var lamps = scene.Map.Things.Where(thing => thing.Name == "Lamp").Select(lamp => new Stander(lamp.Transform.Position));
+        List<Stander> others = [.. scene.FindStanders(resident), .. lamps];
         for (var tries = 0; tries < Tries; tries++)
         {
             resident.Goal = FindRoom(scene, resident.Stroll?.Invoke() ?? PickNext(scene, resident), resident);

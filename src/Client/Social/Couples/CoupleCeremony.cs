@@ -34,7 +34,7 @@ public sealed class CoupleCeremony
         foreach (var (player, place) in pair)
         {
             if (!player.IsAlive()) continue;
-            player.ForceSetPosition(place);
+            player.ForceSetPosition(player.FindRoom(place));
             if (player is SelfPlayer self)
             {
                 // The camera has looked from the other side: now the trunk may stand before it.
