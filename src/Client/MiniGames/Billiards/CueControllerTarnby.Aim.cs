@@ -105,10 +105,17 @@ public sealed partial class CueControllerTarnby
     {
         var line = ball - touch;
         var cut = MathF.Acos(Math.Clamp(Vector2.Dot(Vector2.Normalize(line), way), -1, 1)) / (MathF.PI / 2);
-        Draw(ballPath, ball, ball + line * 4 * (1 - cut));
+        DrawWay(ballPath, ball, line * 4 * (1 - cut));
         var aside = new Vector2(line.Y, -line.X);
         if (Vector2.Dot(aside, way) < 0) aside = -aside;
-        Draw(whitePath, touch, touch + aside * 4 * cut);
+        DrawWay(whitePath, touch, aside * 4 * cut);
+    }
+
+    /// <summary>A way that ends within its ball would only be a dot there.</summary>
+    private static void DrawWay(LineInWorld line, Vector2 ball, Vector2 way)
+    {
+        line.Enabled = way.Length() > BallTable.Radius;
+        Draw(line, ball, ball + way);
     }
 
     private static void Draw(LineInWorld line, Vector2 from, Vector2 to) =>
