@@ -31,6 +31,9 @@ public sealed class Resident(Account account) : Player(account, null)
     /// <summary>What they do as soon as they are there.</summary>
     internal Action? Errand { get; set; }
 
+    /// <summary>Whether they leave that to whoever is there first.</summary>
+    internal bool GivesWay { get; set; }
+
     /// <summary>Where they came from last.</summary>
     internal Vector3 Before { get; set; }
 

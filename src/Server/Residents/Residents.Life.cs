@@ -72,7 +72,7 @@ public sealed partial class Residents
         if (free.MinBy(resident => Vector3.Distance(resident.Position, place)) is not { } chosen) return false;
         // Who is waited for hurries.
         var speed = isAwaited ? Math.Clamp(Vector3.Distance(chosen.Position, place) / (float)LongestWait.TotalSeconds, Quick, Run) : Quick;
-        (chosen.Goal, chosen.Speed, chosen.Errand) = (place, speed, () => errand(chosen));
+        (chosen.Goal, chosen.Speed, chosen.Errand, chosen.GivesWay) = (place, speed, () => errand(chosen), !isAwaited);
         return true;
     }
 
@@ -146,6 +146,11 @@ public sealed partial class Residents
         if (Server.Get<Duels>().FindInWay(scene, resident.Position, resident.Position + Vector3.Normalize(goal - resident.Position))
             is not { } duel)
         {
+            if (IsTaken(scene, resident, goal))
+            {
+                resident.Errand = null;
+                StrollOn(scene, resident);
+            }
             Walk(resident);
             return;
         }
@@ -153,6 +158,12 @@ public sealed partial class Residents
         Face(resident, duel);
         Rest(resident);
     }
+
+    /// <summary>Whether somebody else stands by now where a resident only wants to pass the time.</summary>
+    private static bool IsTaken(Scene scene, Resident resident, Vector3 goal) =>
+        resident is { Errand: not null, GivesWay: true }
+            && Vector3.Distance(resident.Position, goal) < Nearest
+            && !Standing.IsFree(goal, scene.FindStanders(resident));
 
     private void Decide(Scene scene, Resident resident)
     {

@@ -36,6 +36,27 @@ public sealed class ResidentTests
         Assert.Equal(coins, anna.Do(() => DataManager.Instance.goldCoin));
     }
 
+    /// <summary>They like to throw balls there themselves.</summary>
+    [Fact]
+    public void Nobody_walks_into_who_stands_at_a_ride()
+    {
+        using var park = new TestPark(residents: 12);
+        var anna = park.Join("anna");
+        var place = anna.Do(
+            () => anna.World.FindAll<BasketballMachine>().First(machine => machine.localId == 1).palyingPosObj.Transform.Position);
+        var scene = park.Server.Find(anna.Uid)!.Scene!;
+        while (IsCrowded(2)) park.Run(1);
+        anna.Do(() => anna.Self!.ForceSetPosition(place));
+        for (var i = 0; i < 500; i++)
+        {
+            park.Run(0.5);
+            Assert.False(IsCrowded(0.3f), $"after {i} steps");
+        }
+
+        bool IsCrowded(float reach) =>
+            scene.Players.Any(other => other.Uid != anna.Uid && Vector3.Distance(other.Position, place) < reach);
+    }
+
     [Fact]
     public void No_resident_asks_along_whom_a_friend_in_a_lobby_is_about_to_call()
     {
