@@ -100,6 +100,10 @@ public sealed class GuideTests
 
         park.Server.Get<Server.Airdrop>().Send(park.Server.Players.First().Scene!);
         park.RunUntil(() => FindPlace(pages[0]) is not null);
+        // It falls before whoever waits there, not on them.
+        var place = FindPlace(pages[0])!.Value;
+        var falls = anna.Do(() => ParkDataManager.Instance.AirBoxs.Values.Select(box => (Vector3)box.DropFallPos).ToList());
+        Assert.InRange(falls.Min(fall => Vector3.Distance(fall with { Y = 0 }, place)), 1, 2);
         // A box that will be gone on arrival is no place, either.
         for (var i = 0; i < 150 && FindPlace(pages[0]) is not null; i++) park.Wait(1);
         Assert.NotEmpty(anna.World.FindAll<JewelBox>());

@@ -8,6 +8,9 @@ public sealed partial class ParkDataManager
     /// <summary>So many milliseconds it takes to be led somewhere: a box that goes meanwhile is no place to go to.</summary>
     private const int LongestWay = 20_000;
 
+    /// <summary>So far from a box people wait: it may still be falling, and nobody shall stand in it.</summary>
+    private const float BoxRoom = 1.4f;
+
     private readonly Dictionary<int, int> serverParkGuideMaxId = [];
     private readonly Dictionary<int, ParkGuideClause> parkGuideInfos = [];
     private readonly Dictionary<int, ParkGuideTask> parkGuideTasks = [];
@@ -19,14 +22,17 @@ public sealed partial class ParkDataManager
     /// <summary>The tasks as the book shows them: those that have paid come last.</summary>
     public List<ParkGuideTask> ParkGuideTaskList { get; private set; } = [];
 
-    /// <summary>Where a page leads now: to a box as long as one lies there; none when there is nothing to be led to.</summary>
+    /// <summary>Where a page leads now: up to a box as long as there is one; none when there is nothing to be led to.</summary>
     public Vector3? FindPlace(ParkGuideClause page)
     {
         // A place that isn't told reads as the middle of the park, where nothing is.
         if (page.FacilityType != FacilityType.Tairdrop) return page.AutoPos is { } told ? (Vector3)told : null;
         var arrival = TimeUtil.GetServerTimeStampToMilliseconds() + LongestWay;
         var box = AirBoxs.Values.FirstOrDefault(box => !box.Claimed && box.DisappearTimestamp > arrival);
-        return box?.DropFallPos is { } place ? new Vector3(place.X, 0, place.Z) : null;
+        if (box?.DropFallPos is not { } fall) return null;
+        var place = new Vector3(fall.X, 0, fall.Z);
+        var way = ((GameManager.Instance.selfPlayer?.Transform.Position ?? place) - place) with { Y = 0 };
+        return place + Maths.Normalize(way) * BoxRoom;
     }
 
     /// <summary>The highest kind of page that has news.</summary>
