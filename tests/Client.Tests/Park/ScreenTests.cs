@@ -61,6 +61,26 @@ public sealed class ScreenTests
         });
     }
 
+    /// <summary>Who has got up from the swing there sees its mark before the tree's.</summary>
+    [Fact]
+    public void Marks_stand_beside_each_other()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var (tree, swing) = (Find("WishingTree"), Find("ParkSwing3"));
+        anna.Do(() =>
+        {
+            anna.Self!.ForceSetPosition(swing.Transform.Position + Vector3.Normalize(tree.Transform.Position - swing.Transform.Position) * 2);
+            CameraController.Instance!.LookForward(tree.Transform.Position - swing.Transform.Position, 15);
+        });
+        park.Run(0.5);
+        var marks = anna.World.FindAll<InteractiveTip>().Select(mark => mark.Get<UIRect>()!.ToSurface(default)).ToList();
+        Assert.True(marks.Count > 1);
+        Assert.All(marks, mark => Assert.DoesNotContain(marks, other => other != mark && Vector2.Distance(mark, other) < 100));
+
+        SceneObject Find(string name) => anna.World.Find("world/env/RomanticPark/Facilities/" + name)!;
+    }
+
     /// <summary>Two who stand side by side; the second one shows a feeling.</summary>
     private static (ParkPlayer Anna, ParkPlayer Ben) JoinWithFeeling(TestPark park)
     {

@@ -35,7 +35,8 @@ public sealed class InteractiveTip : Component
 
     public void Ban(bool isBanned) => IsBanned = isBanned;
 
-    public void UpdateStateAndPosition()
+    /// <param name="taken">Where other marks are seen: this one stands beside them, and is added.</param>
+    public void UpdateStateAndPosition(List<Vector2> taken)
     {
         var show = NeedShow();
         if (show != isShowing)
@@ -49,6 +50,10 @@ public sealed class InteractiveTip : Component
         {
             var screen = camera.ToScreen(point);
             var seen = CornerPlace.FindSeen(World, new Vector2(screen.X, screen.Y), Radius);
+            foreach (var other in taken)
+                if (seen - other is var gap && gap.Length() < 2 * Radius)
+                    seen.X = other.X + MathF.CopySign(MathF.Sqrt(4 * Radius * Radius - gap.Y * gap.Y), gap.X);
+            taken.Add(seen);
             UIUtils.PutAt(Object, World.Ui.ToWorld(seen));
         }
         else

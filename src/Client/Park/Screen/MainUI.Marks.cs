@@ -4,6 +4,7 @@ namespace Client;
 public sealed partial class MainUI
 {
     private readonly Dictionary<SceneObject, InteractiveTip> interactiveTipMap = [];
+    private readonly List<Vector2> markPlaces = [];
 
     public void AddInteractiveTip(SceneObject target, string itemType)
     {
@@ -11,7 +12,7 @@ public sealed partial class MainUI
             || ResourceManager.Instance.LoadSceneObject(UIDef.UIInteractiveTip)?.Get<InteractiveTip>() is not { } tip) return;
         tip.InitData(target, itemType, interactiveTipLayer);
         interactiveTipMap.Add(target, tip);
-        tip.UpdateStateAndPosition();
+        tip.UpdateStateAndPosition(markPlaces);
     }
 
     public void RemoveInteractiveTip(SceneObject target)

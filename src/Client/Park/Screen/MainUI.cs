@@ -53,7 +53,8 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
     /// <summary>The camera has moved by now, so the marks stand where it sees their things.</summary>
     protected override void OnAfterFrame()
     {
-        foreach (var tip in interactiveTipMap.Values) tip.UpdateStateAndPosition();
+        markPlaces.Clear();
+        foreach (var tip in interactiveTipMap.Values) tip.UpdateStateAndPosition(markPlaces);
     }
 
     private void Listen()
