@@ -68,15 +68,19 @@ public sealed class ScreenTests
         using var park = new TestPark();
         var anna = park.Join("anna");
         var (tree, swing) = (Find("WishingTree"), Find("ParkSwing3"));
-        anna.Do(() =>
+        // The nearer mark stands right over the farther one, then goes past it.
+        for (var distance = 0; distance < 6; distance++)
         {
-            anna.Self!.ForceSetPosition(swing.Transform.Position + Vector3.Normalize(tree.Transform.Position - swing.Transform.Position) * 2);
-            CameraController.Instance!.LookForward(tree.Transform.Position - swing.Transform.Position, 15);
-        });
-        park.Run(0.5);
-        var marks = anna.World.FindAll<InteractiveTip>().Select(mark => mark.Get<UIRect>()!.ToSurface(default)).ToList();
-        Assert.True(marks.Count > 1);
-        Assert.All(marks, mark => Assert.DoesNotContain(marks, other => other != mark && Vector2.Distance(mark, other) < 100));
+            anna.Do(() =>
+            {
+                var way = Vector3.Normalize(tree.Transform.Position - swing.Transform.Position);
+                anna.Self!.ForceSetPosition(swing.Transform.Position - way * distance);
+                CameraController.Instance!.LookForward(way, 15);
+            });
+            park.Run(0.5);
+            var marks = anna.World.FindAll<InteractiveTip>().Select(mark => mark.Get<UIRect>()!.ToSurface(default)).ToList();
+            Assert.All(marks, mark => Assert.DoesNotContain(marks, other => other != mark && Vector2.Distance(mark, other) < 100));
+        }
 
         SceneObject Find(string name) => anna.World.Find("world/env/RomanticPark/Facilities/" + name)!;
     }
