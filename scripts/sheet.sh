@@ -17,7 +17,7 @@ play() {
   mkdir -p "$who"
   cp "$ways/$way.txt" "$who/way.txt"
   cd "$who"
-  Xvfb -displayfd 3 -screen 0 "${size}x24" 3>display 2>/dev/null &
+  Xvfb -displayfd 3 -noreset -screen 0 "${size}x24" 3>display 2>/dev/null &
   while [ ! -s display ]; do sleep 0.1; done
   # Mesa's drawing threads would only take the processor from the other windows.
   DISPLAY=:$(cat display) LP_NUM_THREADS=0 dotnet "$home/artifacts/publish/App/release/park.dll" --data data \
