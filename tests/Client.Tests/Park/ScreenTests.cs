@@ -120,7 +120,7 @@ public sealed class ScreenTests
             {
                 var way = camera.RayThrough(place);
                 tag.Follow(camera, way.Origin + way.Direction * 6, true);
-                tag.Follow(camera, way.Origin + way.Direction * 6, true);
+                tag.ShowAll();
             }
         });
     }
@@ -145,7 +145,8 @@ public sealed class ScreenTests
 
             float SizeAt(Vector2 place)
             {
-                for (var i = 0; i < 60; i++) tag.Follow(camera, Find(place), true);
+                tag.Follow(camera, Find(place), true);
+                for (var i = 0; i < 60; i++) tag.ShowAll();
                 return tag.feeling!.Transform.LocalScale.X;
             }
 
@@ -171,6 +172,7 @@ public sealed class ScreenTests
             {
                 far.Follow(camera, camera.ToWorld(free, 8), true);
                 near.Follow(camera, camera.ToWorld(free + new Vector2(aside, 0), 5), true);
+                near.ShowAll();
             }
             Assert.Equal((farther, 1), (far.feeling.Alpha, near.feeling!.Alpha));
             Assert.Equal(size, near.feeling.Transform.LocalScale.X);
@@ -198,6 +200,7 @@ public sealed class ScreenTests
             {
                 near.Follow(camera, camera.ToWorld(free + way + new Vector2(aside, -30), 5), true);
                 far.Follow(camera, camera.ToWorld(free, 8), true);
+                far.ShowAll();
                 Assert.Equal(shown, far.plate.Alpha);
             }
         });

@@ -5,6 +5,7 @@ namespace Client;
 /// that one, over a head that is seen, or under what stands at the screen's edge, is left out. Whoever is hidden has none: it would be
 /// taken for the name of who stands before them.
 /// </summary>
+[RunsAt(RunsAtAttribute.AfterCamera + 1)]
 public sealed class NameTag : Component
 {
     /// <summary>Heads side by side move by so much while they breathe and talk.</summary>
@@ -35,6 +36,10 @@ public sealed class NameTag : Component
     public float Head = 0.5f;
     public float HeadRadius = 0.35f;
 
+    /// <summary>Somebody nearer stands before the head.</summary>
+    public bool IsBehindOthers { get; private set; }
+
+    private Camera? camera;
     private float distance;
 
     // On the screen: the plate, the head below it, how far that reaches, and the hips.
@@ -43,18 +48,12 @@ public sealed class NameTag : Component
     private float headRadius;
     private Vector2 hips;
 
-    /// <summary>Somebody nearer stands before the head.</summary>
-    private bool isHidden;
-
     /// <summary>Follows a head as the camera sees it now.</summary>
     /// <param name="lift">How much higher the tag is held than usual: names of two who stand close share the room.</param>
     public void Follow(Camera camera, Vector3 point, bool isSeen, float lift = 0)
     {
+        this.camera = camera;
         distance = Vector3.Distance(point, camera.Transform.Position);
-        // Who is not seen makes way, too.
-        if (Object.ChildIndex is > 0 and var index
-            && Object.Parent!.Children[index - 1].Get<NameTag>() is { } under && under.distance < distance - Breath)
-            Object.ChildIndex = index - 1;
         content.IsActive = isSeen;
         if (!isSeen) return;
         UIUtils.PutOver(this, camera, point + Vector3.UnitY * lift);
@@ -62,9 +61,6 @@ public sealed class NameTag : Component
         head = OnScreen(point - Vector3.UnitY * Head);
         headRadius = Vector2.Distance(OnScreen(point), head) * HeadRadius / Head;
         hips = OnScreen(point - Vector3.UnitY * Hips);
-        isHidden = IsHidden();
-        plate.Alpha = isHidden || IsNameCovered() ? 0 : 1;
-        if (feeling is { Object.IsActive: true }) ShowFeeling(camera, feeling);
 
         Vector2 OnScreen(Vector3 spot)
         {
@@ -81,6 +77,41 @@ public sealed class NameTag : Component
         if (feeling is not { Object.IsActiveInTree: true, Alpha: > 0 }) return false;
         var bubble = FindBubble(feeling, size);
         return Maths.Overlap(middle, half, bubble.Middle, bubble.Half);
+    }
+
+    /// <summary>Decides what is shown of all tags, once each is where the camera sees it now: in a slow frame people come far.</summary>
+    public void ShowAll()
+    {
+        if (Object.Parent is not { Children: var all }) return;
+        for (var i = 1; i < all.Count; i++) all[i].Get<NameTag>()?.MakeWay();
+        foreach (var one in all) one.Get<NameTag>()?.LookRound();
+        for (var i = all.Count - 1; i >= 0; i--) all[i].Get<NameTag>()?.Show();
+    }
+
+    /// <summary>The front one does it.</summary>
+    protected override void OnAfterFrame()
+    {
+        if (Object.Parent is not { Children: var all }) return;
+        for (var i = all.Count - 1; i > Object.ChildIndex; i--)
+            if (all[i].Get<NameTag>() is { IsRunning: true }) return;
+        ShowAll();
+    }
+
+    /// <summary>Goes behind all that are nearer. Who is not seen does, too.</summary>
+    private void MakeWay()
+    {
+        var index = Object.ChildIndex;
+        while (index > 0 && Object.Parent!.Children[index - 1].Get<NameTag>() is { } under && under.distance < distance - Breath) index--;
+        if (index != Object.ChildIndex) Object.ChildIndex = index;
+    }
+
+    private void LookRound() => IsBehindOthers = content.IsActive && IsHidden();
+
+    private void Show()
+    {
+        if (!content.IsActive || camera is null) return;
+        plate.Alpha = IsBehindOthers || IsNameCovered() ? 0 : 1;
+        if (feeling is { Object.IsActive: true }) ShowFeeling(camera, feeling);
     }
 
     private void ShowFeeling(Camera camera, AlphaGroup feeling)
@@ -147,7 +178,7 @@ public sealed class NameTag : Component
         for (var i = sparesHeads ? 0 : Object.ChildIndex + 1; i < tags.Count; i++)
         {
             if (i == Object.ChildIndex || tags[i].Get<NameTag>() is not { content.IsActiveInTree: true } other) continue;
-            if (!other.isHidden && Maths.Overlap(middle, half, other.head, new Vector2(other.headRadius))) return true;
+            if (!other.IsBehindOthers && Maths.Overlap(middle, half, other.head, new Vector2(other.headRadius))) return true;
             if (i > Object.ChildIndex && (other.HasName(middle, half) || other.IsFelt(middle, half))) return true;
         }
         return false;

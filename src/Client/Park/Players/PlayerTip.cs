@@ -74,23 +74,33 @@ public sealed partial class PlayerTip : AdvanceComponent
 
     public void ShowItemChangeEffect(int itemType, int count)
     {
-        if (!content.IsActive
-            || ResourceManager.Instance.LoadSceneObject(UIDef.UIItemChangeTip)?.Get<ItemChangeTipController>() is not { } tip)
-            return;
-        // Below the windows: one of them may list apples.
-        tip.Object.SetParent(Object.Parent);
-        tip.Show($"UI/Common/Textures/img_icon_item_{itemType}", count, Transform.Position);
+        if (!content.IsActive) return;
         Sound(itemType == 2 ? "worm" : count > 0 ? "item_in" : "item_out");
+        if (LoadRising<ItemChangeTipController>(UIDef.UIItemChangeTip) is { } tip)
+            tip.Show($"UI/Common/Textures/img_icon_item_{itemType}", count, FindTop());
     }
 
     public void ShowScoreIncEffect()
     {
-        if (!content.IsActive
-            || ResourceManager.Instance.LoadSceneObject(UIDef.UIScoreIncTip)?.Get<ScoreIncTipController>() is not { } star)
-            return;
-        star.Object.SetParent(Object.Parent);
-        star.Show(Transform.Position);
+        if (!content.IsActive) return;
         Sound("point");
+        LoadRising<ScoreIncTipController>(UIDef.UIScoreIncTip)?.Show(FindTop());
+    }
+
+    /// <summary>What rises over the head. Over a hidden one it would be taken for that of who stands before it.</summary>
+    private T? LoadRising<T>(string path) where T : Component
+    {
+        if (tag.IsBehindOthers || ResourceManager.Instance.LoadSceneObject(path)?.Get<T>() is not { } made) return null;
+        // Below the windows: one of them may list apples.
+        made.Object.SetParent(Object.Parent);
+        return made;
+    }
+
+    /// <summary>Above all that the tag says: what rises from there covers no letters.</summary>
+    private Vector3 FindTop()
+    {
+        var rect = content.Get<UIRect>()!;
+        return World.Ui.ToWorld(rect.ToSurface(rect.Corner + rect.Actual * new Vector2(0.5f, 1)));
     }
 
     private void Sound(string name) => SoundManager.Instance.Play(name, FarthestTip, player.Transform.Position);
