@@ -36,7 +36,9 @@ walk() {
   else
     (play a "$1")
   fi
-  ! ls -- */*.png >/dev/null 2>&1 || montage -font "$(fc-match -f '%{file}')" -label '%t' */*.png -geometry 640x+6+6 -tile 3x3 "../$1.jpg"
+  local pictures
+  pictures=$(for who in a b; do ls -tr $who/*.png 2>/dev/null || true; done)
+  [ -z "$pictures" ] || montage -font "$(fc-match -f '%{file}')" -label '%t' $pictures -geometry 640x+6+6 -tile 3x3 "../$1-%d.jpg"
 }
 
 if [ "$1" = --walk ]; then
@@ -47,14 +49,14 @@ fi
 mkdir -p "$1"
 cd "$1"
 shift
-[ $# -gt 0 ] || set -- $(cd "$ways" && ls | sed -n '/friend/d; /^start/d; s/\.txt$//p')
+[ $# -gt 0 ] || set -- $(cd "$ways" && ls | sed -n '/friend/d; /^start\./d; s/\.txt$//p')
 begin() {
-  rm -rf "$1"
+  rm -rf "$1" "$1"-[0-9]*.jpg
   mkdir -p "$1"
   [ "$1" = start ] || for who in a b; do mkdir "$1/$who" && cp -r "start/$who/data" "$1/$who/"; done
   cd "$1" && unshare -rn "$home/scripts/sheet.sh" --walk "$1"
 }
 export home
 export -f begin
-[ -e start/a ] || (begin start)
-printf "%s\n" "$@" | xargs -P "${JOBS:-6}" -I{} bash -c 'begin {}'
+[ "$1" != start ] && [ -e start/a ] || (begin start)
+printf '%s\n' "$@" | grep -vx start | xargs -P "${JOBS:-$((($(nproc) + 1) / 2))}" -I{} bash -c 'begin {}'
