@@ -84,7 +84,7 @@ public sealed class NameTag : Component
     {
         if (Object.Parent is not { Children: var all }) return;
         for (var i = 1; i < all.Count; i++) all[i].Get<NameTag>()?.MakeWay();
-        foreach (var one in all) one.Get<NameTag>()?.LookRound();
+        for (var i = 0; i < all.Count; i++) all[i].Get<NameTag>()?.LookRound();
         for (var i = all.Count - 1; i >= 0; i--) all[i].Get<NameTag>()?.Show();
     }
 
