@@ -195,9 +195,9 @@ public sealed partial class Residents
 
     private void StrollOn(Scene scene, Resident resident)
     {
-        // A lamp hides a face as well as somebody does.
-        var lamps = scene.Map.Things.Where(thing => thing.Name == "Lamp").Select(lamp => new Stander(lamp.Transform.Position));
-        List<Stander> others = [.. scene.FindStanders(resident), .. lamps];
+        // A lamp or a basket hides them as well as somebody does.
+        var things = scene.Map.Things.Where(thing => thing.Name == "Lamp" || thing.Tag == "Container");
+        List<Stander> others = [.. scene.FindStanders(resident), .. things.Select(thing => new Stander(thing.Transform.Position))];
         for (var tries = 0; tries < Tries; tries++)
         {
             resident.Goal = FindRoom(scene, resident.Stroll?.Invoke() ?? PickNext(scene, resident), resident);
