@@ -46,7 +46,7 @@ public sealed class InteractiveTip : Component
         }
         if (!isShowing) return;
         var point = targetObj.Transform.Position + tipOffset;
-        if (World.Visuals.Main is { } camera && camera.IsInFront(point))
+        if (World.Visuals.Main is { } camera && camera.IsInFront(point) && !IsBehindBack(camera))
         {
             var screen = camera.ToScreen(point);
             var seen = CornerPlace.FindSeen(World, new Vector2(screen.X, screen.Y), Radius);
@@ -72,6 +72,15 @@ public sealed class InteractiveTip : Component
     public void OnClickInteractive()
     {
         if (GameManager.Instance.selfPlayer?.CheckSelfCanInteractable() != false) GameManager.Instance.Tap(itemType, targetObj);
+    }
+
+    /// <summary>Whether the thing stands between the player and the camera: its mark would lie on them.</summary>
+    private bool IsBehindBack(Camera camera)
+    {
+        var place = GameManager.Instance.selfPlayer!.Transform.Position;
+        var back = Maths.Normalize((camera.Transform.Position - place) with { Y = 0 });
+        var way = (targetObj.Transform.Position - place) with { Y = 0 };
+        return Vector3.Dot(way, back) > 0.5f && Vector3.Cross(way, back).Length() < 0.8f;
     }
 
     /// <summary>Whether what the player does at the moment leaves no use for the thing.</summary>
