@@ -96,6 +96,20 @@ public sealed class MatchThreeTests : IDisposable
     }
 
     [Fact]
+    public void Who_stays_is_ranked_before_whoever_has_left()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Eliminate, anna, ben);
+        var (mover, other) = Begin(anna, ben);
+        Assert.True(TryMove(mover));
+        park.RunUntil(() => Self(mover).LeftStep == 1);
+        Assert.True(Self(mover).Score > Self(other).Score);
+        mover.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => Info(other).State == State.SSettle);
+        Assert.Equal([other.Uid, mover.Uid], Info(other).PlayerScoreRank);
+    }
+
+    [Fact]
     public void Whoever_thinks_between_two_moves_has_both_of_them()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

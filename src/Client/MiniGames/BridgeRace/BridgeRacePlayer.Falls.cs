@@ -41,13 +41,19 @@ public abstract partial class BridgeRacePlayer
 
     public void FreezeInSeconds(float seconds) => freezeTime = World.Time.RealNow + seconds;
 
+    /// <summary>Nothing of the race flies about whoever stands on the podium.</summary>
     public virtual void Freeze()
     {
         freeze = true;
         SetSpeed(0);
+        buffEffectContainer?.IsActive = false;
     }
 
-    public void UnFreeze() => freeze = false;
+    public void UnFreeze()
+    {
+        freeze = false;
+        buffEffectContainer?.IsActive = true;
+    }
 
     public bool inFreeze() => freeze || freezeTime >= World.Time.RealNow;
 

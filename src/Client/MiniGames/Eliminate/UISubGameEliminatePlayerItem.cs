@@ -7,7 +7,8 @@ public sealed class UISubGameEliminatePlayerItem : Component
 {
     private const int MostLetters = 4;
 
-    private static readonly Color gray = new(0.8f, 0.8f, 0.8f);
+    /// <summary>Pale, as a darker face would look like somebody else.</summary>
+    private static readonly Color gray = new(0.92f, 0.92f, 0.95f, 0.5f);
 
     public Image _HeadIconImg;
     public Text _NameTxt;

@@ -12,6 +12,7 @@ public sealed class UISubGameEliminateSettlePlayerItem : Component
     /// <summary>Marks the winners: of two teams, the best player may be in the other.</summary>
     public SceneObject _WinnerObj;
     public SceneObject _OwnObj;
+    public SceneObject goneMark;
 
     /// <param name="index">From 0 for the best.</param>
     public void SetPlayerData(MatchThree.Types.Player? player, int index)
@@ -42,6 +43,7 @@ public sealed class UISubGameEliminateSettlePlayerItem : Component
             place.SetPlayerData(player, index);
             place._WinnerObj.IsActive = player.Color == info.WinTeamColor;
             place._OwnObj.IsActive = uid == DataManager.Instance.uid;
+            place.goneMark.IsActive = !SubGameManager.Instance.IsPlayerOnline(uid);
         }
     }
 }

@@ -27,7 +27,12 @@ public sealed partial class MatchThreeRoom
         move = null;
         info.State = State.SSettle;
         info.WinTeamColor = winner;
-        var ranking = info.Players.Values.OrderByDescending(player => player.Score).ThenBy(player => player.Color != winner).ToList();
+        // Nobody who has left stands before those who stayed.
+        var ranking = info.Players.Values
+            .OrderByDescending(player => Players.Any(here => here.Uid == player.Uid))
+            .ThenByDescending(player => player.Score)
+            .ThenBy(player => player.Color != winner)
+            .ToList();
         info.PlayerScoreRank.Add(ranking.Select(player => player.Uid));
         foreach (var player in ranking) player.Gift = OfferTo(player.Uid);
         Push("room.matchthree.info_push", info);
