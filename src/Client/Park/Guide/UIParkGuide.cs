@@ -9,6 +9,9 @@ public sealed class UIParkGuide : UIPopWindow<int>
 {
     private const float Sight = 11;
 
+    /// <summary>So many degrees beside the way to a box the camera looks.</summary>
+    private const float BesideBox = 45;
+
     public LongList m_LoopList;
     public Image m_GuideInfoImg;
     public Text m_TitileTxt;
@@ -88,7 +91,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
         var entrances = rides.GetAllBelow<Collider>()
             .Where(collider => collider.IsTrigger && collider.Object.GetAbove<ParkChairControl>() is null)
             .Select(collider => collider.Transform.Position);
-        var marks = rides.GetAllBelow<IHasInteractiveTip>()
+        var marks = World.Current.FindAll<IHasInteractiveTip>()
             .Where(marked => marked is not ParkChairControl)
             .SelectMany(marked => marked.Tips)
             .Select(tip => tip.Thing.Transform.Position);
@@ -97,7 +100,11 @@ public sealed class UIParkGuide : UIPopWindow<int>
             .Where(way => way.Length() is > 0.5f and < Sight);
         var sight = ways.Append(self.Transform.Forward * Sight).MinBy(way => way.Length());
         self.TurnTowards(sight);
-        CameraController.Instance?.TurnSlowly(sight, pitch: 10);
+        // A box is so low that their own back would hide it.
+        var isBox = World.Current.FindAll<JewelBox>()
+            .Any(box => ((box.Transform.Position - self.Transform.Position) with { Y = 0 }) == sight);
+        var aside = isBox ? BesideBox : 0;
+        CameraController.Instance?.TurnSlowly(Vector3.Transform(sight, Angle.Yaw(aside)), pitch: 10);
     }
 
     private void OnGetItemByIndex(SceneObject row, int index)

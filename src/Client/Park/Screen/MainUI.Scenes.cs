@@ -58,6 +58,8 @@ public sealed partial class MainUI
     private void UpdateFacilityState(FacilityType type, FacilityType lastType)
     {
         m_TopRightObj.IsActive = ParkDataManager.Instance.IsShowRightUI();
+        // Whoever sits looks around.
+        walkKeys.IsActive = type == FacilityType.Tidle;
         if (type != FacilityType.TpopUpBucket && lastType == FacilityType.TpopUpBucket)
         {
             ClearActivityBtn();

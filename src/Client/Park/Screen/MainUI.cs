@@ -7,6 +7,9 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
     public SceneObject playerTipLayer;
     public SceneObject interactiveTipLayer;
     public SceneObject joystickPanel;
+
+    /// <summary>The names of the keys to walk with.</summary>
+    public SceneObject walkKeys;
     public UICanvasControllerInput canvasInput;
     public Text nameText;
     public Image headImage;

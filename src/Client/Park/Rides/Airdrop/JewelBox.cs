@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>A treasure box that falls under a parachute and waits for whoever opens it first.</summary>
-public sealed partial class JewelBox : Component
+public sealed partial class JewelBox : Component, IHasInteractiveTip
 {
     private const string Parachute = "Assets/Art_Demo/Environment/RomanticPark/Prefabs/TreasureParachute.prefab";
     private const string Light = "Assets/Art_Demo/Environment/RomanticPark/Prefabs/TreasureLight.prefab";
@@ -36,6 +36,8 @@ public sealed partial class JewelBox : Component
 
     [NotASetting]
     public AirdropState.Types.Box info { get; private set; } = new();
+
+    public IEnumerable<(SceneObject Thing, string Type)> Tips => [(Object, Global.TAG_Air_Jewel_Box)];
 
     private static long Now => TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
 

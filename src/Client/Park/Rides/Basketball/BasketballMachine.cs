@@ -121,7 +121,8 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         var stand = palyingPosObj.Transform;
         self.ForceSetPosition(stand.Position);
         self.ForceSetRotation(stand.Angles.Y);
-        CameraController.Instance?.LookForward(stand.Forward, 0);
+        // From so high that their name hangs below the net.
+        CameraController.Instance?.LookForward(stand.Forward, 8);
     }
 
     private void GiveBall(Player player)

@@ -74,6 +74,8 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
             var stand = Way[^1].Transform.Position;
             if (Vector3.Distance(self.Transform.Position, stand) > Reach) self.ForceSetPosition(stand);
             self.ForceSetRotation(Transform.Angles.Y);
+            // Over the shoulder, and from high enough to see the float between the rod and the rail.
+            CameraController.Instance?.TurnSlowly(Vector3.Transform(Transform.Forward, Angle.Yaw(-14)), pitch: 24);
         }
         (currentFishingPlayer, fishingState, isFishing) = (player, state, true);
         SetPackUpRodTime();
