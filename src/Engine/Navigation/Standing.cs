@@ -64,7 +64,7 @@ public static class Standing
     /// where there is no room at all, or no way to it.
     /// </summary>
     /// <param name="distance">How far apart the two stand.</param>
-    /// <param name="isNear">Not behind those who stand there already.</param>
+    /// <param name="isNear">Abreast of the friend, and not behind those who stand there already.</param>
     public static Vector3? FindBeside(
         Ground ground, Stander friend, float distance, Vector3 from, IReadOnlyCollection<Stander> others, bool isNear = false)
     {
@@ -80,7 +80,8 @@ public static class Standing
                 + (friend.IsHiddenBy(found) || others.Any(other => other.IsHiddenBy(found)) ? 100 : 0)
                 + (friend.IsCrowdedBy(found) ? 30 : 0)
                 + (others.Any(other => friend.SeesInLine(other.Place, found)) ? 20 : 0)
-                + (friend.IsHiddenFromSide(found) ? 3 : 0)
+                + (isNear && friend.Watches ? InDepth * MathF.Abs(Vector3.Dot(found - friend.Place, friend.Ahead)) : 0)
+                + (!isNear && friend.IsHiddenFromSide(found) ? 3 : 0)
                 + (others.Any(other => Vector3.Distance(other.Place, found) < ElbowRoom) ? 10 : 0);
             // Of two that are as good, the first is the one at their side.
             if (cost < least - 0.01f) (best, least) = (found, cost);

@@ -469,8 +469,8 @@ public sealed class ScreenTests
         foreach (var player in new[] { ben, carl }) player.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
         park.Run(6);
         Vector3 Place(ParkPlayer player) => player.Self!.Transform.Position;
-        Assert.InRange(Vector3.Distance(Place(ben), Place(carl)), 1.1f, 1.5f);
-        foreach (var player in new[] { ben, carl }) Assert.InRange(Vector3.Distance(Place(player), Place(anna)), 0.5f, 0.8f);
+        Assert.InRange(Vector3.Distance(Place(ben), Place(carl)), 1.2f, 1.9f);
+        foreach (var player in new[] { ben, carl }) Assert.InRange(Vector3.Distance(Place(player), Place(anna)), 0.75f, 1);
     }
 
     /// <summary>Only two have room at her sides.</summary>
@@ -589,7 +589,7 @@ public sealed class ScreenTests
         // The second click meets the lawn behind the button, and sends nobody there.
         ben.Hand.PressTwice(ben.World.FindFirst<UIPlayerInteractivePanel>()!.OnClickFollow);
         park.Run(4);
-        Assert.InRange(Vector3.Distance(ben.Self!.Transform.Position, anna.Self!.Transform.Position), 0.6f, 0.8f);
+        Assert.InRange(Vector3.Distance(ben.Self!.Transform.Position, anna.Self!.Transform.Position), 0.75f, 1);
     }
 
     /// <summary>Behind their back they would stand before the friend's camera.</summary>
@@ -606,7 +606,7 @@ public sealed class ScreenTests
         park.Run(4);
         var way = ben.Self!.Transform.Position - anna.Self!.Transform.Position;
         Assert.InRange(Vector3.Dot(anna.Self.Transform.Forward, way), -0.25f, 0.25f);
-        Assert.InRange(way.Length(), 0.5f, 0.8f);
+        Assert.InRange(way.Length(), 0.75f, 1);
     }
 
     [Fact]

@@ -163,8 +163,23 @@ public sealed class SeaBattleTests
         Board(park, anna, ben, id);
         anna.Do(() => Boat(anna, id).Transform.Position = new Vector3(x, -14.6f, z));
         ben.Do(() => GameService.Instance.BoatGotoBase(true));
+        var deepest = 0f;
+        park.Lived += () => deepest = MathF.Max(deepest, anna.Self!.IsInBoat ? MeasureBowIn(anna, id) : 0);
         park.Wait(25);
         Assert.False(anna.Self!.IsInBoat || ben.Self!.IsInBoat);
+        Assert.InRange(deepest, 0, 0.3f);
+    }
+
+    /// <summary>How deep the bow of a boat is in another one's side.</summary>
+    private static float MeasureBowIn(ParkPlayer player, int id)
+    {
+        var own = Boat(player, id).Transform;
+        var bow = own.Position + own.Forward * 2.4f;
+        return player.World.FindAll<Boat>().Where(boat => boat.ID != id).Max(other =>
+        {
+            var place = other.Transform.ToLocal(bow);
+            return MathF.Min(1.15f - MathF.Abs(place.X), 2.4f - MathF.Abs(place.Z));
+        });
     }
 
     [Fact]

@@ -163,7 +163,8 @@ public sealed partial class Boat
             {
                 stopTime += delta;
                 currentSpeed = Math.Clamp(currentSpeed + 2 * ForwardAcceleration * delta, -BackwardSpeedMax, ForwardSpeedMax);
-                Transform.Position = Maths.MoveTowards(Transform.Position, corner, currentSpeed * delta);
+                // Pushed, not put there: moored boats hold it up.
+                body.Velocity = Maths.MoveTowards(default, way, currentSpeed * delta) / delta;
             }
         }
         if (Vector3.Distance(Transform.Position, corner) < CornerRange) sea.CurrentPathIndex++;

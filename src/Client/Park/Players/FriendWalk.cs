@@ -39,8 +39,9 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
     {
         get
         {
-            var (place, mine) = (friend.Transform.Position, Measure(friend.Transform.Position));
-            return Walker.FindStanders(friend).Count(other => Vector3.Distance(other.Place, place) < MathF.Min(mine, Standing.Room)) >= 2;
+            var place = friend.Transform.Position;
+            var near = MathF.Min(Measure(place), Standing.ElbowRoom);
+            return Walker.FindStanders(friend).Count(other => Vector3.Distance(other.Place, place) < near) >= 2;
         }
     }
 
@@ -85,19 +86,21 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
     }
 
     /// <summary>
-    /// Where to step from here: neither in the friend nor behind their back, before their camera, nor so near to others who have come that
-    /// one can't read all names. None when the player stands well, or has tried for long: friends who follow each other would make room for
-    /// one another without end.
+    /// Where to step from here: neither in the friend, nor behind their back or before their face, where one hides the other, nor so near
+    /// to others who have come that one can't read all names. None when the player stands well, or has tried for long: friends who follow
+    /// each other would make room for one another without end.
     /// </summary>
     public Vector3? FindStep(float delta)
     {
         var (here, with) = (Walker.Transform.Position, Stander);
         var others = Walker.FindStanders(friend);
-        var isWell = Measure(with.Place) >= Beside - 2 * Margin
-            && !(with.Watches && Vector3.Dot(with.Ahead, here - with.Place) < -Beside / 4)
+        // Heads are wider than what people bump into each other with.
+        var apart = MathF.Max(Beside, Standing.Room);
+        var isWell = Measure(with.Place) >= apart - 2 * Margin
+            && !(with.Watches && MathF.Abs(Vector3.Dot(with.Ahead, here - with.Place)) > apart / 4)
             && !others.Exists(other => Vector3.Distance(other.Place, here) < Standing.ElbowRoom);
         if (IsSettled || isWell
-            || Standing.FindBeside(Walker.World.Navigation.Ground, with, Beside - Margin, here, others, isNear: true) is not { } place)
+            || Standing.FindBeside(Walker.World.Navigation.Ground, with, apart - Margin, here, others, isNear: true) is not { } place)
             return null;
         if (Vector3.Distance(place, here) <= Margin) return null;
         aside += delta;

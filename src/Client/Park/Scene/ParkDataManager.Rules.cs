@@ -39,10 +39,11 @@ public sealed partial class ParkDataManager
     public bool IsShowFerrishWheelColicer() =>
         LastFacilityState == FacilityType.TferrisWheel || FacilityWaitingState != FacilityWaitingEnum.FerrisWheelWaiting;
 
-    /// <summary>On a ride, which is there to be looked at: what can wait does, and nothing covers the view.</summary>
+    /// <summary>On a ride or in the own ceremony, to be looked at: what can wait does, and nothing covers the view.</summary>
     public bool IsOnRide =>
         CurrentFacilityState is FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.Tcarousel
-        || GameManager.Instance.selfPlayer?.OwnFacility is FacilityType.TturboDrop or FacilityType.TmanCannon or FacilityType.Tboat;
+        || GameManager.Instance.selfPlayer?.OwnFacility is
+            FacilityType.TturboDrop or FacilityType.TmanCannon or FacilityType.Tboat or FacilityType.TbecomeCouple;
 
     /// <summary>On a seat that one may leave at will, now.</summary>
     public bool IsSeated => !PopUpBucketIsAnimation && CurrentFacilityPopUpType == ModelType.Mtidle

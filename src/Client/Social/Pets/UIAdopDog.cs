@@ -17,6 +17,7 @@ public sealed partial class UIAdopDog : UIPopWindow
     public SceneObject m_SelectObj;
     public SceneObject[] ChangeDogBtns = [];
     public SceneObject HandGo;
+    public SceneObject Hint;
 
     private readonly PetDog?[] candidateDogs = new PetDog?[Places];
     private readonly Dictionary<long, int> dogUniqIdToIndexDict = [];
@@ -147,7 +148,7 @@ public sealed partial class UIAdopDog : UIPopWindow
     {
         m_RebackObj.IsActive = isChosen;
         m_SelectObj.IsActive = true;
-        m_ExitObj.IsActive = !isChosen;
+        m_ExitObj.IsActive = Hint.IsActive = !isChosen;
         foreach (var button in ChangeDogBtns) button.IsActive = !isChosen;
     }
 }
