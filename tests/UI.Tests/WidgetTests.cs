@@ -30,12 +30,20 @@ public sealed class WidgetTests
         Assert.Equal((1, Vector3.One), (clicks, buy.Transform.LocalScale));
         Assert.False(screen.World.Input.IsOverUi);
 
+        // One that leaves the pointer was meant.
+        screen.Press(screen.MiddleOf("buy"));
+        screen.Get<UIRect>("buy").Offset += new Vector2(0, 200);
+        screen.Run();
+        screen.Release();
+        Assert.Equal(2, clicks);
+
         buy.IsInteractable = false;
         screen.Click("buy");
         buy.IsInteractable = true;
+        screen.Get<UIRect>("buy").Offset -= new Vector2(0, 200);
         screen.Window.FindBelow("cover")!.IsActive = true;
         screen.Click("buy");
-        Assert.Equal(1, clicks);
+        Assert.Equal(2, clicks);
     }
 
     [Fact]

@@ -103,7 +103,7 @@ internal sealed class Pointer(World world, int id)
         if (isDragging && dragged is Component { IsAlive: true }) Call(dragged, static (drag, news) => drag.OnEndDrag(news));
         Tell<IPointerUp>(pressed, static (handler, news) => handler.OnPointerUp(news));
         var over = Holder(target, static thing => thing is IPointerClick);
-        if (clicked.IsAlive() && over == clicked)
+        if (clicked.IsAlive() && (over == clicked || HasSlippedAway(clicked)))
         {
             lastClick = (clicked, news.Position, world.Time.RealNow);
             Tell<IPointerClick>(clicked, static (handler, news) => handler.OnPointerClick(news));
@@ -111,6 +111,11 @@ internal sealed class Pointer(World world, int id)
         pressed = clicked = null;
         dragged = null;
     }
+
+    /// <summary>A mark over something in the scene moves with it, also from under a finger that holds still.</summary>
+    private bool HasSlippedAway(SceneObject button) =>
+        button.IsActiveInTree && button.Get<UIRect>()?.Contains(news.Position) == false
+        && Vector2.Distance(news.Position, news.Start) < DragDistance;
 
     private void Hover(SceneObject? target)
     {
