@@ -51,7 +51,7 @@ public sealed partial class PlayerTip : AdvanceComponent
         var point = head + new Vector3(0, 0.2f, 0);
         var center = CameraController.Instance?.GetCurrentCameraCenter() ?? camera.Transform.Position;
         // A name without anybody under it would hang in the air.
-        var visible = camera.IsInFront(point)
+        var visible = camera.IsInFront(point) && !IsUninvited()
             && camera.Sight?.HasMadeWay(player.Object) != true
             && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
         tag.Follow(camera, point, visible);
@@ -71,6 +71,9 @@ public sealed partial class PlayerTip : AdvanceComponent
 
     /// <summary>Shows that the player can be heard speaking.</summary>
     public void GuestVoiceAvailable(bool speaks) => hornObj.IsActive = speaks;
+
+    /// <summary>At the player's own wedding no other names are read between the two.</summary>
+    private bool IsUninvited() => !player.IsInCpFlow && GameManager.Instance.selfPlayer is { IsInCpFlow: true };
 
     public void ShowItemChangeEffect(int itemType, int count)
     {
