@@ -36,9 +36,7 @@ public readonly partial struct Sight
     public bool GoesThrough(SceneObject thing, Vector3 point)
     {
         if (Vector3.Distance(eye, point) < Nearest) return true;
-        Model? model = null;
-        for (var at = thing; at is not null && model is null; at = at.Parent) model = at.GetBelow<Model>();
-        if (model?.Mesh is not { } mesh || ShareOfOwner(thing) is not null) return false;
+        if (FindModel(thing) is not { Mesh: { } mesh } model || ShareOfOwner(thing) is not null) return false;
         if (!GoesInParts(model)) return IsInTheWay(model, mesh.Parts, false);
         Matrix4x4.Invert(model.Transform.Matrix, out var inside);
         var spot = Vector3.Transform(point, inside);
@@ -48,6 +46,16 @@ public readonly partial struct Sight
             var isThere = Vector3.Distance(spot, Vector3.Clamp(spot, part.Min, part.Max)) < 0.1f;
             if (isThere && IsInTheWay(model, mesh.Parts.AsSpan(i, 1), false)) return true;
         }
+        return false;
+    }
+
+    /// <summary>Whether a thing as it is seen stands before a point: through it, or past its edge, the point may still be seen.</summary>
+    public bool Hides(SceneObject thing, Vector3 point)
+    {
+        if (FindModel(thing) is not { Mesh: { } mesh } model || !Matrix4x4.Invert(model.Transform.Matrix, out var inside)) return false;
+        var (from, way) = (Vector3.Transform(eye, inside), Vector3.TransformNormal(point - eye, inside));
+        foreach (var part in mesh.Parts)
+            if (MeetsBox(from, way, part) && MeetsAny(from, way, mesh.Vertices, mesh.Indices.AsSpan(part.Indices))) return true;
         return false;
     }
 
@@ -103,6 +111,13 @@ public readonly partial struct Sight
                 if (MeetsBox(from, way, part) && (isThin || MeetsAny(from, way, mesh.Vertices, corners))) return true;
         }
         return false;
+    }
+
+    private static Model? FindModel(SceneObject thing)
+    {
+        Model? model = null;
+        for (var at = thing; at is not null && model is null; at = at.Parent) model = at.GetBelow<Model>();
+        return model;
     }
 
     private static bool MeetsBox(Vector3 from, Vector3 way, in MeshPart box)

@@ -311,6 +311,32 @@ public sealed class ScreenTests
         Assert.Equal(read, string.Join(' ', tips.Select(tip => tip.nameText.Value).Intersect(["anna", "ben"]).Order()));
     }
 
+    /// <summary>On a machine's back their name would look like the machine's, and over a hat like the name of who wears it.</summary>
+    [Fact]
+    public void Whoever_is_hidden_by_a_thing_or_seen_over_a_hat_has_no_name_there()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        var machine = anna.World.FindAll<BasketballMachine>()[0].Transform.Position;
+        anna.Do(() =>
+        {
+            anna.Self!.ForceSetPosition(machine + new Vector3(0, 0, 9));
+            CameraController.Instance!.LookForward(-Vector3.UnitZ, 10);
+        });
+        foreach (var (ofBen, ofCarl, read) in new[]
+            {
+                (new Vector3(0, 0, -4), new Vector3(2.5f, 0, -4), "carl"),
+                (new Vector3(2.5f, 0, 3), new Vector3(2.5f, 0, -1), ""),
+            })
+        {
+            ben.Do(() => ben.Self!.ForceSetPosition(machine + ofBen));
+            carl.Do(() => carl.Self!.ForceSetPosition(machine + ofCarl));
+            park.Run(1.5);
+            var tips = anna.World.FindAll<PlayerTip>().Where(tip => tip is { content.IsActive: true, tag.plate.Alpha: > 0 });
+            Assert.Equal(read, string.Join(' ', tips.Select(tip => tip.nameText.Value).Intersect(["ben", "carl"]).Order()));
+        }
+    }
+
     [Fact]
     public void Who_stands_right_before_the_camera_is_not_seen_and_has_no_name_there()
     {

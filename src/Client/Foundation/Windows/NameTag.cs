@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>
 /// Holds what is written over somebody's head there. Who is nearer to the camera has the front one, and a name that would lie over
 /// that one, over a head that is seen, or under what stands at the screen's edge, is left out. Whoever is hidden has none: it would be
-/// taken for the name of who stands before them.
+/// taken for the name of who, or what, stands before them.
 /// </summary>
 [RunsAt(RunsAtAttribute.AfterCamera + 1)]
 public sealed class NameTag : Component
@@ -23,6 +23,8 @@ public sealed class NameTag : Component
     /// <summary>Plates may lie over each other by their margins, but not by their letters.</summary>
     private static readonly Vector2 Margin = new(20, 8);
 
+    private static readonly LayerMask Solid = LayerMask.Of("Ignore Raycast").Without();
+
     /// <summary>All that is shown.</summary>
     public SceneObject content;
 
@@ -36,10 +38,17 @@ public sealed class NameTag : Component
     public float Head = 0.5f;
     public float HeadRadius = 0.35f;
 
-    /// <summary>Somebody nearer stands before the head.</summary>
+    /// <summary>Somebody nearer, or a thing, stands before the head.</summary>
     public bool IsBehindOthers { get; private set; }
 
+    /// <summary>The player knows who that is.</summary>
+    [NotASetting]
+    public bool IsOwn { get; set; }
+
+    private readonly List<Hit> hits = [];
     private Camera? camera;
+    private Vector3 face;
+    private bool isBehindThing;
     private float distance;
 
     // On the screen: the plate, the head below it, how far that reaches, and the hips.
@@ -58,7 +67,8 @@ public sealed class NameTag : Component
         if (!isSeen) return;
         UIUtils.PutOver(this, camera, point + Vector3.UnitY * lift);
         if (plate.Get<UIRect>() is { } rect) place = rect.ToSurface(rect.Corner + rect.Actual / 2);
-        head = OnScreen(point - Vector3.UnitY * Head);
+        face = point - Vector3.UnitY * Head;
+        head = OnScreen(face);
         headRadius = Vector2.Distance(OnScreen(point), head) * HeadRadius / Head;
         hips = OnScreen(point - Vector3.UnitY * Hips);
 
@@ -105,12 +115,16 @@ public sealed class NameTag : Component
         if (index != Object.ChildIndex) Object.ChildIndex = index;
     }
 
-    private void LookRound() => IsBehindOthers = content.IsActive && IsHidden();
+    private void LookRound()
+    {
+        isBehindThing = content.IsActive && IsBehindThing();
+        IsBehindOthers = isBehindThing || content.IsActive && IsHidden();
+    }
 
     private void Show()
     {
         if (!content.IsActive || camera is null) return;
-        plate.Alpha = IsBehindOthers || IsNameCovered() ? 0 : 1;
+        plate.Alpha = IsBehindOthers || IsNameCovered() || IsTakenForAnothers() ? 0 : 1;
         if (feeling is { Object.IsActive: true }) ShowFeeling(camera, feeling);
     }
 
@@ -119,7 +133,7 @@ public sealed class NameTag : Component
         var (middle, half) = FindBubble(feeling, 1);
         var small = FindBubble(feeling, SmallFeeling);
         // Half a bubble would look out from behind what stands at the screen's edge, or from behind somebody's name or feeling.
-        feeling.Alpha = IsAtEdge(middle, half) || IsCovered(small.Middle, small.Half) ? 0 : 1;
+        feeling.Alpha = isBehindThing || IsAtEdge(middle, half) || IsCovered(small.Middle, small.Half) ? 0 : 1;
         var goal = World.Visuals.HasLetters(camera, middle, half) || IsOverOthers(middle, half) ? SmallFeeling : 1;
         var size = feeling.Transform.LocalScale.X;
         var step = World.Time.Delta / Growing;
@@ -163,6 +177,30 @@ public sealed class NameTag : Component
         var tags = Object.Parent!.Children;
         for (var i = Object.ChildIndex + 1; i < tags.Count; i++)
             if (tags[i].Get<NameTag>() is { content.IsActiveInTree: true } nearer && nearer.IsBefore(head)) return true;
+        return false;
+    }
+
+    /// <summary>Past a post or a string one still sees somebody.</summary>
+    private bool IsBehindThing()
+    {
+        if (IsOwn || camera?.Sight is not { } sight) return false;
+        var (eye, aside) = (camera.Transform.Position, camera.Transform.Right * HeadRadius);
+        World.Physics.RaycastAll(eye, face - eye, hits, Vector3.Distance(eye, face), Solid);
+        foreach (var hit in hits)
+            if (hit.Collider is not CapsuleCharacter && !sight.GoesThrough(hit.Object, hit.Point)
+                && sight.Hides(hit.Object, face - aside) && sight.Hides(hit.Object, face + aside))
+                return true;
+        return false;
+    }
+
+    /// <summary>Whether somebody nearer has no name because this head is where it would be.</summary>
+    private bool IsTakenForAnothers()
+    {
+        var tags = Object.Parent!.Children;
+        for (var i = Object.ChildIndex + 1; i < tags.Count; i++)
+            if (tags[i].Get<NameTag>() is { IsOwn: false, content.IsActiveInTree: true, plate.Alpha: 0 } nearer
+                && Maths.Overlap(nearer.place, nearer.plate.Get<UIRect>()!.Actual / 2, head, new Vector2(headRadius)))
+                return true;
         return false;
     }
 

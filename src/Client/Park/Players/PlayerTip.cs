@@ -30,6 +30,7 @@ public sealed partial class PlayerTip : AdvanceComponent
     public void InitData(Player player)
     {
         this.player = player;
+        tag.IsOwn = player.isSelf;
         SetPlayerTitle();
         HideEmoji();
         UpdateResource(0, 0);
