@@ -9,7 +9,7 @@ internal static class RowColors
     public static void Mark(Image row, bool isSpecial)
     {
         row.Color = isSpecial ? Special : Usual;
-        // Dark letters alone are hard to read on it.
-        foreach (var text in row.Object.GetAllBelow<Text>(inactiveToo: true)) text.Outline = isSpecial ? Color.White : null;
+        // Dark letters are hard to read on it.
+        foreach (var text in row.Object.GetAllBelow<Text>(inactiveToo: true)) text.Ink = isSpecial ? Color.White : null;
     }
 }

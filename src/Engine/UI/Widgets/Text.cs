@@ -44,6 +44,9 @@ public sealed class Text : UIVisual, IMeasured
     /// <summary>The emoji that sprite tags stand for, by number from 0, with spaces between.</summary>
     public string Sprites { get; set => Set(ref field, value); } = "";
 
+    /// <summary>Another color than the style's.</summary>
+    public Color? Ink { get; set; }
+
     /// <summary>Another outline than the style's.</summary>
     public Color? Outline { get; set; }
 
@@ -59,7 +62,7 @@ public sealed class Text : UIVisual, IMeasured
         if (Value.Length == 0) return;
         var look = Look;
         var text = Fitted(size, look);
-        var color = look.TextColor * Color;
+        var color = (Ink ?? look.TextColor) * Color;
         var outline = Outline ?? look.TextOutline;
         if (outline.A > 0)
         {
