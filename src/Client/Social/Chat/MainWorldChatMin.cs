@@ -27,10 +27,13 @@ public sealed class MainWorldChatMin : Component
     /// <summary>By the server's clock, in milliseconds. What was said before comes again.</summary>
     private long arrivedAt;
 
-    /// <summary>On a ride it folds up by itself until then.</summary>
+    /// <summary>On a ride, and in a race, it folds up by itself until then.</summary>
     private double openUntil;
 
-    private bool IsFolded => IsCollapsed || ParkDataManager.Instance.IsOnRide && World.Time.Now > openUntil;
+    private bool IsFolded => IsCollapsed || IsInTheWay && World.Time.Now > openUntil;
+
+    private static bool IsInTheWay =>
+        ParkDataManager.Instance.IsOnRide || SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkourScene;
 
     private static bool IsCollapsed => ClientSettings.Preferences.Get(StateKey, 0) == 1;
 
