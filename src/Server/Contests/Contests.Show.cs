@@ -80,8 +80,8 @@ public sealed partial class Contests
 
     private void Pace(Resident resident)
     {
-        if (resident.Goal is null && Server.Random.Next(10) == 0)
-            Server.Get<Residents>().Lead(resident, Woods.Around(Server.Random, Woods.Prison, 6), 1.5f);
+        if (resident is not { Goal: null, Scene: { } scene } || Server.Random.Next(10) > 0) return;
+        Server.Get<Residents>().Lead(resident, scene.FindRoom(Woods.Around(Server.Random, Woods.Prison, 6), resident), 1.5f);
     }
 
     /// <summary>A resident who has won uses their hammer on one who has lost.</summary>
