@@ -15,6 +15,7 @@ public sealed class UIBridgeRacePlayerTip : Component
     {
         this.player = player;
         NameText?.Value = player.playerData.nick_name;
+        Get<NameTag>()!.IsOwn = player is BridgeRaceSelfPlayer;
     }
 
     public void SetExtraOffsetY(float y) => extraOffsetY = y;

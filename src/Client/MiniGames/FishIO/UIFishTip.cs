@@ -19,6 +19,7 @@ public sealed class UIFishTip : Component
     {
         HostFish = fish;
         NameText.Value = fish.fishData.PlayerName;
+        Get<NameTag>()!.IsOwn = fish is FishPlayer { IsSelf: true };
         if (fish is FishPlayer { IsSelf: true }) NameText.Color = Own;
         else if (fish is FishPlayer { IsTeamMate: true } or FishAIPlayer { IsTeamMate: true }) NameText.Color = Mate;
     }

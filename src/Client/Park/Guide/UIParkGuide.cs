@@ -90,20 +90,16 @@ public sealed class UIParkGuide : UIPopWindow<int>
             return;
         var entrances = rides.GetAllBelow<Collider>()
             .Where(collider => collider.IsTrigger && collider.Object.GetAbove<ParkChairControl>() is null)
-            .Select(collider => collider.Transform.Position);
+            .Select(collider => (collider.Transform.Position, Aside: 0f));
+        // A box is so low that their own back would hide it.
         var marks = World.Current.FindAll<IHasInteractiveTip>()
             .Where(marked => marked is not ParkChairControl)
-            .SelectMany(marked => marked.Tips)
-            .Select(tip => tip.Thing.Transform.Position);
+            .SelectMany(marked => marked.Tips.Select(tip => (tip.Thing.Transform.Position, Aside: marked is JewelBox ? BesideBox : 0)));
         var ways = entrances.Concat(marks)
-            .Select(place => (place - self.Transform.Position) with { Y = 0 })
-            .Where(way => way.Length() is > 0.5f and < Sight);
-        var sight = ways.Append(self.Transform.Forward * Sight).MinBy(way => way.Length());
+            .Select(mark => (Sight: (mark.Position - self.Transform.Position) with { Y = 0 }, mark.Aside))
+            .Where(way => way.Sight.Length() is > 0.5f and < Sight);
+        var (sight, aside) = ways.Append((Sight: self.Transform.Forward * Sight, Aside: 0f)).MinBy(way => way.Sight.Length());
         self.TurnTowards(sight);
-        // A box is so low that their own back would hide it.
-        var isBox = World.Current.FindAll<JewelBox>()
-            .Any(box => ((box.Transform.Position - self.Transform.Position) with { Y = 0 }) == sight);
-        var aside = isBox ? BesideBox : 0;
         CameraController.Instance?.TurnSlowly(Vector3.Transform(sight, Angle.Yaw(aside)), pitch: 10);
     }
 

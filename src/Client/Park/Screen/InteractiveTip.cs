@@ -38,28 +38,21 @@ public sealed class InteractiveTip : Component
     /// <param name="taken">Where other marks are seen: this one stands beside them, and is added.</param>
     public void UpdateStateAndPosition(List<Vector2> taken)
     {
-        var show = NeedShow();
+        var camera = World.Visuals.Main;
+        var show = NeedShow() && camera?.IsInFront(targetObj.Transform.Position + tipOffset) == true && !IsBehindBack(camera);
         if (show != isShowing)
         {
             isShowing = Object.IsActive = show;
             if (show) UpdateIcon();
         }
         if (!isShowing) return;
-        var point = targetObj.Transform.Position + tipOffset;
-        if (World.Visuals.Main is { } camera && camera.IsInFront(point) && !IsBehindBack(camera))
-        {
-            var screen = camera.ToScreen(point);
-            var seen = CornerPlace.FindSeen(World, new Vector2(screen.X, screen.Y), Radius);
-            foreach (var other in taken)
-                if (seen - other is var gap && gap.Length() < 2 * Radius)
-                    seen.X = other.X + MathF.CopySign(MathF.Sqrt(4 * Radius * Radius - gap.Y * gap.Y), gap.X);
-            taken.Add(seen);
-            UIUtils.PutAt(Object, World.Ui.ToWorld(seen));
-        }
-        else
-        {
-            isShowing = Object.IsActive = false;
-        }
+        var screen = camera!.ToScreen(targetObj.Transform.Position + tipOffset);
+        var seen = CornerPlace.FindSeen(World, new Vector2(screen.X, screen.Y), Radius);
+        foreach (var other in taken)
+            if (seen - other is var gap && gap.Length() < 2 * Radius)
+                seen.X = other.X + MathF.CopySign(MathF.Sqrt(4 * Radius * Radius - gap.Y * gap.Y), gap.X);
+        taken.Add(seen);
+        UIUtils.PutAt(Object, World.Ui.ToWorld(seen));
     }
 
     public bool NeedShow()
