@@ -9,7 +9,7 @@ public sealed partial class Contests
 {
     private const int UsualMates = 4;
 
-    private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(8);
+    private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan ReadingTime = TimeSpan.FromSeconds(20);
     private static readonly TimeSpan LongestShow = TimeSpan.FromSeconds(35);
