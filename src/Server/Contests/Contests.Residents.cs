@@ -119,7 +119,7 @@ public sealed partial class Contests
                 && FindMate() is null:
                 if (Start() is null) Say("准备好了吗？马上开始！");
                 break;
-            case Phase.Show when waited > LongestShow || (votes.Count == Voters().Count && waited > Patience):
+            case Phase.Show when waited > LongestShow || (IsSatisfied && waited > Patience):
                 // Another kind comes next, or another host: nobody forms teams for this one.
                 Reopen();
                 End();

@@ -184,6 +184,49 @@ public sealed class ContestTests
         Assert.Equal(0, ben.Do(() => DataManager.Instance.selfTeamID));
     }
 
+    [Fact]
+    public void Who_has_lost_amuses_the_others_to_get_out_of_prison()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        Say(ben, "玩明星闪耀吧");
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready && Phase(anna) == ActivityState.Ready);
+        anna.Do(() => GameService.Instance.TeamJoin(1));
+        ben.Do(() => GameService.Instance.TeamJoin(2));
+        for (var i = 0; i < 90 && Phase(ben) != ActivityState.Gaming; i++) park.Wait(1);
+        for (var i = 0; i < 1000 && Phase(ben) == ActivityState.Gaming; i++)
+        {
+            anna.Do(() => anna.Self!.ForceSetPosition(anna.World.FindFirst<LightCircle>()!.Transform.Position));
+            park.Wait(0.1);
+        }
+        for (var i = 0; i < 30 && Phase(ben) != ActivityState.Show; i++) park.Wait(0.5);
+        park.Run(0.5);
+        Assert.Equal((false, true), (IsTold(anna), IsTold(ben)));
+
+        // What others say is not what those who watch have come for, and they laugh once about several lines.
+        Say(anna, "加油");
+        park.Run(0.5);
+        Assert.Equal(0, Satisfied());
+        for (var i = 0; i < 4; i++) Say(ben, "我错了");
+        park.Run(0.5);
+        Assert.Equal(1, Satisfied());
+        for (var i = 0; i < 3; i++)
+        {
+            park.Run(2);
+            ben.Do(() => GameService.Instance.SendEmoji(1));
+        }
+        park.Run(0.5);
+        Assert.Equal(ActivityState.Show, Phase(ben));
+        // Nobody waits for the vote of a friend who has gone.
+        park.Leave(anna);
+        park.Run(1);
+        Assert.NotEqual(ActivityState.Show, Phase(ben));
+
+        static bool IsTold(ParkPlayer player) => player.World.FindFirst<ActivityBaseUI>()!.wayOut.IsActiveInTree;
+
+        int Satisfied() => ben.Do(() => DataManager.Instance.gameShowData!.Cur);
+    }
+
     /// <summary>The next phase may be known a moment before the panel hears of it.</summary>
     [Fact]
     public void The_clock_says_what_belongs_to_the_phase()
@@ -784,9 +827,6 @@ public sealed class ContestTests
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
         for (var i = 0; i < 400 && Phase(anna) != ActivityState.Show; i++) park.Wait(0.5);
         park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
-        // Each vote tells everybody again how the punishment stands.
-        ben.Do(() => GameService.Instance.ShowVote());
-        for (var i = 0; i < 600 && anna.Do(() => DataManager.Instance.gameShowData is { } show && show.Cur < show.Max); i++) park.Wait(0.2);
         for (var i = 0; i < 2; i++)
         {
             ben.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
