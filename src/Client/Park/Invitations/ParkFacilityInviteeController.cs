@@ -6,7 +6,7 @@ namespace Client;
 /// <summary>All who have invited the player along on a ride, until one is answered.</summary>
 public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvitePush>
 {
-    private static readonly string[] Invitations =
+    internal static readonly string[] Invitations =
     [
         EventType.ParkTrainStationInvite, EventType.ParkFerrisWheelInvite, EventType.ParkPopUpBucketInvite,
         EventType.ParkBoatingInvite, EventType.ParkBecomeCoupleInvite, EventType.TpuzzleInvite,
@@ -38,13 +38,19 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
     public void OnJoin(ParkFacilityInviteeItemController? joined)
     {
         if (joined is null) return;
-        UIManager.StopWaitingForAnswers();
-        Track(joined.info);
-        EventDispatcher.Instance.DispatchEvent(EventType.ParkTrainStationInviteAgree, joined.info);
+        Go(joined.info);
         foreach (var item in items)
             if (item.info.InviterUid != joined.info.InviterUid && item.info.Type != joined.info.Type) item.Reject();
         Clear();
         Close();
+    }
+
+    /// <summary>The player comes along on a ride, and waits there for who has asked them.</summary>
+    internal static void Go(SCFacilityInvitePush invitation)
+    {
+        UIManager.StopWaitingForAnswers();
+        Track(invitation);
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkTrainStationInviteAgree, invitation);
     }
 
     /// <summary>Whoever has got on a ride meanwhile wants to see it.</summary>
