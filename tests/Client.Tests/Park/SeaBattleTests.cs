@@ -217,9 +217,9 @@ public sealed class SeaBattleTests
         var quit = anna.World.Input.Frame.Pointer;
         anna.Hand.Press(quit);
         park.Run(1);
-        Assert.Null(anna.Window);
+        Assert.Null(anna.World.FindFirst<UIMsgBox>());
         anna.Hand.Press(quit);
-        park.RunUntil(() => anna.Window is UIMsgBox);
+        park.RunUntil(() => anna.World.FindFirst<UIMsgBox>() is not null);
     }
 
     [Fact]
