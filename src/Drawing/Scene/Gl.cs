@@ -13,6 +13,7 @@ internal static unsafe partial class Gl
     public const uint Framebuffer = 0x8D40, ColorAttachment0 = 0x8CE0, DepthAttachment = 0x8D00;
     public const uint FragmentShader = 0x8B30, VertexShader = 0x8B31, LinkStatus = 0x8B82;
     public const uint ColorBuffer = 0x4000, DepthBuffer = 0x0100, None = 0, Triangles = 4;
+    public const uint SyncGpuCommandsComplete = 0x9117;
     public const uint Blend = 0x0BE2, FaceCulling = 0x0B44, Front = 0x0404, Back = 0x0405;
 
     private const uint DepthTest = 0x0B71, ScissorTest = 0x0C11, StencilTest = 0x0B90;
