@@ -198,9 +198,9 @@ public sealed class Houses : Feature, IOccupation
     internal House? FindSearching(MiniGame game, House except) =>
         houses.Find(house => house.Game == game && house != except && house.Mode == except.Mode && house.Phase == Phase.Matching);
 
-    /// <summary>The residents in the lobbies.</summary>
+    /// <summary>The residents in the lobbies, and in the rounds that are played from there.</summary>
     internal IEnumerable<Resident> FindGuests() =>
-        houses.SelectMany(house => house.Seats.Values).Select(seat => seat.Player).OfType<Resident>();
+        houses.SelectMany(house => house.Seats.Values.Select(seat => seat.Player).OfType<Resident>().Concat(house.Room?.Extras ?? []));
 
     /// <summary>Whoever sits in a lobby or plays from it.</summary>
     bool IOccupation.Keeps(Resident resident) =>

@@ -700,6 +700,21 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Nobody_swims_as_a_fish_and_stands_in_the_woods()
+    {
+        using var park = new TestPark(residents: 8);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.FishIO, anna);
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene && ben.Self is not null);
+        var fish = anna.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>())!.FishDict.Values;
+        park.RunUntil(() => fish.Count > 10);
+        var people = park.Server.Find(ben.Uid)!.Scene!.Players.Select(player => player.Account.User.NickName).ToList();
+        Assert.True(people.Count > 5);
+        Assert.Empty(people.Intersect(fish.Select(one => one.fishData.PlayerName)));
+    }
+
+    [Fact]
     public void Friends_of_the_players_may_watch()
     {
         using var park = new TestPark();

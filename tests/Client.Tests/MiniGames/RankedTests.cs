@@ -114,6 +114,25 @@ public sealed class RankedTests : IDisposable
         Assert.Equal(isRead, anna.World.FindFirst<UIRankPartnerSpecialGift>() is not null);
     }
 
+    [Fact]
+    public void The_old_badge_gives_way_to_the_new_one()
+    {
+        var anna = park.Join("anna");
+        var house = new Qualifying.Types.House { OldDan = 5, Dan = 6, Players = { new Qualifying.Types.Player { Uid = anna.Uid } } };
+        anna.Do(() => UIManager.Instance.ShowSubPopWindow(
+            UIDef.UIRankSeasonUpgradeCP, args: new SCRoomQualifyingGamePush { Houses = { [1] = house } }));
+        park.Run(0.5);
+        var badges = anna.World.FindAll<UIRankSeasonReword>().Single()._danUpgradeAnim;
+        Assert.Equal((true, false), (badges._oldDanImg.Object.IsActiveInTree, badges._danImg.Object.IsActiveInTree));
+        Assert.Equal(Badge(5), badges._oldDanImg.Sprite);
+        park.Run(1);
+        Assert.Equal((false, true), (badges._oldDanImg.Object.IsActiveInTree, badges._danImg.Object.IsActiveInTree));
+        Assert.Equal(Badge(6), badges._danImg.Sprite);
+
+        Sprite? Badge(int dan) =>
+            anna.Do(() => ResourceManager.Instance.LoadSprite(TableManager.Instance.GetQualifying_DanRewardsByID(dan)!.DanIcon!));
+    }
+
     /// <summary>With a gift to pass on, which is offered nowhere else.</summary>
     [Theory]
     [InlineData(0.5)]
