@@ -73,7 +73,7 @@ public sealed class Face : Component
         var now = World.Time.Now;
         // Everybody has a time of their own. The world's chance is for what counts.
         var place = Transform.Position;
-        var share = MathF.Abs((place.X * 7 + place.Z * 11 + now) % 1);
+        var share = MathF.Abs((place.X * 7.31f + place.Z * 3.77f + now) % 1);
         nextChange = now + (areClosed
             ? IsLaughing ? JoyTime : BlinkTime
             : IsLaughing ? Maths.Lerp(ShortestJoyfulLook, LongestJoyfulLook, share) : Maths.Lerp(ShortestLook, LongestLook, share));

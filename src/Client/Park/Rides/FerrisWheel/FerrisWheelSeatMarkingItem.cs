@@ -5,7 +5,7 @@ namespace Client;
 public sealed class FerrisWheelSeatMarkingItem : Component
 {
     private const float CameraDistance = 4.4f;
-    private const float WelcomeTime = 8;
+    private const float WelcomeTime = 20;
 
     public SceneObject[] m_SeatTrans = [];
 
