@@ -42,6 +42,9 @@ public sealed class RoundEnding : Component
         foreach (var thing in won) thing.IsActive = how == Outcome.Won;
         foreach (var thing in lost) thing.IsActive = how == Outcome.Lost;
         foreach (var thing in even) thing.IsActive = how == Outcome.Even;
+        var lobby = FormTeamDataManager.Instance;
+        var host = lobby.SelfIsInTeam ? null : lobby.GetHouseGameData()?.Players.FirstOrDefault(player => player.IsMaster);
+        lobby.ShowHeadPic(face, host?.User.PhotoUrl ?? DataManager.Instance.appIconUrl, laughs: how == Outcome.Won);
         // A game that has its own tune at this moment plays that alone.
         if (how != Outcome.Even && Get<UIPopWindow>() is { openSound.Length: > 0 } window)
             window.openSound = how == Outcome.Won ? "won" : "lost";
@@ -78,8 +81,5 @@ public sealed class RoundEnding : Component
         goldenWidth = goOn.Get<UIRect>()!.Size.X;
         makesRoom = !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is { HasGiftOffer: true };
         Show(outcome);
-        var lobby = FormTeamDataManager.Instance;
-        var host = lobby.SelfIsInTeam ? null : lobby.GetHouseGameData()?.Players.FirstOrDefault(player => player.IsMaster);
-        lobby.ShowHeadPic(face, host?.User.PhotoUrl ?? DataManager.Instance.appIconUrl);
     }
 }

@@ -116,6 +116,8 @@ public sealed partial class SubGameGobang : SubGameBase
     {
         ShowEndGift = true;
         _SubGameGobangManager?.SetWinPieceEffect(push.WinPieceId);
+        if (push.Players.Values.FirstOrDefault(player => player.Result == Result.Rwin) is { } winner)
+            _SubGameGobangManager?.HaveCatLaugh(winner.Color == Color.Cwhite);
         After(EndGiftDelay, () =>
         {
             if (GobangInfo is not { Phase: Phase.Settle }) return;

@@ -6,6 +6,8 @@ namespace Client;
 [Rides(FacilityType.Tbench, EventType.ParkBenchesStateUpdate, EndsByWalking = true)]
 public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<BenchState>
 {
+    private const float SwingingTime = 12;
+
     public int m_BuildingId;
     public ChairType m_ChairType;
 
@@ -64,6 +66,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
         player.SitDown(
             m_SitTrans[place].Transform,
             m_ChairType switch { ChairType.None => Posture.Standing, ChairType.DeckChair => Posture.Lying, _ => Posture.Sitting });
+        if (m_ChairType == ChairType.Swing) player.Laugh(SwingingTime);
         return true;
     }
 

@@ -5,6 +5,7 @@ namespace Client;
 public sealed class FerrisWheelSeatMarkingItem : Component
 {
     private const float CameraDistance = 4.4f;
+    private const float WelcomeTime = 20;
 
     public SceneObject[] m_SeatTrans = [];
 
@@ -100,6 +101,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
     {
         var isGettingOn = !rider.IsCarried;
         rider.SitDown(seat.Transform);
+        if (isGettingOn) rider.Laugh(WelcomeTime);
         if (rider is not SelfPlayer self) return;
         self.SetControllerEnabled(false);
         self.ForceSetPosition(default);
