@@ -66,6 +66,7 @@ internal sealed class Pointer(World world, int id)
         news.Delta = default;
         beganOverUi = isUi;
         isDragging = false;
+        (world.Input.Focus as InputField)?.TakeTyped();
         if (id == 0 && world.Input.Focus is { } focus && target?.GetAbove<InputField>() != focus) world.Input.Focus = null;
         pressed = Holder(target, static thing => thing is IPointerDown or IPointerUp or IPointerHeld);
         clicked = Holder(target, static thing => thing is IPointerClick);
