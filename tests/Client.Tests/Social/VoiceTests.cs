@@ -282,7 +282,7 @@ public sealed class VoiceTests
             Assert.Equal(["ben", "anna"], HeadsOf(ben)[..2]);
         }
 
-        static List<string> HeadsOf(ParkPlayer player) => player.Do(() => player.World.FindFirst<VoiceBannerController>()!.list.Children
+        static List<string> HeadsOf(ParkPlayer player) => player.Do(() => player.World.FindFirst<VoiceBannerController>()!.list.Rows
             .Where(head => head.IsActive).Select(head => head.GetBelow<Text>()!.Value).ToList());
     }
 
