@@ -40,8 +40,8 @@ public sealed class CoupleCeremony
                 // The camera has looked from the other side: now the trunk may stand before it.
                 CameraController.Instance?.TurnSlowly(tree - place);
             }
-            player.ContinueSyncWithService();
-            player.IsInCpFlow = player.forceGrounded = false;
+            player.ContinueSyncWithService(this);
+            player.IsInCpFlow = false;
         }
         if (IsOwn) Limit(false);
     }
@@ -53,9 +53,7 @@ public sealed class CoupleCeremony
         pair.Add((player, player.Transform.Position));
         player.ForceSetPosition(place);
         player.ForceSetRotation(180);
-        player.PauseSyncWithService();
-        // Nobody tells them meanwhile that they stand.
-        player.forceGrounded = true;
+        player.PauseSyncWithService(this);
     }
 
     /// <summary>Nothing calls the player away meanwhile.</summary>
