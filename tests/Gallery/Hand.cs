@@ -67,8 +67,7 @@ public sealed class Hand(World world, Action<double> run)
 
     public void Press(Component thing, double seconds = PressTime)
     {
-        PointAt(() => thing.Object, thing.Object.Name);
-        Hold();
+        Hold(thing);
         LetGo(seconds);
     }
 
@@ -95,6 +94,12 @@ public sealed class Hand(World world, Action<double> run)
     public void Hold(Action deed)
     {
         PointAt(() => ButtonSearch.Find(world, thing => thing.Components.Any(component => Does(component, deed))), deed.Method.Name);
+        Hold();
+    }
+
+    public void Hold(Component thing)
+    {
+        PointAt(() => thing.Object, thing.Object.Name);
         Hold();
     }
 

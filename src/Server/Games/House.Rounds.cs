@@ -20,7 +20,8 @@ public sealed partial class House
         FillSeats();
         round = server.Clock.Milliseconds;
         foreach (var seat in seats.Values) seat.Result = null;
-        foreach (var member in members) HomeOf(member).Party.Begin(member, NumberOf(member) ?? -1);
+        foreach (var party in members.GroupBy(member => HomeOf(member).Party))
+            party.Key.Begin(party, member => NumberOf(member) ?? -1);
         var game = Game.For(this);
         var opened = room = game.OpenRoom();
         var scene = scenes.Open(game.SceneType);

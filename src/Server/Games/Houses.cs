@@ -87,7 +87,7 @@ public sealed class Houses : Feature, IOccupation
     {
         if (Find(player) is not { } house) return NoHouse;
         if (!house.IsMaster(player)) return NotTheMaster;
-        if (house.Phase != Phase.Ready) return Playing;
+        if (house.Phase is not (Phase.Ready or Phase.Matching)) return Playing;
         if (house.Seats.GetValueOrDefault(request.SlotId)?.Player is not { } other || other == player) return new SCHouseGameKick();
         house.GetUp(other);
         house.Tell(kicked: other);

@@ -174,8 +174,8 @@ public sealed class RankedTests : IDisposable
         park.Run(4);
         var result = (UIRankGameAccount)anna.Window!;
         Assert.Equal(points, result.myTeam.txt_RankPointCur.Get<Text>()!.Value);
-        // The mate leads that one.
-        Assert.False(result._startBtnObj.IsActive);
+        // Who has led before leads again.
+        Assert.True(result._startBtnObj.IsActive);
     }
 
     [Fact]
@@ -408,6 +408,13 @@ public sealed class RankedTests : IDisposable
             // The place of whoever is cut off waits for them for a while.
             for (var i = 0; i < 150 && !Knows(); i++) park.Wait(0.5);
             park.RunUntil(Knows);
+            if (moment == Moment.Searching)
+            {
+                // Nobody plays for points beside a stranger.
+                park.RunUntil(() => Reads("ben离开了队伍"));
+                Assert.False(anna.Do(() => FormTeamDataManager.Instance.IsSearching));
+                return;
+            }
             if (moment < Moment.Playing)
             {
                 park.RunUntil(() => anna.Do(TestPark.IsPlaying));

@@ -45,8 +45,8 @@ public sealed class CoupleCeremony
                 // The camera has looked from the other side: now the trunk may stand before it.
                 CameraController.Instance?.TurnSlowly(tree - place);
             }
-            player.ContinueSyncWithService();
-            player.IsInCpFlow = player.forceGrounded = false;
+            player.ContinueSyncWithService(this);
+            player.IsInCpFlow = false;
             player.TurnToPartner(0);
         }
         if (IsOwn) Limit(false);
@@ -60,9 +60,7 @@ public sealed class CoupleCeremony
         player.ForceSetPosition(Middle + new Vector3(aside, 0, 0));
         player.ForceSetRotation(180);
         player.TurnToPartner(aside);
-        player.PauseSyncWithService();
-        // Nobody tells them meanwhile that they stand.
-        player.forceGrounded = true;
+        player.PauseSyncWithService(this);
     }
 
     /// <summary>Nothing calls the player away meanwhile.</summary>

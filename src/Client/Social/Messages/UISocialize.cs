@@ -84,7 +84,9 @@ public sealed partial class UISocialize : UIPopWindow<string>
         Sessions.GetSessionDataList(m_SearchKey);
         var count = Sessions.GetSessionDataCount();
         nobody.IsActive = count == 0;
-        sessionList.Show(count, (row, index) => row.Get<SessionItem>()!.SetData(this, Sessions.GetData(index)), null, keepsPlace);
+        sessionList.Show(
+            count, (row, index) => row.Get<SessionItem>()!.SetData(this, Sessions.GetData(index)), keepsPlace: keepsPlace,
+            keyOf: index => Sessions.GetData(index)?.Account);
     }
 
     private void OnSearch(string key)

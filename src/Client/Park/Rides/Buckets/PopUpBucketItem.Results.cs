@@ -51,7 +51,7 @@ public sealed partial class PopUpBucketItem
         {
             Util.ShowFlyText("对方玩家已掉线");
             Control?.ExitFacilityVoice();
-            GameManager.Instance.selfPlayer?.SetControllerEnabled(true);
+            GameManager.Instance.selfPlayer?.SetControllerEnabled(true, this);
             TellDone();
         }
         foreach (var uid in state.PlayerId.Values) ResetPlayerPosition(uid);
