@@ -41,6 +41,8 @@ public sealed class PrivateTalkTests : IDisposable
     {
         foreach (var player in people.Keys) player.Join("main");
         test.Run(0.5);
+        anna.Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "我来主持", Type = CSSceneChat.Types.Type.Scene });
+        test.Run(0.5);
         var teams = ben.Hear<SCTeamInfo>("room.team.update_push");
         anna.Ask<SCGameControl>(
             "room.game.control", new CSGameControl { GameEvent = Game.Types.Event.Ready, GameType = (Game.Types.Type)1 });

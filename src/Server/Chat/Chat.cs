@@ -31,6 +31,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
         if (IsForbidden(text)) return Forbidden;
         if (!pace.Keeps(player)) return TooFast;
         Say(player, text, request.Type);
+        Server.Get<Contests>().Amuse(player);
         if (request.Type == CSSceneChat.Types.Type.Scene) Server.Get<SmallTalk>().Hear(player, text);
         return new SCSceneChat();
     }

@@ -4,8 +4,8 @@ using Phase = DefProto.Game.Types.Event;
 namespace Server;
 
 /// <summary>
-/// Who hosts. With others around it is the player who opened the park; where they are not, or forget it, a resident does, so that
-/// there is always a contest to take part in. Whoever would rather play leaves it to a resident, and who wants to can do it themselves.
+/// Who hosts: a resident, so that there is always a contest to take part in, until a player asks to. Who has asked hosts for as long
+/// as they are there, unless they would rather play, or forget it.
 /// </summary>
 public sealed partial class Contests
 {
@@ -13,17 +13,13 @@ public sealed partial class Contests
     private static readonly TimeSpan MostIdle = TimeSpan.FromMinutes(1.5);
 
     private Player? host;
-    private long opener;
 
-    /// <summary>Who is to host by the players' own wish: one of them, or 0 for a resident.</summary>
-    private long? preferred;
+    /// <summary>The visit during which a player has asked to host; none when a resident is to.</summary>
+    private Visit? volunteered;
+
+    private Player? Volunteer => visits.FirstOrDefault(entry => entry.Value == volunteered).Key;
 
     internal bool IsHost(Player player) => host is not null && host.Uid == player.Uid;
-
-    public override void OnLogin(Player player)
-    {
-        if (opener == 0) opener = player.Uid;
-    }
 
     /// <summary>Who goes while teams form leaves the place to others; a game that has begun waits for them.</summary>
     public override void OnLogout(Player player)
@@ -37,7 +33,7 @@ public sealed partial class Contests
     /// <summary>A resident hosts from now on, until a player wants to.</summary>
     private void HandOn()
     {
-        preferred = 0;
+        volunteered = null;
         ChooseHost();
         Say("那接下来我来主持，你们一起玩吧！");
     }
@@ -45,16 +41,12 @@ public sealed partial class Contests
     private void ChooseHost()
     {
         var isPlayed = phase is not (Phase.End or Phase.Ready);
-        var hasResigned = preferred == 0 && host is not Resident && !isPlayed;
-        if (host is not null && phase != Phase.End && IsHere(host.Uid) && !hasResigned) return;
+        var isHere = host is not null && IsHere(host.Uid);
+        var hasResigned = isHere && host is not Resident && host != Volunteer && !isPlayed;
+        if (isHere && phase != Phase.End && !hasResigned) return;
         var campers = Server.Get<Campers>().All;
-        var resident = campers.FirstOrDefault(camper => FindTeam(camper) is null) ?? campers.FirstOrDefault();
-        var players = visits.Keys;
-        // Whoever plays goes on playing, and whoever has chosen a team stays in it: a resident leads instead.
-        var next = isPlayed || preferred == 0 ? resident
-            : players.FirstOrDefault(player => player.Uid == preferred)
-                ?? (players.Count > 1 ? players.FirstOrDefault(player => player.Uid == opener && FindTeam(player) is null) : null);
-        next ??= resident ?? players.FirstOrDefault();
+        // Whoever plays goes on playing: a resident leads instead.
+        var next = (isPlayed ? null : Volunteer) ?? campers.FirstOrDefault(camper => FindTeam(camper) is null) ?? campers.FirstOrDefault();
         if (next == host) return;
         // Who led until now has as long to join a team as the others had.
         if (host is not null && visits.TryGetValue(host, out var visit)) visit.FreeSince = Server.Clock.Now;

@@ -9,7 +9,7 @@ public sealed partial class Contests
 {
     private const int UsualMates = 4;
 
-    private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(8);
+    private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan ReadingTime = TimeSpan.FromSeconds(20);
     private static readonly TimeSpan LongestShow = TimeSpan.FromSeconds(35);
@@ -119,7 +119,7 @@ public sealed partial class Contests
                 && FindMate() is null:
                 if (Start() is null) Say("准备好了吗？马上开始！");
                 break;
-            case Phase.Show when waited > LongestShow || (votes.Count == Voters().Count && waited > Patience):
+            case Phase.Show when waited > LongestShow || (IsSatisfied && waited > Patience):
                 // Another kind comes next, or another host: nobody forms teams for this one.
                 Reopen();
                 End();

@@ -12,10 +12,16 @@ public sealed partial class Contests
     /// <summary>A host may forget that others stand and wait.</summary>
     private static readonly TimeSpan MostShow = TimeSpan.FromMinutes(3);
 
+    /// <summary>So long those who watch laugh about one thing; what comes meanwhile is lost on them.</summary>
+    private static readonly TimeSpan LaughTime = TimeSpan.FromSeconds(2);
+
     private readonly HashSet<long> votes = [];
     private readonly HashSet<long> silenced = [];
     private readonly HashSet<long> hammers = [];
     private int blows;
+    private DateTimeOffset laughed;
+
+    private bool IsSatisfied => Voters().IsSubsetOf(votes);
 
     /// <summary>Somebody has seen enough.</summary>
     [Route("room.show.vote")]
@@ -24,6 +30,15 @@ public sealed partial class Contests
         if (phase != Phase.Show || !Voters().Contains(player.Uid)) return NotNow;
         if (votes.Add(player.Uid)) Tell();
         return new SCShowVote();
+    }
+
+    /// <summary>Somebody has said something or shown a feeling. If they are in prison, that satisfies one of those who watch.</summary>
+    internal void Amuse(Player player)
+    {
+        if (phase != Phase.Show || FindTeam(player)?.Team.Id != result!.DefeatId || Server.Clock.Now - laughed < LaughTime) return;
+        laughed = Server.Clock.Now;
+        var listener = Server.Get<Campers>().All.FirstOrDefault(camper => Voters().Contains(camper.Uid) && !votes.Contains(camper.Uid));
+        if (listener is not null) Vote(listener, listener.Scene!, new CSShowVote());
     }
 
     /// <summary>The host silences somebody, also one who has turned their microphone on again.</summary>
@@ -45,16 +60,22 @@ public sealed partial class Contests
         return true;
     }
 
-    private GameShowData DescribeShow(Player player) => new()
+    private GameShowData DescribeShow(Player player)
     {
-        ClosePlayer = { silenced },
-        Cur = votes.Count,
-        Max = Voters().Count,
-        Voted = votes.Contains(player.Uid),
-        UseFreeProps = hammers.Contains(player.Uid),
-    };
+        var voters = Voters();
+        return new()
+        {
+            ClosePlayer = { silenced },
+            Cur = voters.Count(votes.Contains),
+            Max = voters.Count,
+            Voted = votes.Contains(player.Uid),
+            UseFreeProps = hammers.Contains(player.Uid),
+        };
+    }
 
-    private HashSet<long> Voters() => [.. Mates().Where(entry => entry.Team.Id != result!.DefeatId).Select(entry => entry.Mate.PlayerId)];
+    /// <summary>Those who watch. Nobody waits for the vote of somebody who has gone.</summary>
+    private HashSet<long> Voters() =>
+        [.. Mates().Where(entry => entry.Team.Id != result!.DefeatId && IsHere(entry.Mate.PlayerId)).Select(entry => entry.Mate.PlayerId)];
 
     private void BeginShow()
     {
@@ -67,15 +88,18 @@ public sealed partial class Contests
 
     private void PlayShow()
     {
+        // Players who have lost do something for it.
+        var patience = teams[result!.DefeatId].Players.Any(mate => Server.Find(mate.PlayerId) is not null) ? 300 : 90;
         foreach (var (team, mate) in Mates().ToArray())
         {
             if (Server.Get<Residents>().Find(mate.PlayerId) is not { } resident) continue;
             Server.Get<Residents>().Keep(resident);
-            if (team.Id == result!.DefeatId) Pace(resident);
-            else if (Server.Random.Next(90) == 0) Vote(resident, resident.Scene!, new CSShowVote());
+            if (team.Id == result.DefeatId) Pace(resident);
+            else if (Server.Random.Next(patience) == 0) Vote(resident, resident.Scene!, new CSShowVote());
             if (team.Id == result.WinnerId && blows < Blows && Server.Random.Next(60) == 0) Strike(resident);
         }
-        if (Server.Clock.Now - since > MostShow) Reopen();
+        var waited = Server.Clock.Now - since;
+        if (waited > MostShow || (waited > LongestShow && IsSatisfied)) Reopen();
     }
 
     private void Pace(Resident resident)

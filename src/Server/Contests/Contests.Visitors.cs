@@ -38,7 +38,10 @@ public sealed partial class Contests
 
     private void Arrive(Player player)
     {
-        if (player is not Resident) visits[player] = new Visit { LastSeen = Server.Clock.Now, FreeSince = Server.Clock.Now };
+        if (player is Resident) return;
+        // From the woods to the stage it is one visit.
+        if (!visits.TryGetValue(player, out var visit)) visits[player] = visit = new Visit();
+        visit.LastSeen = visit.FreeSince = Server.Clock.Now;
     }
 
     private void LookRound()

@@ -22,7 +22,7 @@ public sealed partial class Contests
         var (wish, game) = HostPhrases.Understand(text, kinds.Values.Select(CallShort));
         return wish switch
         {
-            HostWish.Host => host is Resident && LetHost(player),
+            HostWish.Host => host is null or Resident && LetHost(player),
             HostWish.NotHost => host == player && Resign(),
             HostWish.OpenStage or HostWish.CloseStage => LightStage(wish == HostWish.OpenStage),
             HostWish.OtherGame => host is Resident && Promise(After(last)),
@@ -36,7 +36,7 @@ public sealed partial class Contests
     private bool LetHost(Player player)
     {
         isAsked = true;
-        preferred = player.Uid;
+        volunteered = visits[player];
         Say($"好呀，{player.Account.User.NickName}，马上换你来主持！");
         return true;
     }
@@ -51,8 +51,6 @@ public sealed partial class Contests
     private bool Promise(ContestRules kind)
     {
         (wanted, isAsked) = (kind.Type, kind != rules);
-        // Who has promised it leads it, too.
-        preferred ??= 0;
         Say($"没问题，下一场就是{kind.Name}！");
         return true;
     }

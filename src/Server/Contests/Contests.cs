@@ -166,7 +166,7 @@ public sealed partial class Contests : Feature
         var now = Server.Clock.Milliseconds;
         switch (phase)
         {
-            case Phase.End when host is not (null or Resident) && preferred != 0 && HasHad(host, MostIdle):
+            case Phase.End when host is not (null or Resident) && HasHad(host, MostIdle):
                 HandOn();
                 break;
             case Phase.Ready:

@@ -13,6 +13,9 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     private const int Worm = 2;
     private const double WormShare = 0.25;
 
+    /// <summary>Everybody reads of each worm: those that residents find are few.</summary>
+    private const double ResidentsWormShare = 0.05;
+
     private static readonly TimeSpan GrowTime = TimeSpan.FromSeconds(20);
     private static readonly Refusal NoTree = new("OBE-063", "there is no such tree");
     private static readonly Refusal NoApple = new("OBE-064", "the tree has no apple");
@@ -29,7 +32,7 @@ public sealed class Orchard(ParkServer server) : Feature(server)
         if (Server.Get<Contests>().Playing is not null && !MayPick(player)) return HandsFull;
         tree.Apples--;
         if (tree.NextTime == 0) Grow(scene, tree);
-        var kind = Server.Random.NextDouble() < WormShare ? Worm : Apple;
+        var kind = Server.Random.NextDouble() < (player is Resident ? ResidentsWormShare : WormShare) ? Worm : Apple;
         Add(player, kind, 1);
         Tell(
             scene, tree,

@@ -56,6 +56,7 @@ public sealed class Scenes : Feature
         {
             moved.State.Emoji = state.Emoji;
             moved.State.EmojiDeadLine = Server.Clock.Milliseconds + (long)EmojiTime.TotalMilliseconds;
+            if (state.Emoji > 0) Server.Get<Contests>().Amuse(moved);
         }
         scene.Move(moved);
     }

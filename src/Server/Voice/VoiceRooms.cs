@@ -47,6 +47,7 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
             || (request.Speaks && !MaySpeak(member)))
             return;
         member.Speaks = request.Speaks;
+        if (member.Speaks) Server.Get<Contests>().Amuse(player);
         foreach (var other in HearersOf(room, member))
             other.Player.Push("voice.room.speaker", new VoiceSpeaker { IsSub = other.IsSub, Uid = player.Uid, Speaks = member.Speaks });
     }

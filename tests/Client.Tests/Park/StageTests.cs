@@ -6,13 +6,13 @@ public sealed class StageTests
     public void Who_steps_on_the_stage_is_known_to_all_and_steps_off_in_front_of_it()
     {
         using var park = new TestPark();
-        // Whose park it is hosts there, and reads so sooner or later.
         var (ben, anna) = (park.Join("ben"), park.Join("anna"));
         foreach (var one in (ParkPlayer[])[anna, ben])
         {
             one.Do(() => UIManager.Instance.ClearPopUpWindows());
             GoTo(one, SceneType.StageScene);
         }
+        park.LetHost(ben);
         // Somebody sings where singers are put.
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 1.2f, 29)));
         foreach (var answer in new[] { "否", "是" })
@@ -331,7 +331,8 @@ public sealed class StageTests
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var one in (ParkPlayer[])[anna, ben]) one.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
-        park.RunUntil(() => anna.Self is not null && anna.Do(() => DataManager.Instance.hostUID) == anna.Uid);
+        park.RunUntil(() => anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene);
+        park.LetHost(anna);
         anna.Do(() => GameService.Instance.ControlStage(isOpen: true));
         return (anna, ben);
     }

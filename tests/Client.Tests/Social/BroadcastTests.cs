@@ -50,7 +50,7 @@ public sealed class BroadcastTests
         park.Run(1);
         Assert.Equal("OBE-062", refusal);
 
-        // Whoever came first is the host.
+        park.LetHost(anna);
         park.RunUntil(
             () => ben.Do(() => DataManager.Instance.hostUID == anna.Uid && DataManager.Instance.activityState == ActivityState.None));
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
@@ -72,6 +72,7 @@ public sealed class BroadcastTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.05), park.Join("ben"));
         GoTo(park, SceneType.MainScene, anna, ben);
+        park.LetHost(anna);
         Press();
         park.RunUntil(() => IsSpeaking() && IsTold());
 
@@ -116,7 +117,7 @@ public sealed class BroadcastTests
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         GoTo(park, SceneType.MainScene, anna, ben);
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        park.LetHost(anna);
         anna.Press("好的");
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
         park.Wait(100);

@@ -53,21 +53,28 @@ public sealed class ContestTests
     }
 
     [Fact]
-    public void With_others_around_the_player_who_came_first_hosts()
+    public void Whoever_asks_to_host_does_and_nobody_else()
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        Assert.All([anna, ben], player => Assert.Equal(ActivityRole.None, player.Do(() => DataManager.Instance.activityRole)));
+        park.LetHost(anna);
         Assert.Equal(ActivityRole.None, ben.Do(() => DataManager.Instance.activityRole));
-        // Nobody hosts without knowing it.
-        Assert.Contains(anna.World.FindAll<Text>(), text => text.Value.Contains("我不想主持", StringComparison.Ordinal));
-        anna.Press("好的");
+        // The contest for which teams were forming is over; and nobody hosts without knowing how to stop.
+        foreach (var news in (string[])["主持人已结束当前活动", "我不想主持"])
+        {
+            park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.Contains(news, StringComparison.Ordinal)));
+            anna.Press("好的");
+        }
         ben.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.GhostChase));
         park.Run(1);
         Assert.NotEqual(ActivityState.Ready, Phase(ben));
 
         anna.Press(anna.Do(() => Open<ActivityUIPanel>(UIDef.UIActiviyPrefab)).OnClickGhost);
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        anna.Press(anna.Do(() => Open<TransferSceneController>(UIDef.UITransferScene)).OnClickPark);
+        Assert.Contains(anna.World.FindAll<Text>(), text => text.Value == "活动中，请稍后再离开。\n想现在走，先点“结束”。");
         // Too few have come together yet.
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.GhostChase));
         anna.Do(() => GameService.Instance.NewTeam());
@@ -91,7 +98,7 @@ public sealed class ContestTests
         park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "鬼抓人正在进行，下一轮就能加入啦"));
         Assert.Equal(ActivityState.Gaming, Phase(carl));
         // Who notices only now that a host doesn't play hears that somebody else hosts the next one.
-        anna.Do(() => GameService.Instance.SendCSSceneChat("我不想主持", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        Say(anna, "我不想主持");
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.Contains("接下来我来主持", StringComparison.Ordinal)));
         park.Run(1);
         Assert.All([anna, ben], player => Assert.True(player.Do(() => ActivityManager.Instance.SelfInGhostScene())));
@@ -134,10 +141,8 @@ public sealed class ContestTests
     public void A_round_goes_on_without_its_host(ActivityState phase)
     {
         using var park = new TestPark(residents: 9);
-        var anna = Enter(park, "anna");
-        anna.Do(() => GameService.Instance.SendCSSceneChat("能不能让我主持？", DefProto.CSSceneChat.Types.Type.Scene, null, null));
-        var (ben, carl) = (Enter(park, "ben"), Enter(park, "carl"));
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
+        park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
@@ -164,7 +169,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
@@ -177,6 +182,49 @@ public sealed class ContestTests
         park.Leave(anna);
         park.Wait(20);
         Assert.Equal(0, ben.Do(() => DataManager.Instance.selfTeamID));
+    }
+
+    [Fact]
+    public void Who_has_lost_amuses_the_others_to_get_out_of_prison()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        Say(ben, "玩明星闪耀吧");
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready && Phase(anna) == ActivityState.Ready);
+        anna.Do(() => GameService.Instance.TeamJoin(1));
+        ben.Do(() => GameService.Instance.TeamJoin(2));
+        for (var i = 0; i < 90 && Phase(ben) != ActivityState.Gaming; i++) park.Wait(1);
+        for (var i = 0; i < 1000 && Phase(ben) == ActivityState.Gaming; i++)
+        {
+            anna.Do(() => anna.Self!.ForceSetPosition(anna.World.FindFirst<LightCircle>()!.Transform.Position));
+            park.Wait(0.1);
+        }
+        for (var i = 0; i < 30 && Phase(ben) != ActivityState.Show; i++) park.Wait(0.5);
+        park.Run(0.5);
+        Assert.Equal((false, true), (IsTold(anna), IsTold(ben)));
+
+        // What others say is not what those who watch have come for, and they laugh once about several lines.
+        Say(anna, "加油");
+        park.Run(0.5);
+        Assert.Equal(0, Satisfied());
+        for (var i = 0; i < 4; i++) Say(ben, "我错了");
+        park.Run(0.5);
+        Assert.Equal(1, Satisfied());
+        for (var i = 0; i < 3; i++)
+        {
+            park.Run(2);
+            ben.Do(() => GameService.Instance.SendEmoji(1));
+        }
+        park.Run(0.5);
+        Assert.Equal(ActivityState.Show, Phase(ben));
+        // Nobody waits for the vote of a friend who has gone.
+        park.Leave(anna);
+        park.Run(1);
+        Assert.NotEqual(ActivityState.Show, Phase(ben));
+
+        static bool IsTold(ParkPlayer player) => player.World.FindFirst<ActivityBaseUI>()!.wayOut.IsActiveInTree;
+
+        int Satisfied() => ben.Do(() => DataManager.Instance.gameShowData!.Cur);
     }
 
     /// <summary>The next phase may be known a moment before the panel hears of it.</summary>
@@ -200,7 +248,7 @@ public sealed class ContestTests
         using var park = new TestPark(residents: 9);
         // The host begins at once: soon a resident more would be in each team.
         var (anna, ben, carl) = (Enter(park, "anna", delay: 0), Enter(park, "ben", delay: 0), Enter(park, "carl", delay: 0));
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
@@ -221,20 +269,19 @@ public sealed class ContestTests
         }
     }
 
-    /// <summary>Nobody waits for a contest: whoever has opened the park is elsewhere, doesn't want to host, or forgets it.</summary>
+    /// <summary>Nobody waits for a contest: nobody has asked to host, or they would rather play, or forget it.</summary>
     [Theory]
     [InlineData(false, false)]
     [InlineData(true, true)]
     [InlineData(true, false)]
-    public void Two_friends_play_together_and_a_resident_hosts(bool isOpenerThere, bool resigns)
+    public void Two_friends_play_together_and_a_resident_hosts(bool hasAsked, bool resigns)
     {
         using var park = new TestPark(residents: 9);
-        if (!isOpenerThere) park.Join("cleo");
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        if (isOpenerThere)
+        if (hasAsked)
         {
-            park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
-            if (resigns) anna.Do(() => GameService.Instance.SendCSSceneChat("我不想主持", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+            park.LetHost(anna);
+            if (resigns) Say(anna, "我不想主持");
             else park.Wait(90);
         }
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
@@ -263,7 +310,7 @@ public sealed class ContestTests
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.RunUntil(() => Phase(anna) == ActivityState.Ready);
-        ben.Do(() => GameService.Instance.SendCSSceneChat(wish, DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        Say(ben, wish);
         park.Wait(25);
         Assert.Equal((ActivityState.Ready, kind), (Phase(anna), anna.Do(() => ActivityManager.Instance.GetCurrentActivityType())));
     }
@@ -296,7 +343,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        park.LetHost(anna);
         // To each contest everybody is called anew.
         foreach (var kind in (ActivityType[])[ActivityType.GhostChase, ActivityType.AppleContest])
         {
@@ -307,7 +354,7 @@ public sealed class ContestTests
         }
         foreach (var friend in (ParkPlayer[])[ben, carl]) friend.Do(() => GameService.Instance.TeamJoin(1));
         park.Wait(30);
-        anna.Do(() => GameService.Instance.SendCSSceneChat("我不想主持", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        Say(anna, "我不想主持");
         park.RunUntil(() => Find<AppleContestInviteeItemController>(anna) is not null);
         Assert.Equal(ActivityState.Ready, Phase(anna));
         anna.Do(Find<AppleContestInviteeItemController>(anna)!.OnClickJoin);
@@ -321,7 +368,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.GhostChase));
         park.RunUntil(() => Find<AppleContestInviteeController>(ben) is not null);
         ben.Do(() =>
@@ -345,7 +392,7 @@ public sealed class ContestTests
         using var park = new TestPark();
         var host = Enter(park, "cleo");
         var (anna, ben) = (Enter(park, "anna", delay: 0.2), Enter(park, "ben", delay: 0.2));
-        park.RunUntil(() => host.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        park.LetHost(host);
         host.Do(() => host.Self!.ForceSetPosition(new Vector3(30, 0, 0)));
         host.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
         park.Run(12);
@@ -362,7 +409,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark();
         var (host, anna, ben) = (Enter(park, "cleo"), Enter(park, "anna"), Enter(park, "ben"));
-        park.RunUntil(() => host.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        park.LetHost(host);
         host.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
         foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(() => GameService.Instance.TeamJoin(1));
@@ -458,7 +505,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben", delay: 0.02));
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
@@ -490,7 +537,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
@@ -522,7 +569,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.GhostChase));
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
@@ -571,7 +618,7 @@ public sealed class ContestTests
         var ben = Enter(park, "ben");
         park.RunUntil(() => AreComplete(Teams(ben)));
         ben.Do(() => GameService.Instance.TeamJoin(1));
-        anna.Do(() => GameService.Instance.SendCSSceneChat("去舞台", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        Say(anna, "去舞台");
         foreach (var player in (ParkPlayer[])[anna, ben])
             park.RunUntil(() =>
                 player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
@@ -592,11 +639,11 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        park.LetHost(anna);
         // Nobody sings in the woods.
         Assert.False(anna.Do(() => Open<ActivityUIPanel>(UIDef.UIActiviyPrefab)).m_SingerBtnObj!.IsActive);
         // Who asks for the stage hears what opens it, not how to come to the woods.
-        ben.Do(() => GameService.Instance.SendCSSceneChat("上舞台", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        Say(ben, "上舞台");
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value.Contains("点“开舞台”", StringComparison.Ordinal)));
         anna.Do(() => ActivityManager.Instance.OnClickOpenStage());
         foreach (var player in new[] { anna, ben })
@@ -667,9 +714,8 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        park.RunUntil(
-            () =>
-                anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host && Room(anna) is not null && Room(anna) == Room(ben));
+        park.LetHost(anna);
+        park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => Phase(anna) == ActivityState.Ready && AreComplete(Teams(anna)));
         anna.Press("好的");
@@ -697,7 +743,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben", delay: 0.1), Enter(park, "carl"));
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
         park.RunUntil(() => Phase(ben) == ActivityState.Ready && Phase(carl) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(2));
@@ -732,7 +778,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
         park.RunUntil(() => Phase(ben) == ActivityState.Ready && Phase(carl) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
@@ -773,7 +819,7 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        park.LetHost(anna);
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 60)));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => Phase(anna) == ActivityState.Ready && AreComplete(Teams(anna)));
@@ -786,9 +832,6 @@ public sealed class ContestTests
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
         for (var i = 0; i < 400 && Phase(anna) != ActivityState.Show; i++) park.Wait(0.5);
         park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
-        // Each vote tells everybody again how the punishment stands.
-        ben.Do(() => GameService.Instance.ShowVote());
-        for (var i = 0; i < 600 && anna.Do(() => DataManager.Instance.gameShowData is { } show && show.Cur < show.Max); i++) park.Wait(0.2);
         for (var i = 0; i < 2; i++)
         {
             ben.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
@@ -847,6 +890,9 @@ public sealed class ContestTests
         park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene);
         return player;
     }
+
+    private static void Say(ParkPlayer player, string text) =>
+        player.Do(() => GameService.Instance.SendCSSceneChat(text, DefProto.CSSceneChat.Types.Type.Scene, null, null));
 
     private static T? Find<T>(ParkPlayer player) where T : Component => player.Do(() => player.World.FindAll<T>().FirstOrDefault());
 }

@@ -67,7 +67,7 @@ public sealed class TransferSceneController : UIPopWindow
                 || (data.activityRole == ActivityRole.Host
                     && data.activityState is ActivityState.Ready or ActivityState.Start or ActivityState.Gaming
                         or ActivityState.Result or ActivityState.Show));
-        if (isBound) UIManager.Instance.ShowMsgBox("活动中，请稍后再离开。", "好的");
+        if (isBound) ActivityManager.Instance.KeepHere();
         return !isBound;
     }
 }

@@ -47,7 +47,7 @@ public sealed partial class GameManager
         if (IsHeld) Refuse("当前无法进行该操作");
         else if (data.activityRole != ActivityRole.None
             && data.activityState is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show)
-            UIManager.Instance.ShowMsgBox("活动中，请稍后再离开。", "好的");
+            ActivityManager.Instance.KeepHere();
         else return true;
         return false;
     }

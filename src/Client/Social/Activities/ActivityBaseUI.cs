@@ -13,6 +13,7 @@ public sealed partial class ActivityBaseUI : UITopWindow
     public PunishVoiceBannerController winnerBanner;
     public PunishVoiceBannerController loserBanner;
     public SceneObject punishPanel;
+    public SceneObject wayOut;
     public SceneObject scoreInfoContainer;
 
     private VoiceBannerController? teamVoiceBanner;
@@ -107,7 +108,9 @@ public sealed partial class ActivityBaseUI : UITopWindow
         if (!punishPanel.IsActive) return;
         var isHost = data.activityRole == ActivityRole.Host;
         endButton.Object.IsActive = isShow && isHost;
-        passButton.Object.IsActive = isShow && !isHost && data.selfTeamID != data.gameResultData?.DefeatId;
+        var hasLost = data.selfTeamID == data.gameResultData?.DefeatId;
+        passButton.Object.IsActive = isShow && !isHost && !hasLost;
+        wayOut.IsActive = isShow && hasLost;
         passButton.IsInteractable = data.gameShowData is not { Voted: true };
     }
 

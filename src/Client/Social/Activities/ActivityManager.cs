@@ -125,6 +125,19 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
 
     public void OnClear() { }
 
+    /// <summary>Tells a player who wants to go that the contest needs them, and how they can go nevertheless.</summary>
+    public void KeepHere()
+    {
+        var wayOut = DataManager.Instance switch
+        {
+            { activityRole: ActivityRole.Host, activityState: ActivityState.Ready } => "\n想现在走，先点“结束”。",
+            { activityRole: ActivityRole.Host, activityState: ActivityState.Show } => "\n想现在走，先点“结束惩罚”。",
+            { activityRole: ActivityRole.Player, activityState: ActivityState.Ready } => "\n想现在走，先点“队伍”，再点“离开”。",
+            _ => "",
+        };
+        UIManager.Instance.ShowMsgBox("活动中，请稍后再离开。" + wayOut, "好的");
+    }
+
     /// <summary>Tells the player how it goes on, until they have read it or it has gone on again.</summary>
     internal void Notice(string text) => GameManager.Instance.AskWhenFree(this, () => notice = UIManager.Instance.ShowMsgBox(text, "好的"));
 

@@ -7,17 +7,22 @@ public abstract class ContestDetailController : UIPopWindow
 {
     public RowList list;
     public ContestDetailItemController winnerTeam;
+    public Text textTitle;
     public Text textContestResult;
+    public Text textDefeat;
     public SceneObject result;
 
     /// <summary>The best team first.</summary>
     private protected abstract List<Team> Teams { get; }
 
-    private protected abstract string Contest { get; }
+    private protected virtual string Contest => Name;
+
+    private static string Name => ActivityManager.Instance.GetCurrentActivity()?.GetActivityName() ?? "";
 
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
+        textTitle.Value = Name;
         ShowTable();
         EventDispatcher.Instance.AddListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
@@ -34,7 +39,9 @@ public abstract class ContestDetailController : UIPopWindow
         CanCloseByMask = outcome is null;
         if (outcome is not null)
         {
-            textContestResult.Value = Describe(outcome);
+            textContestResult.Value =
+                data.GetTeamData(outcome.WinnerId) is { } winner ? $"恭喜队伍[{winner.Name}]{Contest}比赛第一名。" : "";
+            textDefeat.Object.IsActive = outcome.DefeatId == data.selfTeamID && data.GetSelfTeamData() is not null;
             winnerTeam.InitData(outcome.WinnerId);
         }
         list.Show(Teams.Select(team => team.Id).Where(id => id != outcome?.WinnerId), (row, id) =>
@@ -44,13 +51,6 @@ public abstract class ContestDetailController : UIPopWindow
             item.Mark(id == data.selfTeamID);
         });
         list.GoToStart();
-    }
-
-    private string Describe(GameResultData outcome)
-    {
-        var data = DataManager.Instance;
-        var text = data.GetTeamData(outcome.WinnerId) is { } winner ? $"恭喜队伍[{winner.Name}]{Contest}比赛第一名。" : "";
-        return outcome.DefeatId == data.selfTeamID && data.GetSelfTeamData() is not null ? text + "\n您的队伍惨遭垫底，请准备接受惩罚。" : text;
     }
 
     private void OnTeamInfoChanged(int teamID)
