@@ -126,6 +126,12 @@ public sealed class Hand(World world, Action<double> run)
         Input.Keys.Add(Key.Control);
         Press(Key.A);
         Input.Keys.Remove(Key.Control);
+        Type(text);
+    }
+
+    /// <summary>Goes on writing wherever the keys go.</summary>
+    public void Type(string text)
+    {
         Input.Text = text;
         run(0);
         Input.Text = "";

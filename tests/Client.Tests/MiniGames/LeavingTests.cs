@@ -135,6 +135,40 @@ public sealed class LeavingTests : IDisposable
         bool IsAsked() => all[1].Do(() => UIRoot.Front) is UIMsgBox or UISeekExit;
     }
 
+    /// <summary>A round begins and ends, and the other one has had enough, while somebody writes.</summary>
+    [Fact]
+    public void Nobody_is_torn_from_a_letter()
+    {
+        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben")];
+        var (anna, ben) = (all[0], all[1]);
+        anna.Do(() => ImManager.Instance.Meet(ben.Uid));
+        ben.Answer("接受");
+        foreach (var player in all)
+        {
+            player.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+            player.Press(park.FindLobby(player).OnClickPrepare);
+        }
+        ben.Press(ben.World.FindFirst<LetterButton>()!.OnClickLetters);
+        park.RunUntil(() => ben.Window is UISocialize { sessionList.Rows.Count: > 0 });
+        var window = (UISocialize)ben.Window!;
+        ben.Do(() => window.Select("anna"));
+        ben.Hand.Type("等");
+        anna.Press(park.FindLobby(anna).OnClickStart);
+        park.RunUntil(() => all.TrueForAll(player => player.Do(TestPark.IsPlaying)));
+        ben.Hand.Type("我");
+        End(SubGameType.Gobang, all);
+        park.Run(4);
+        ben.Hand.Type("写");
+        anna.Do(() => GameService.Instance.CSGobangAgain(false));
+        park.FindLobby(anna);
+        ben.Hand.Type("完");
+        ben.Hand.Press(Key.Enter);
+        park.RunUntil(() => anna.Do(() => SocialChatMsgDataManager.Instance.GetData("ben").Any(letter => letter.textMsgInfo == "等我写完")));
+        Assert.True(ben.Do(TestPark.IsPlaying));
+        ben.Press("close", inside: window);
+        park.FindLobby(ben);
+    }
+
     [Theory]
     [InlineData(SubGameType.BombCat)]
     [InlineData(SubGameType.FishIO)]

@@ -155,7 +155,7 @@ public sealed partial class SubGameBridgeRace
 
     private void OnBridgeRaceAgainPush(SCBridgeRaceAgainPush push)
     {
-        if (push.HouseId == -1 || push.HouseId == HostAppInfo.Instance.HouseId) App.QuitToGameEntry();
+        if (push.HouseId == -1 || push.HouseId == HostAppInfo.Instance.HouseId) SubGameManager.Instance.GoHome();
     }
 
     protected override string NameOf(long uid) => GetPlayerGameDataByUid(uid)?.Nickname ?? "未知玩家";

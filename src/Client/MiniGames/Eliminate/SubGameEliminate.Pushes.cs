@@ -98,7 +98,7 @@ public sealed partial class SubGameEliminate
 
     private void OnSCMatchThreeAgainPush(SCMatchThreeAgainPush push)
     {
-        if (push.Canceled) App.QuitToGameEntry();
+        if (push.Canceled) SubGameManager.Instance.GoHome();
         else if (push.SelectedUids.Contains(OwnUid) && _SettlePopWindow.IsAlive()) _SettlePopWindow.Close();
     }
 }

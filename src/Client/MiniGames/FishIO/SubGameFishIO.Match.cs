@@ -124,7 +124,7 @@ public sealed partial class SubGameFishIO
     private void OnGameAgainPush(SCFishIOAgainPush? data)
     {
         if (data is null) return;
-        if (data.HouseId == -1 || data.HouseId == HostAppInfo.Instance.HouseId) App.QuitToGameEntry();
+        if (data.HouseId == -1 || data.HouseId == HostAppInfo.Instance.HouseId) SubGameManager.Instance.GoHome();
         else if (data.SelectedUids.Contains(OwnUid)) CloseResult();
     }
 

@@ -154,13 +154,13 @@ public sealed partial class SubGameGobang : SubGameBase
     {
         _SCGobangAgainData = push;
         if (push is null) return;
-        if (push.Canceled) App.QuitToGameEntry();
+        if (push.Canceled) SubGameManager.Instance.GoHome();
         else if (push.SelectedUids.Contains(OwnUid) && IsEndGiftOpen) _UIPopWindow!.Close();
     }
 
     private void SubGameGobangExitPush()
     {
-        if (IsSpectator) App.QuitToGameEntry();
+        if (IsSpectator) SubGameManager.Instance.GoHome();
         else UIManager.Instance.OpenPopWindow(UIDef.SubGameGobangExit);
     }
 }
