@@ -22,8 +22,8 @@ public sealed class DailyLetterTests
                 player.Enter(name);
                 var heard = player.Hear<ImMessage>("im.message.coming");
                 player.Join();
-                if (visit == 0)
-                    for (var i = 0; i < friends; i++) player.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = FirstResident + i });
+                for (var friend = 0; visit == 0 && friend < friends; friend++)
+                    player.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = FirstResident + friend });
                 for (var step = 0; step < 3; step++)
                 {
                     test.Time.Advance(TimeSpan.FromSeconds(5));

@@ -100,7 +100,8 @@ public sealed class DogTests
         public void Play(string way)
         {
             player!.Join("pet_home");
-            if (way is "balls" or "commands" or "strokes") Ask<SCPetHouseModel>("model", new CSPetHouseModel { Model = PetModel.PmInteractive });
+            if (way is "balls" or "commands" or "strokes")
+                Ask<SCPetHouseModel>("model", new CSPetHouseModel { Model = PetModel.PmInteractive });
             for (var time = 0; time < 15; time++)
             {
                 switch (way)

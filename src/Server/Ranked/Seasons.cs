@@ -105,8 +105,11 @@ public sealed class Seasons(ParkServer server) : Feature(server)
             // A day that wasn't kept comes out the same again.
             var luck = new Random(season.Id * 100_003 + season.Days * 7919);
             foreach (var (place, pair) in pairs.Index())
+            {
+                var chance = BestChance * (1 - place / 2d / pairs.Count);
                 for (var left = luck.Next(1, MostADay + 1); left > 0; left--)
-                    Tally(pair, games[luck.Next(games.Count)], luck.NextDouble() < BestChance * (1 - place / 2d / pairs.Count), isCounted: true);
+                    Tally(pair, games[luck.Next(games.Count)], luck.NextDouble() < chance, isCounted: true);
+            }
         }
     }
 
