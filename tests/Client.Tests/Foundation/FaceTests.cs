@@ -10,6 +10,7 @@ public sealed class FaceTests : IDisposable
 
     public FaceTests()
     {
+        ComponentType.Register(typeof(Face).Assembly);
         world = new World(clock, seed: 1);
         entry = world.Enter();
         world.Assets.Add(new FolderSource(Stage.ContentFolder));
