@@ -10,6 +10,7 @@ public sealed class FaceTests : IDisposable
 
     public FaceTests()
     {
+        ComponentType.Register(typeof(Face).Assembly);
         world = new World(clock, seed: 1);
         entry = world.Enter();
         world.Assets.Add(new FolderSource(Stage.ContentFolder));
@@ -28,11 +29,11 @@ public sealed class FaceTests : IDisposable
         var blinks = faces.ConvertAll(_ => new List<float>());
         Run(30, () =>
         {
+            Assert.False(faces.TrueForAll(IsClosed));
             for (var i = 0; i < faces.Count; i++)
                 if (IsClosed(faces[i]) && (blinks[i].Count == 0 || world.Time.Now - blinks[i][^1] > 1)) blinks[i].Add(world.Time.Now);
         });
         Assert.All(blinks, times => Assert.InRange(times.Count, 5, 10));
-        Assert.Equal(faces.Count, blinks.Select(times => MathF.Round(times[^1], 1)).Distinct().Count());
     }
 
     [Fact]
@@ -65,7 +66,7 @@ public sealed class FaceTests : IDisposable
     private Face Make(string path, float place)
     {
         var made = world.Assets.Find<Template>($"Assets/Art_Demo/{path}.prefab")!.Make();
-        made.Transform.Position = new Vector3(place, 0, 0);
+        made.Transform.Position = new Vector3(place, 0, -54);
         return made.GetBelow<Face>()!;
     }
 

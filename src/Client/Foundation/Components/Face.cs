@@ -72,8 +72,8 @@ public sealed class Face : Component
         areClosed = !areClosed;
         var now = World.Time.Now;
         // Everybody has a time of their own. The world's chance is for what counts.
-        var place = Transform.Position;
-        var share = MathF.Abs((place.X * 7.31f + place.Z * 3.77f + now) % 1);
+        var own = Transform.Position.X * 7.31f + Transform.Position.Z * 3.77f + now;
+        var share = own - MathF.Floor(own);
         nextChange = now + (areClosed
             ? IsLaughing ? JoyTime : BlinkTime
             : IsLaughing ? Maths.Lerp(ShortestJoyfulLook, LongestJoyfulLook, share) : Maths.Lerp(ShortestLook, LongestLook, share));

@@ -27,8 +27,8 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        if (Game is not { } game || arg is not SCBombCatInfoPush end || end.Players.GetValueOrDefault(DataManager.Instance.uid) is not { } self)
-            return;
+        if (Game is not { } game || arg is not SCBombCatInfoPush { Players: var all }) return;
+        if (all.GetValueOrDefault(DataManager.Instance.uid) is not { } self) return;
         Show(
             game.GetOnLinePlayerList, new[] { self.NormalGift, self.SpecialGift }.OfType<GiftGoods>(), game.EndChoice.Target,
             game.EndChoice.Gift);
@@ -37,7 +37,7 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
         _TitleBg.Color = TitleColors[Math.Clamp(self.Rank - 2, 0, TitleColors.Length - 1)];
         _SubShineObj.IsActive = self.Rank <= Medals.Length;
         _SubShineObj.Get<Text>()!.Value = Medals[Math.Clamp(self.Rank, 1, Medals.Length) - 1];
-        winner.Value = $"{string.Join("和", end.Players.Values.Where(player => player.Rank == 1).Select(player => player.Nickname))}取得了胜利";
+        winner.Value = string.Join("和", all.Values.Where(player => player.Rank == 1).Select(player => player.Nickname)) + "取得了胜利";
         winner.Object.IsActive = self.Rank != 1;
         offer.IsActive = self.NormalGift is not null || self.SpecialGift is not null;
         _SentObj.IsActive = game.IsSendGift;

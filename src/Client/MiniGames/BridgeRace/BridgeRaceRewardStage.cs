@@ -5,7 +5,6 @@ public sealed class BridgeRaceRewardStage : AdvanceComponent
 {
     private const int Places = 3;
     private const float Aside = 0.4f;
-    private const float FeastTime = 60;
 
     public SceneObject nodeRank1;
     public SceneObject nodeRank2;
@@ -43,7 +42,7 @@ public sealed class BridgeRaceRewardStage : AdvanceComponent
         player.SetHangingPoint((place == 1 ? nodeRank1 : place == 2 ? nodeRank2 : nodeRank3).Transform);
         if (place == 1) player.PlayCelebrateAnimation(index + 1);
         player.ForceSetPosition(new Vector3(index == 0 ? -Aside : Aside, 0, 0));
-        player.Object.GetBelow<Face>()?.Laugh(FeastTime);
+        player.LaughAtCamera();
         player.AddCupInHand(index == 0 ? place : 0);
         player.SetNameTipOffsetY(index == 0 ? 0 : 0.5f);
     }

@@ -5,7 +5,7 @@ namespace Client;
 public sealed class FerrisWheelSeatMarkingItem : Component
 {
     private const float CameraDistance = 4.4f;
-    private const float WelcomeTime = 20;
+    private const float MerryTime = 60;
 
     public SceneObject[] m_SeatTrans = [];
 
@@ -101,7 +101,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
     {
         var isGettingOn = !rider.IsCarried;
         rider.SitDown(seat.Transform);
-        if (isGettingOn) rider.Laugh(WelcomeTime);
+        if (isGettingOn) rider.Laugh(MerryTime);
         if (rider is not SelfPlayer self) return;
         self.SetControllerEnabled(false, this);
         self.ForceSetPosition(default);
