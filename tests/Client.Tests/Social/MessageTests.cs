@@ -611,6 +611,17 @@ public sealed class MessageTests
         for (var i = 0; i < 2; i++) anna.Press(((UISocialize)anna.Window!).sessionList.Rows[i].Get<SessionItem>()!.OnClickSelect);
         park.Run(2);
         Assert.False(anna.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
+
+        // Whoever writes goes to the top, but not from under the pointer.
+        var window = (UISocialize)anna.Window!;
+        var below = anna.Do(() => SocialSessionDataManager.Instance.CurrentSelectAccount);
+        Send(below == "ben" ? ben : cleo, "anna", "快来");
+        park.Run(1);
+        Assert.True(window.sessionList.Rows[1].Get<SessionItem>()!.selected.IsActive);
+        anna.World.Input.Frame.Pointer = default;
+        park.Run(0.1);
+        Assert.True(window.sessionList.Rows[0].Get<SessionItem>()!.selected.IsActive);
+        park.Run(1);
         park.Leave(anna);
         anna = park.Join("anna");
         park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.IsContainsSession("ben")));
