@@ -13,6 +13,12 @@ internal sealed class Pointer(World world, int id)
 
     private const float DoubleClickDistance = 40;
 
+    /// <summary>So long it takes to see what has changed, and to keep a finger from pressing.</summary>
+    private const double ReactionTime = 0.4;
+
+    /// <summary>A hand that presses trembles a little.</summary>
+    private const float Tremble = 4;
+
     private readonly PointerEvent news = new() { Touch = id };
     private readonly List<Hit> hits = [];
     private SceneObject? hovered;
@@ -20,6 +26,7 @@ internal sealed class Pointer(World world, int id)
     private SceneObject? clicked;
     private (SceneObject Thing, Vector2 Place, double Time)? lastClick;
     private IDragged? dragged;
+    private double moved;
     private bool isDown;
     private bool isDragging;
     private bool beganOverUi;
@@ -30,6 +37,7 @@ internal sealed class Pointer(World world, int id)
         news.Delta = frame.Pointer - news.Position;
         news.Position = frame.Pointer;
         news.Wheel = frame.Wheel;
+        if (news.Delta.Length() > Tremble) moved = world.Time.RealNow;
         var ui = world.Ui.Find(frame.Pointer);
         // A press keeps what it began on; only then is the world asked at all.
         var target = ui ?? (down && !isDown || id == 0 && !isDown ? FindInWorld(frame.Pointer) : null);
@@ -70,7 +78,7 @@ internal sealed class Pointer(World world, int id)
         pressed = Holder(target, static thing => thing is IPointerDown or IPointerUp or IPointerHeld);
         clicked = Holder(target, static thing => thing is IPointerClick);
         dragged = target?.GetAbove<IDragged>();
-        if (IsMeantForLast(clicked))
+        if (IsMeantForLast(clicked) || HasJustCome(clicked))
         {
             // What the first click has opened may listen to the keys already.
             pressed = clicked = null;
@@ -85,6 +93,10 @@ internal sealed class Pointer(World world, int id)
     private bool IsMeantForLast(SceneObject? thing) =>
         lastClick is var (last, place, time) && thing != last && world.Time.RealNow - time < DoubleClickTime
         && Vector2.Distance(place, news.Position) < DoubleClickDistance;
+
+    /// <summary>What has only now come under a finger that rests there, in place of something else, nobody means yet.</summary>
+    private bool HasJustCome(SceneObject? thing) =>
+        thing?.Get<Button>() is { } button && moved < button.Shown && world.Time.RealNow - button.Shown < ReactionTime;
 
     private void Hold()
     {

@@ -49,6 +49,13 @@ internal sealed class Crew(int boatId, IReadOnlyList<Player> players, string cha
     /// <summary>The way that the engine at each seat works: 1 forward, -1 back, 0 not at all.</summary>
     public int[] Engines { get; } = new int[players.Count];
 
+    public bool IsGoingHome { get; set; }
+
+    /// <summary>For how long nothing has been heard of a boat that should move.</summary>
+    public TimeSpan Unheard { get; set; }
+
+    public bool ShouldMove => IsGoingHome || Engines.Any(way => way != 0);
+
     public bool HasGuests => players.Any(player => player is not Resident);
 
     public System.Numerics.Vector2 Place => new(Transform.Position.X, Transform.Position.Z);

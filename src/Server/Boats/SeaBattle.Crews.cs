@@ -6,6 +6,8 @@ namespace Server;
 /// <summary>What crews do with their boats.</summary>
 public sealed partial class SeaBattle
 {
+    private static readonly TimeSpan LongestUnheard = TimeSpan.FromSeconds(4);
+
     private static readonly Refusal NotAtSea = new("OBE-301", "the player is in no boat");
 
     /// <summary>Where a boat is, from whoever steers it.</summary>
@@ -16,6 +18,7 @@ public sealed partial class SeaBattle
         if (sea.Find(player) is not { } crew || crew.Leader != player || request.Transform is not { Position: { } place } pose) return;
         if (!float.IsFinite(place.X + place.Y + place.Z + pose.Rotation + pose.Speed)) return;
         crew.Transform = pose;
+        crew.Unheard = default;
         sea.IsNews = true;
     }
 
@@ -49,6 +52,7 @@ public sealed partial class SeaBattle
     public Answer<SCBoatGotoBaseState> GoHome(Player player, Scene scene, CSBoatGotoBaseState request)
     {
         if (scene.Get<Sea>().Find(player) is not { } crew) return NotAtSea;
+        crew.IsGoingHome = request.IsEnter;
         foreach (var mate in crew.Players)
             mate.Push("room.boat.gotobasestate_push", new SCBoatGotoBaseStatePush { IsEnter = request.IsEnter });
         return new SCBoatGotoBaseState();
@@ -61,6 +65,15 @@ public sealed partial class SeaBattle
         if (sea.Find(player) is not { } crew) return NotAtSea;
         HandOver(sea, crew, player);
         return new SCBoatTransferLeader();
+    }
+
+    /// <summary>When whoever steers can't be heard, their mate takes over.</summary>
+    private static void ListenTo(Sea sea, Crew crew)
+    {
+        crew.Unheard = crew.ShouldMove ? crew.Unheard + StepTime : default;
+        if (crew.Unheard < LongestUnheard) return;
+        crew.Unheard = default;
+        HandOver(sea, crew, crew.Leader);
     }
 
     /// <summary>Residents have no client that could take over.</summary>

@@ -18,6 +18,8 @@ public sealed partial class SeaBattle
     private const float Berth = 6;
     private const float Clearance = 8;
 
+    private const float Offing = 20;
+
     /// <summary>Nobody is hunted at the pier: the way there often leads through its planks.</summary>
     private const float HarbourEnd = 132;
 
@@ -78,7 +80,9 @@ public sealed partial class SeaBattle
         foreach (var resident in free) resident.Occupation = this;
         var crew = Launch(sea, mooring.Id, free, Guid.NewGuid().ToString("N"));
         crew.Transform = At(mooring.Place, mooring.Yaw);
-        crew.Goal = PickGoal(sea, crew);
+        // Straight out first: at once to the side, it would sail through those that are moored beside it.
+        var (x, z) = MathF.SinCos(mooring.Yaw * Angle.ToRadians);
+        crew.Goal = mooring.Place + new Vector2(x, z) * Offing;
     }
 
     private void Sail(Sea sea, Crew crew)

@@ -13,6 +13,7 @@ public sealed partial class Contests : Feature
     internal const int MostMates = 6;
     internal const int FewestMates = 3;
     private const int FewestTeams = 2;
+    private const string FirstKept = "first contest";
 
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(200);
     private static readonly TimeSpan StartTime = TimeSpan.FromSeconds(10);
@@ -37,6 +38,7 @@ public sealed partial class Contests : Feature
     public Contests(ParkServer server) : base(server)
     {
         songs = new Sayings(server.Random, Songs);
+        last = server.Accounts.Load<Activity>(AccountStore.Park, FirstKept)?.Type ?? default;
         server.Clock.Every(StepTime, Step);
     }
 
@@ -193,6 +195,8 @@ public sealed partial class Contests : Feature
     private Refusal? Open(Game.Types.Type type)
     {
         if (!kinds.TryGetValue(type, out rules)) return NotNow;
+        // The next evening begins with another kind.
+        if (lastId == 0) Server.Accounts.Save(AccountStore.Park, FirstKept, new Activity { Type = type });
         (start, result, isAsked, last) = (null, null, false, type);
         invited.Clear();
         for (var i = 0; i < FewestTeams; i++) AddTeam();

@@ -14,24 +14,26 @@ public sealed class ResidentTests
         using var park = new TestPark(residents: 12, seed: day);
         var anna = park.Join("anna");
         var coins = anna.Do(() => DataManager.Instance.goldCoin);
-        for (var minutes = 0; minutes < 8 && anna.Window is not ParkFacilityInviteeController; minutes++)
-            for (var i = 0; i < 60 && anna.Window is not ParkFacilityInviteeController; i++) park.Run(1);
-        var asked = anna.Do(() => anna.World.FindAll<ParkFacilityInviteeItemController>().Single(item => item.info is not null));
+        // Nothing opens over what she does.
+        for (var i = 0; i < 480 && !IsAsked(anna); i++) park.Run(1);
+        Assert.Null(anna.Window);
+        var asked = anna.World.FindFirst<ResidentInvitation>()!;
+        var invitation = asked.invitation;
         park.Run(1);
         // They stand at her side, neither before her nor between her and the camera.
         anna.Do(() =>
         {
-            var way = GameManager.Instance.GetPlayer(asked.info.InviterUid)!.Transform.Position - anna.Self!.Transform.Position;
+            var way = GameManager.Instance.GetPlayer(invitation.InviterUid)!.Transform.Position - anna.Self!.Transform.Position;
             Assert.InRange(MathF.Abs(Vector3.Dot(way, anna.Self.Transform.Forward)) / way.Length(), 0, 0.5f);
         });
         anna.Press(asked.OnClickJoin);
-        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.CurrentFacilityState) == asked.info.Type);
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.CurrentFacilityState) == invitation.Type);
         park.Run(5);
         Assert.InRange(
             anna.Do(
                 () =>
                     Vector3.Distance(
-                        GameManager.Instance.GetPlayer(asked.info.InviterUid)!.Transform.Position, anna.Self!.Transform.Position)),
+                        GameManager.Instance.GetPlayer(invitation.InviterUid)!.Transform.Position, anna.Self!.Transform.Position)),
             0, 3);
         Assert.Equal(coins, anna.Do(() => DataManager.Instance.goldCoin));
     }
@@ -68,7 +70,7 @@ public sealed class ResidentTests
         for (var i = 0; i < 40; i++)
         {
             park.Run(1);
-            Assert.IsNotType<ParkFacilityInviteeController>(anna.Window);
+            Assert.False(IsAsked(anna));
         }
     }
 
@@ -250,4 +252,6 @@ public sealed class ResidentTests
         park.Run(1);
         Assert.Null(last.Window);
     }
+
+    private static bool IsAsked(ParkPlayer player) => player.World.FindFirst<ResidentInvitation>() is not null;
 }

@@ -76,9 +76,9 @@ public sealed class SeaBattleTests
 
         // Whose client has moved the boat so far is gone: the other can bring it home.
         anna.Road!.Cut(25);
-        park.Wait(17);
+        park.Run(0.5);
         ben.Do(() => GameService.Instance.BoatGotoBase(true));
-        park.Wait(5);
+        park.Wait(8);
         Assert.False(ben.Self.IsInBoat);
     }
 
@@ -199,6 +199,30 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
+    public void Who_touches_a_key_on_the_way_home_gets_there_and_is_not_led_out_of_the_park_by_a_late_click()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Board(park, anna, ben);
+        anna.Do(() => Boat(anna).Transform.Position = new Vector3(165, -14.6f, -72));
+        anna.Press("quit");
+        anna.Answer("返航");
+        park.Run(2);
+        anna.Hand.Press(Key.W, seconds: 0.3);
+        park.Run(4);
+        anna.Press("quit");
+        Assert.Null(anna.Window);
+        for (var i = 0; i < 1800 && anna.Self!.IsInBoat; i++) park.Run();
+        Assert.False(anna.Self!.IsInBoat);
+        var quit = anna.World.Input.Frame.Pointer;
+        anna.Hand.Press(quit);
+        park.Run(1);
+        Assert.Null(anna.World.FindFirst<UIMsgBox>());
+        anna.Hand.Press(quit);
+        park.RunUntil(() => anna.World.FindFirst<UIMsgBox>() is not null);
+    }
+
+    [Fact]
     public void A_click_on_a_boat_asks_who_comes_along_but_not_at_sea()
     {
         using var park = new TestPark();
@@ -277,7 +301,13 @@ public sealed class SeaBattleTests
         park.Run(1);
         Assert.InRange(Angle.Difference(heading, Boat(anna).Transform.Angles.Y), -1, 1);
         Assert.True(Boat(anna).CurrentSpeed > 4);
-        park.Run(20);
+        // They put out to sea between those that are moored.
+        var deepest = 0f;
+        park.Lived += () => deepest = MathF.Max(
+            deepest, anna.World.FindAll<Boat>().Where(boat => boat is { IsBoating: true, IsSelfBoat: false })
+                .Select(boat => MeasureBowIn(anna, boat.ID)).DefaultIfEmpty().Max());
+        park.Run(30);
+        Assert.InRange(deepest, 0, 0.3f);
         Assert.True(anna.Do(() => anna.World.FindAll<Boat>().Count(boat => boat.IsBoating)) == 3);
         Assert.NotEmpty(anna.Do(() => anna.World.FindAll<PickableProp>()));
         Assert.Equal(3, anna.Do(() => anna.World.FindAll<TargetShip>()).Count);

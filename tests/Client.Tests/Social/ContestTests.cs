@@ -75,6 +75,7 @@ public sealed class ContestTests
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
         anna.Press(anna.Do(() => Open<TransferSceneController>(UIDef.UITransferScene)).OnClickPark);
         Assert.Contains(anna.World.FindAll<Text>(), text => text.Value == "活动中，请稍后再离开。\n想现在走，先点“结束”。");
+        anna.Press("好的");
         // Too few have come together yet.
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.GhostChase));
         anna.Do(() => GameService.Instance.NewTeam());

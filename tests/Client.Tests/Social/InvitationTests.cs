@@ -198,8 +198,8 @@ public sealed class InvitationTests
         }
         else anna.Hand.Press(Key.Left, seconds: 5);
         park.Run(2);
-        Assert.Null(anna.Window);
-        park.RunUntil(() => anna.Window is ParkFacilityInviteeController);
+        Assert.Null(anna.World.FindFirst<ResidentInvitation>());
+        park.RunUntil(() => anna.World.FindFirst<ResidentInvitation>() is not null);
     }
 
     [Theory]

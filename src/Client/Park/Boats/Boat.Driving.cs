@@ -5,6 +5,9 @@ public sealed partial class Boat
 {
     private const float SyncInterval = 0.1f;
     private const float Noticeable = 0.01f;
+
+    /// <summary>Who steers and gets nowhere is heard of so often; else their mate would take over.</summary>
+    private const float LongestUnsaid = 1;
     private const float Blocked = 0.1f;
     private const float MooringRange = 15;
     private const float CornerRange = 2;
@@ -17,6 +20,7 @@ public sealed partial class Boat
     private float rightAcceleration;
     private float currentSpeed;
     private float syncDelta;
+    private float unsaid;
     private readonly Pursuit pursuit = new();
     private Vector3 stepPlace;
     private Vector3 lastPlace;
@@ -40,6 +44,9 @@ public sealed partial class Boat
     public float RotateSpeed => (boatConfig?.Rotation ?? 10) * UpShiftFactor;
 
     public float GearDown => (boatConfig?.GearDownAcceleration ?? 1) * UpShiftFactor;
+
+    /// <summary>Somebody in it works an engine.</summary>
+    public bool IsSteered => leftAcceleration != 0 || rightAcceleration != 0;
 
     private bool IsOnWayHome => IsSelfBoat && Sea is { CurrentInGotoBase: true };
 
@@ -121,10 +128,13 @@ public sealed partial class Boat
         syncDelta += World.Time.Step;
         if (syncDelta < SyncInterval) return;
         syncDelta -= SyncInterval;
+        unsaid += SyncInterval;
         var way = Vector3.Abs(place - boatData.Pos);
-        if (MathF.Max(way.X, MathF.Max(way.Y, way.Z)) < Noticeable
+        if ((unsaid < LongestUnsaid || !(IsSteered || IsOnWayHome))
+            && MathF.Max(way.X, MathF.Max(way.Y, way.Z)) < Noticeable
             && MathF.Abs(Angle.Difference(yaw, Angle.Of(boatData.Rot).Y)) < Noticeable
             && MathF.Abs(speed - boatData.Speed) < Noticeable) return;
+        unsaid = 0;
         GameService.Instance.SyncBoatPosition(place, yaw, speed);
         (boatData.Pos, boatData.Rot, boatData.Speed) = (place, Transform.Rotation, speed);
     }
@@ -145,7 +155,6 @@ public sealed partial class Boat
         if (Sea is not { } sea) return;
         if (!sea.HasGotoBasePath) sea.FindGotoBasePath(Transform.Position, originPos);
         body.IsKinematic = false;
-        if (sea.GotoBasePath.Count == 0) return;
         if (Vector3.Distance(Transform.Position, lastPlace) > 1) (lastPlace, stopTime) = (Transform.Position, 0);
         // The last stretch leads past the pier and other boats, which may not let it through.
         if (Vector3.Distance(Transform.Position, originPos) < MooringRange || stopTime > LongestStop) AskToExit();

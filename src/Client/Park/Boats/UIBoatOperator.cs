@@ -11,6 +11,9 @@ public sealed class UIBoatOperator : UITopWindow
     private const string SteeringShownKey = "BoatSteeringShown";
     private const int SteeringTime = 12000;
 
+    /// <summary>So long after the last touch of the engines, a crew that was on its way home goes on.</summary>
+    private const float LetGoTime = 2;
+
     private static readonly string[] gotoBaseTipContents = ["返航中", "返航中.", "返航中..", "返航中..."];
 
     public SceneObject WeaponUsingTipObj;
@@ -34,6 +37,9 @@ public sealed class UIBoatOperator : UITopWindow
     private int MaxHp = 5;
     private int index;
     private float keepTimer;
+
+    /// <summary>For how long nobody has steered since a key interrupted the way home; none when nothing did.</summary>
+    private float? letGo;
     private bool keyForward;
     private bool keyBack;
     private bool keyLeft;
@@ -69,7 +75,9 @@ public sealed class UIBoatOperator : UITopWindow
 
     public void ClickWeapon()
     {
-        TryBreakGotoBase();
+        // Who fights wants to stay.
+        letGo = null;
+        if (TryBreakGotoBase()) Util.ShowFlyText("先不返航了，想回去再点“返航”", 2);
         if (Sea is { } sea) sea.CurrentInAttackState = !sea.CurrentInAttackState;
     }
 
@@ -80,9 +88,11 @@ public sealed class UIBoatOperator : UITopWindow
             Util.ShowFlyText("当前正在返航中", 2);
             return;
         }
+        letGo = null;
         var question = UIManager.Instance.ShowSecondaryConfirm("", "是否返航提前离开海上冒险",
         [
-            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "留下" },
+            // At the left: when the boat lands just then, leaving the park is asked about in the same place, and leaving stands there.
+            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "留下", OnBtnClickAction = () => { } },
             new UIMsgSecondaryBtnItem.SecondaryItemData
             {
                 BtnTxtInfo = "返航", OnBtnClickAction = () => GameService.Instance.BoatGotoBase(true)
@@ -108,6 +118,7 @@ public sealed class UIBoatOperator : UITopWindow
     protected override void OnFrame()
     {
         UpdateGotoBaseTipText();
+        GoOnHome();
         if (WeaponBtnObj.IsActive && World.Input.WasPressed(Key.Space) && World.Input.Focus is null && UIRoot.Front is null) ClickWeapon();
         ReadKey(ref keyForward, Key.W, Key.Up, OnForwardBtnDown, OnForwardBtnUp);
         ReadKey(ref keyBack, Key.S, Key.Down, OnBackBtnDown, OnBackBtnUp);
@@ -133,7 +144,11 @@ public sealed class UIBoatOperator : UITopWindow
 
     private void Press(EOpCode opcode, bool pressed, SceneObject? button = null)
     {
-        if (pressed) TryBreakGotoBase();
+        if (pressed && TryBreakGotoBase())
+        {
+            letGo = 0;
+            Util.ShowFlyText("松开后继续返航", 2);
+        }
         if (button is not null) SetBtnState(pressed, button);
         GameService.Instance.UploadBoatOperator(opcode, pressed);
     }
@@ -144,10 +159,21 @@ public sealed class UIBoatOperator : UITopWindow
         button.Get<Image>()?.Color = hold ? PressedColor : NormalColor;
     }
 
-    /// <summary>Whoever takes the controls does not want to go home any more.</summary>
-    private static void TryBreakGotoBase()
+    /// <summary>Whoever takes the controls steers.</summary>
+    private static bool TryBreakGotoBase()
     {
-        if (Sea is { CurrentInGotoBase: true }) GameService.Instance.BoatGotoBase(false);
+        if (Sea is not { CurrentInGotoBase: true }) return false;
+        GameService.Instance.BoatGotoBase(false);
+        return true;
+    }
+
+    private void GoOnHome()
+    {
+        if (letGo is null || Sea is not { SelfBoat: { } boat, CurrentInGotoBase: false }) return;
+        letGo = boat.IsSteered ? 0 : letGo + World.Time.Delta;
+        if (letGo < LetGoTime) return;
+        letGo = null;
+        GameService.Instance.BoatGotoBase(true);
     }
 
     private void UpdateGotoBaseTipText()
@@ -172,6 +198,7 @@ public sealed class UIBoatOperator : UITopWindow
     {
         GotoBaseTipObj.IsActive = enter;
         if (!enter) return;
+        letGo = null;
         (index, keepTimer) = (0, 0);
         GotoBaseTipText.Value = gotoBaseTipContents[0];
     }

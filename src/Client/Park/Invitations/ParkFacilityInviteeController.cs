@@ -6,7 +6,7 @@ namespace Client;
 /// <summary>All who have invited the player along on a ride, until one is answered.</summary>
 public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvitePush>
 {
-    private static readonly string[] Invitations =
+    internal static readonly string[] Invitations =
     [
         EventType.ParkTrainStationInvite, EventType.ParkFerrisWheelInvite, EventType.ParkPopUpBucketInvite,
         EventType.ParkBoatingInvite, EventType.ParkBecomeCoupleInvite, EventType.TpuzzleInvite,
@@ -39,13 +39,19 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
     public void OnJoin(SCFacilityInvitePush joined)
     {
         if (!IsOpen(joined)) return;
-        UIManager.StopWaitingForAnswers();
-        Track(joined);
-        EventDispatcher.Instance.DispatchEvent(EventType.ParkTrainStationInviteAgree, joined);
+        Go(joined);
         foreach (var other in invitations)
             if (other.InviterUid != joined.InviterUid && other.Type != joined.Type) Reject(other);
         invitations.Clear();
         Close();
+    }
+
+    /// <summary>The player comes along on a ride, and waits there for who has asked them.</summary>
+    internal static void Go(SCFacilityInvitePush invitation)
+    {
+        UIManager.StopWaitingForAnswers();
+        Track(invitation);
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkTrainStationInviteAgree, invitation);
     }
 
     /// <summary>Whoever has got on a ride meanwhile wants to see it.</summary>

@@ -21,9 +21,14 @@ public sealed class ParkFacilityInviteeItemController : Component
         var inviter = GameManager.Instance.GetPlayer(push.InviterUid)?.playerData;
         if (inviter is not null) Util.ShowHeadPic(head, inviter.avatar);
         proposal.IsActive = push.Type == FacilityType.TbecomeCouple;
-        var ride = SceneParkController.FacilityTypeToName(push.Type);
-        if (push.Type != FacilityType.Tpuzzle) textMsg.Value = $"{inviter?.nick_name} 邀请你参与 {ride}";
-        else if (inviter is not null) textMsg.Value = $"{inviter.nick_name}(关卡{inviter.eliminateLevel}) 邀请你参与 {ride}";
+        textMsg.Value = Describe(push);
+    }
+
+    internal static string Describe(SCFacilityInvitePush push)
+    {
+        var inviter = GameManager.Instance.GetPlayer(push.InviterUid)?.playerData;
+        var level = push.Type == FacilityType.Tpuzzle ? $"(关卡{inviter?.eliminateLevel})" : "";
+        return $"{inviter?.nick_name}{level} 邀请你参与 {SceneParkController.FacilityTypeToName(push.Type)}";
     }
 
     public void OnClickJoin() => GameService.Instance.OnSendCSFacilityReply(

@@ -80,7 +80,11 @@ public sealed partial class SelfPlayer
     private Vector3? FindTargetPoint()
     {
         var point = walk?.FindGoal();
-        if (point is null) ClearTarget();
+        if (point is null)
+        {
+            if (targetPlayer is { } friend) Util.ShowFlyText($"{friend.playerData.nick_name}走了，不再跟随", 2);
+            ClearTarget();
+        }
         return point;
     }
 

@@ -11,19 +11,13 @@ public sealed partial class SceneParkController : SceneController
 
     private const float HintTime = 0.5f;
 
-    private static readonly string[] Invitations =
-    [
-        EventType.ParkTrainStationInvite, EventType.ParkFerrisWheelInvite, EventType.ParkPopUpBucketInvite,
-        EventType.ParkBoatingInvite, EventType.TpuzzleInvite, EventType.ParkBecomeCoupleInvite,
-    ];
-
     private UIPopWindow? parkFacilityInviteeController;
     private UIPopWindow? uiParkMap;
 
     public SceneParkController() : base(SceneType.ParkScene)
     {
         var events = EventDispatcher.Instance;
-        foreach (var invitation in Invitations) events.AddListener<SCFacilityInvitePush>(invitation, OnParkInvite);
+        foreach (var invitation in ParkFacilityInviteeController.Invitations) events.AddListener<SCFacilityInvitePush>(invitation, OnParkInvite);
         events.AddListener<SCGroupPush>(EventType.GroupInfoPush, OnGroupInfoPush);
         events.AddListener(EventType.TakeWishingStart, OnTakeWishingStart);
         events.AddListener(EventType.OnStartBecomeCouple, StartBecomeCouple);
@@ -84,11 +78,16 @@ public sealed partial class SceneParkController : SceneController
             GameManager.Instance.AskWhenFree(push, () => Show(push), push.IsCasual, asker: push.InviterUid);
     }
 
-    /// <summary>All who wait stand in one list.</summary>
+    /// <summary>All friends who wait stand in one list; whoever lives here doesn't get in their way.</summary>
     private void Show(SCFacilityInvitePush first)
     {
+        if (first.IsCasual)
+        {
+            UIManager.Instance.OpenLevelWindow(UIDef.UIResidentInvitation, args: first);
+            return;
+        }
         UIManager.Instance.OpenPopWindow(UIDef.UIParkFacilityInvitee, window => parkFacilityInviteeController = window, first);
-        foreach (var other in GameManager.Instance.TakeBack<SCFacilityInvitePush>(_ => true))
+        foreach (var other in GameManager.Instance.TakeBack<SCFacilityInvitePush>(push => !push.IsCasual))
             ParkDataManager.Instance.OnSCFacilityInvitePush(other);
     }
 }

@@ -93,12 +93,12 @@ public sealed partial class GameManager
         next.Ask();
     }
 
-    /// <summary>The player uses the mouse or a key; or walks, is led, or reads a window.</summary>
+    /// <summary>The player uses the mouse or a key; or walks, is led, reads a window, or is about to write.</summary>
     private void NoteDeeds()
     {
         var input = World.Input;
         if (input.IsAnyKeyDown || input.Touches.Count > 0 || input.Position != lastPointer) lastTouch = lastDeed = World.Time.RealNow;
-        if (!IsFree || selfPlayer is { IsWalking: true }) lastDeed = World.Time.RealNow;
+        if (!IsFree || input.Focus is not null || selfPlayer is { IsWalking: true }) lastDeed = World.Time.RealNow;
         lastPointer = input.Position;
     }
 

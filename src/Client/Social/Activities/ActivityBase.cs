@@ -2,7 +2,7 @@ using ActivityBtnInfo = Client.ActivityManager.ActivityBtnInfo;
 
 namespace Client;
 
-/// <summary>One kind of hosted contest as its players see it.</summary>
+/// <summary>One kind of hosted contest as its players see it. Unless it says otherwise, teams earn points in it.</summary>
 public abstract class ActivityBase
 {
     private protected const float HintTime = 0.5f;
@@ -23,11 +23,11 @@ public abstract class ActivityBase
 
     private protected virtual string StartHint => "活动开始啦";
 
-    private protected abstract string ScorePanel { get; }
+    private protected virtual string ScorePanel => UIDef.UIShiningLightScoreInfo;
 
-    private protected abstract string TeamWindow { get; }
+    private protected virtual string TeamWindow => UIDef.UIShiningLightTeamDetail;
 
-    private protected abstract string ContestWindow { get; }
+    private protected virtual string ContestWindow => UIDef.UIShiningLightDetail;
 
     public static ActivityBase? Create(ActivityType type) =>
         kinds.TryGetValue(type, out var kind) ? (ActivityBase)Activator.CreateInstance(kind)! : null;
@@ -55,7 +55,12 @@ public abstract class ActivityBase
         activityUI = null;
     }
 
-    public virtual void OnActivityStateChanged(ActivityState last) { }
+    /// <summary>Who goes after a friend when it begins would play where they do.</summary>
+    public virtual void OnActivityStateChanged(ActivityState last)
+    {
+        if (DataManager.Instance is { activityState: ActivityState.Gaming, activityRole: not ActivityRole.None })
+            GameManager.Instance.selfPlayer?.FollowPlayer(null);
+    }
 
     /// <summary>The template of the panel that shows the scores, for those who have any.</summary>
     public string? GetScoreInfoPanelPath(ActivityState state) =>

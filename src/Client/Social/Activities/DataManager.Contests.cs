@@ -213,7 +213,7 @@ public sealed partial class DataManager
                 Add("self_score", mate?.GhostData?.Points);
                 Add("self_catch", mate?.GhostData?.Captures);
                 break;
-            case ActivityType.ShiningLight:
+            default:
                 Add("team_score", team?.StarLightData?.Points);
                 Add("self_score", mate?.StarLightData?.Points);
                 break;

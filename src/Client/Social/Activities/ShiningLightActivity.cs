@@ -7,18 +7,13 @@ public sealed class ShiningLightActivity : ActivityBase
 
     public override ActivityType activityType => ActivityType.ShiningLight;
 
-    private protected override string ScorePanel => UIDef.UIShiningLightScoreInfo;
-
-    private protected override string TeamWindow => UIDef.UIShiningLightTeamDetail;
-
-    private protected override string ContestWindow => UIDef.UIShiningLightDetail;
-
     public override string GetActivityName() => "明星闪耀";
 
     public override string GetActivityInfoImgPath() => "UI/Common/Textures/img_explain_star";
 
     public override void OnActivityStateChanged(ActivityState last)
     {
+        base.OnActivityStateChanged(last);
         var data = DataManager.Instance;
         if (data.activityState != ActivityState.Gaming) DropCircles();
         else if (data.activityRole != ActivityRole.None) MakeCircles(data);
@@ -44,7 +39,6 @@ public sealed class ShiningLightActivity : ActivityBase
         foreach (var light in data.gameReadyData?.StarLightData?.StarLights ?? [])
             if (LightCircle.Create([.. light.TrackPointGroupId], light.Id, plays ? self : null, plays ? ClaimPoint : null) is { } circle)
                 circles[light.Id] = circle;
-        self?.FollowPlayer(null);
     }
 
     private void DropCircles()

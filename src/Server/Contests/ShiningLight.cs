@@ -5,7 +5,7 @@ using ContestTeam = DefProto.Team;
 namespace Server;
 
 /// <summary>Circles of stars wander over the square; every second inside one is a point.</summary>
-public sealed class StarLight(ParkServer server) : ContestRules(server)
+public sealed class ShiningLight(ParkServer server) : PointContest(server)
 {
     private const int Lights = 3;
     private const int TracksEach = 2;
@@ -45,16 +45,9 @@ public sealed class StarLight(ParkServer server) : ContestRules(server)
 
     public override void Begin(Scene woods, IReadOnlyCollection<ContestTeam> teams)
     {
+        base.Begin(woods, teams);
         lastPoints.Clear();
-        foreach (var team in teams)
-        {
-            team.StarLightData = new TeamStarLightData();
-            foreach (var mate in team.Players) mate.StarLightData = new TeamMateStarLightData();
-        }
     }
-
-    public override IEnumerable<ContestTeam> Rank(IEnumerable<ContestTeam> teams) =>
-        teams.OrderByDescending(team => team.StarLightData.Points);
 
     /// <summary>A player has been in a circle for a second.</summary>
     [Route("room.starlight.addpoint")]
@@ -66,9 +59,7 @@ public sealed class StarLight(ParkServer server) : ContestRules(server)
         // The line may hold one up and bring it together with the next.
         if (lastPoints.TryGetValue(player.Uid, out var last) && Server.Clock.Now - last < TimeSpan.FromSeconds(0.5)) return NotInside;
         lastPoints[player.Uid] = Server.Clock.Now;
-        team.StarLightData.Points++;
-        mate.StarLightData.Points++;
-        Server.Get<Contests>().PushTeams([team]);
+        Score(team, mate);
         return new SCGameStarLightAddPoint();
     }
 
