@@ -68,8 +68,21 @@ public sealed partial class House
         else Drop(from, player);
     }
 
+    /// <summary>Whoever was asked elsewhere meanwhile plays here.</summary>
+    internal void TurnDownCalls() =>
+        server.Get<Questions>().End(question => question is LobbyInvitation && members.Contains(question.To), Denial.Busy);
+
+    /// <summary>A player would play on: the others see whom they wait for.</summary>
+    internal void Agree(Player player)
+    {
+        if (SeatOf(player) is not { IsReady: false } seat) return;
+        seat.IsReady = true;
+        Tell();
+    }
+
     internal void Settle(IEnumerable<GameResult> results)
     {
+        foreach (var seat in seats.Values) seat.IsReady = seat.Player is Resident;
         foreach (var result in results)
             if (seats.Values.FirstOrDefault(seat => seat.Player.Uid == result.Uid) is { } seat) seat.Result = result;
         Phase = Phase.Settlement;
@@ -78,6 +91,7 @@ public sealed partial class House
 
     internal void PlayOn()
     {
+        TurnDownCalls();
         round = server.Clock.Milliseconds;
         Phase = Phase.Gaming;
         Tell();

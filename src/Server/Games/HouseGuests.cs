@@ -100,7 +100,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
     private bool IsAsked(Player player, Player guest) =>
         Questions.Has<LobbyInvitation>(asked => asked.From == player && asked.To == guest && !asked.IsLate);
 
-    /// <summary>Whoever walks in the park can come, and whoever sits in a lobby; others play already.</summary>
+    /// <summary>Whoever walks in the park can come, and whoever sits in a lobby or looks at a result; others play already.</summary>
     private bool IsFree(Player player) =>
-        Server.Get<Houses>().Find(player) is { } house ? house.Phase == Phase.Ready : player.Scene is { IsPublic: true };
+        Server.Get<Houses>().Find(player) is { } house ? house.Phase is Phase.Ready or Phase.Settlement : player.Scene is { IsPublic: true };
 }

@@ -280,7 +280,10 @@ public sealed class RankedTests : IDisposable
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
         ben.Answer("立即前往");
         foreach (var (player, mate) in new[] { (anna, "ben"), (ben, "anna") })
-            park.RunUntil(() => player.World.FindAll<Text>().Any(text => text.Value == $"和{mate}互相加为好友，胜点才算数"));
+            park.RunUntil(() => player.World.FindAll<Text>().Any(text => text.Value == $"点{mate}的头像加好友，胜点才算数"));
+        anna.Press(anna.World.FindAll<UIFormTeamPlayer>().Last(seat => seat.player?.User.Uid == ben.Uid).OnClickMeet);
+        ben.Press("接受");
+        park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.IsContainsSession("ben")));
     }
 
     [Fact]

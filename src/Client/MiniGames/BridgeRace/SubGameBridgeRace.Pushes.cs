@@ -148,9 +148,6 @@ public sealed partial class SubGameBridgeRace
             UIManager.Instance.ShowSubPopWindow(
                 UIDef.SubGameBridgeRaceGiftPop,
                 args: new UIBridgeRaceGiftPop.Arg { playerInfo = Partner, giftInfo = EndGift!.List[0] });
-        else
-            // Nothing more comes that the player would have to wait for.
-            EventDispatcher.Instance.DispatchEvent(EventType.BridgeRaceGiftClose);
     }
 
     private void OnBridgeRaceAgainPush(SCBridgeRaceAgainPush push)

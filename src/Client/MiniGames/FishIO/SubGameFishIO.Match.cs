@@ -116,9 +116,6 @@ public sealed partial class SubGameFishIO
                 playerInfo = GetPartnerData()!,
                 giftInfo = GetPlayerDataByUid(OwnUid)?.Gift
             });
-        else
-            // Nothing more comes that the player would have to wait for.
-            EventDispatcher.Instance.DispatchEvent(EventType.FishIOGiftClose);
     }
 
     private void OnGameAgainPush(SCFishIOAgainPush? data)

@@ -7,6 +7,10 @@ public sealed class RoundEnding : Component
     private static readonly Vector2 RoomBeside = new(-290, 0);
     private static readonly Vector2 RoomBelow = new(0, 230);
 
+    /// <summary>How wide the ways on are when there are three of them: the best stands in the middle.</summary>
+    private const float BestOfThree = 340;
+    private const float OtherOfThree = 220;
+
     private Vector2 place;
     private bool makesRoom;
     private float[] widths = [];
@@ -28,6 +32,9 @@ public sealed class RoundEnding : Component
 
     /// <summary>Stands in for the best of them until then: nobody has to wait, or to look for the way.</summary>
     public Button goOn;
+
+    /// <summary>To another game, together with the friends who are here: the third way after each round.</summary>
+    public Button change;
 
     public enum Outcome
     {
@@ -65,7 +72,8 @@ public sealed class RoundEnding : Component
             one.Get<Image>()!.Style = isBest ? "button-gold" : "button-plain";
             one.Object.GetBelow<Text>(inactiveToo: true)!.Style = isBest ? "light-strong" : "strong";
             var rect = one.Get<UIRect>()!;
-            rect.Size = rect.Size with { X = isBest ? MathF.Max(widths[i], goldenWidth) : widths[i] };
+            rect.Size = rect.Size with { X = change.Object.IsActive ? isBest ? BestOfThree : OtherOfThree
+                : isBest ? MathF.Max(widths[i], goldenWidth) : widths[i] };
         }
         goOn.Object.IsActive = way is { Object.IsActiveInTree: false };
         if (!goOn.Object.IsActive) return;
@@ -81,5 +89,12 @@ public sealed class RoundEnding : Component
         goldenWidth = goOn.Get<UIRect>()!.Size.X;
         makesRoom = !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is { HasGiftOffer: true };
         Show(outcome);
+        var lobby = FormTeamDataManager.Instance;
+        change.Click.Add(() => UIManager.Instance.OpenPopWindow(UIDef.UISubGameSelect));
+        if (ways.Length > 0 && lobby.SelfIsInTeam && HostAppInfo.Instance.GameId != (long)SubGameType.Qualifying)
+        {
+            change.Object.SetParent(ways[0].Object.Parent);
+            change.Object.IsActive = true;
+        }
     }
 }

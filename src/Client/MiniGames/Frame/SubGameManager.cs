@@ -45,5 +45,9 @@ public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
     {
         subGame?.Step(World.Time.Delta);
         if (goesHome) GoHome();
+        // Over a result, but over no question and no letter.
+        var front = UIRoot.Front?.Object.Parent;
+        if (subGame is not null && !FormTeamDataManager.Instance.IsInGame && (front is null || front == UIRoot.Instance.m_Pop))
+            LobbyCalls.AskNext();
     }
 }
