@@ -176,9 +176,8 @@ public sealed class Hand(World world, Action<double> run)
             if (problem is null && (Vector2.Distance(place, before) < 0.5f || waited > Patience))
             {
                 while (last is var (other, time) && Vector2.Distance(place, other) < 50 && world.Time.RealNow < time + ReadingTime) run(0);
-                // What has just come under a finger that rests there has to be seen first.
-                if (Vector2.Distance(place, Input.Pointer) < 5) run(ReadingTime);
-                MoveTo(place);
+                // Whoever means what has just come under their finger moves it a little.
+                MoveTo(Vector2.Distance(place, Input.Pointer) < 6 ? place + new Vector2(12, 0) : place);
                 last = (place, world.Time.RealNow);
                 return;
             }

@@ -26,7 +26,10 @@ internal sealed class Pointer(World world, int id)
     private SceneObject? clicked;
     private (SceneObject Thing, Vector2 Place, double Time)? lastClick;
     private IDragged? dragged;
-    private double moved;
+    private SceneObject? under;
+
+    /// <summary>When something else has come under the pointer while it rested.</summary>
+    private double changed = double.NegativeInfinity;
     private bool isDown;
     private bool isDragging;
     private bool beganOverUi;
@@ -37,7 +40,8 @@ internal sealed class Pointer(World world, int id)
         news.Delta = frame.Pointer - news.Position;
         news.Position = frame.Pointer;
         news.Wheel = frame.Wheel;
-        if (news.Delta.Length() > Tremble) moved = world.Time.RealNow;
+        // Whoever moves after a change has seen it.
+        if (news.Delta.Length() > Tremble) changed = double.NegativeInfinity;
         var ui = world.Ui.Find(frame.Pointer);
         // A press keeps what it began on; only then is the world asked at all.
         var target = ui ?? (down && !isDown || id == 0 && !isDown ? FindInWorld(frame.Pointer) : null);
@@ -47,6 +51,8 @@ internal sealed class Pointer(World world, int id)
             if (!isDown || beganOverUi || ui is not null) Hover(target);
             if (frame.Wheel != 0) Tell<IWheel>(ui, static (wheel, news) => wheel.OnWheel(news.Wheel));
         }
+        if (id == 0 && Holder(ui, static thing => thing is IPointerClick) is var now && now != under)
+            (under, changed) = (now, news.Delta == default ? world.Time.RealNow : double.NegativeInfinity);
         var phase = TouchPhase.Stationary;
         if (down && !isDown)
         {
@@ -96,7 +102,7 @@ internal sealed class Pointer(World world, int id)
 
     /// <summary>What has only now come under a finger that rests there, in place of something else, nobody means yet.</summary>
     private bool HasJustCome(SceneObject? thing) =>
-        thing?.Get<Button>() is { } button && moved < button.Shown && world.Time.RealNow - button.Shown < ReactionTime;
+        thing is not null && thing == under && world.Time.RealNow - changed < ReactionTime;
 
     private void Hold()
     {

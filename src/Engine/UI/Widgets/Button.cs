@@ -5,12 +5,10 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
 {
     private const float Pressed = 0.94f;
     private const float Hovered = 1.03f;
-    private const double Blink = 0.05;
 
     private readonly List<Func<bool>> due = [];
     private bool isHovered;
     private double clicked = double.NegativeInfinity;
-    private double hidden = double.NegativeInfinity;
 
     public Signal Click { get; set; } = new();
 
@@ -30,9 +28,6 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
             if (IsCreated) Show();
         }
     } = true;
-
-    /// <summary>When it came into view.</summary>
-    internal double Shown { get; private set; }
 
     /// <summary>
     /// Something that its click has set off is still to come, or has come while a finger may be on its way to a second click.
@@ -86,16 +81,10 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
         Invoke();
     }
 
-    protected override void OnEnable()
-    {
-        // Whoever refreshes a window may hide it for a moment that nobody sees.
-        if (World.Time.RealNow - hidden > Blink) Shown = World.Time.RealNow;
-        Show();
-    }
+    protected override void OnEnable() => Show();
 
     protected override void OnDisable()
     {
-        hidden = World.Time.RealNow;
         isHovered = false;
         Swell(1);
     }
