@@ -192,8 +192,12 @@ public sealed class Friends(ParkServer server) : Feature(server)
             Server.Get<PenPals>().Accept(player, person);
             return;
         }
-        // Asking twice doesn't ask louder.
-        if (Of(person.Uid, player.Uid).Asks) return;
+        // Asking twice doesn't ask louder; but in a game the question is soon gone.
+        if (Of(person.Uid, player.Uid).Asks)
+        {
+            if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) Tell(busy, Person.Of(player.Account));
+            return;
+        }
         var asking = BookOf(person.Uid).Where(entry => entry.Value.Asks).Select(entry => entry.Key).ToList();
         Change(person.Uid, player.Uid, contact => contact.Asks = true);
         if (asking.Count >= MostAsking) Change(person.Uid, asking[0], contact => contact.Asks = false);

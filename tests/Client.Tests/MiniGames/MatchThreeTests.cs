@@ -182,7 +182,6 @@ public sealed class MatchThreeTests : IDisposable
         park.Play(SubGameType.Eliminate, anna, ben);
         park.RunUntil(() => Info(anna).State == State.SRunning);
         Assert.Equal(4, Info(anna).Players.Count);
-        park.RunUntil(() => Info(anna).Players.Count > 0);
         Assert.Equal(ben.Uid, anna.Do(() => Game(anna).GetPartner()!.Uid));
 
         // Who sleeps loses the turn; residents make something of theirs.
@@ -227,6 +226,7 @@ public sealed class MatchThreeTests : IDisposable
         park.Run(0.5);
         foreach (var player in new[] { anna, carl }) player.Press("匹配");
         park.RunUntil(() => new[] { anna, ben, carl }.All(player => player.Do(TestPark.IsPlaying)));
+        park.RunUntil(() => Info(anna).Players.Count > 0);
         Assert.Equal(ben.Uid, anna.Do(() => Game(anna).GetPartner()!.Uid));
         Assert.NotEqual(Info(anna).Players[anna.Uid].Color, Info(anna).Players[carl.Uid].Color);
     }
