@@ -7,7 +7,11 @@ namespace Drawing;
 /// <summary>What one camera, or the sun, sees of the world in this frame.</summary>
 internal sealed class SceneView
 {
-    private readonly List<Instance>[] kinds = [[], [], [], [], [], [], [], []];
+    private const float PersonSize = 1.5f;
+
+    /// <summary>For each level of detail four kinds: mirrored or not, with a shadow or without.</summary>
+    private readonly List<Instance>[] kinds = [.. Enumerable.Range(0, 4 * Detail.Levels).Select(_ => new List<Instance>())];
+
     private readonly Fades fades = new();
     private readonly Fades signs = new();
     private ulong[] keys = new ulong[64];
@@ -15,6 +19,9 @@ internal sealed class SceneView
     private int blended;
 
     public Matrix4x4 Matrix { get; private set; }
+
+    /// <inheritdoc cref="QualityLevel.IsThin"/>
+    public bool IsThin { get; private set; }
 
     public Vector3 Eye { get; private set; }
 
@@ -45,9 +52,10 @@ internal sealed class SceneView
     public QuadList Flat { get; } = new();
 
     /// <summary>Looks from the sun onto a place; only what casts a shadow counts, and of people only who is to be seen.</summary>
-    public void GatherShadows(Visuals visuals, in Matrix4x4 matrix, Sight? seen, bool isCoarse, InstanceBuffer instances)
+    public void GatherShadows(Visuals visuals, in Matrix4x4 matrix, Sight? seen, bool isCoarse, bool isThin, InstanceBuffer instances)
     {
         Begin(visuals, matrix, default);
+        IsThin = isThin;
         peopleSeen = seen;
         GatherSolid(visuals, LayerMask.All, isCoarse ? 0 : float.MaxValue, true, instances);
     }
@@ -55,6 +63,7 @@ internal sealed class SceneView
     public void Gather(Visuals visuals, Camera camera, QualityLevel quality, InstanceBuffer instances)
     {
         Begin(visuals, camera.View * camera.Projection, camera.Transform.Position);
+        IsThin = quality.IsThin;
         Lamps.Find(visuals.Lamps, Eye + camera.Transform.Forward * 8);
         if ((sight = camera.Sight) is not null) fades.Run(visuals.World.Time, Eye);
         if ((screen = camera.Target is null ? camera : null) is not null) signs.Run(visuals.World.Time, Eye);
@@ -85,7 +94,9 @@ internal sealed class SceneView
             if (cell.Models.Count == 0 || shadowsOnly && !cell.Key.CastsShadow || !layers.Has(cell.Key.Layer)) continue;
             if (!frustum.Sees(cell.Center, cell.Radius)) continue;
             var distance = Vector3.Distance(Eye, cell.Center) - cell.Radius;
-            var detail = !shadowsOnly ? Detail.At(distance, coarseFrom) : coarseFrom == 0 ? Detail.InShadows : 0;
+            var detail = shadowsOnly
+                ? IsThin ? Detail.ThinInShadows : coarseFrom == 0 ? Detail.InShadows : 0
+                : IsThin ? distance < coarseFrom ? 0 : Detail.ThinAt(distance) : Detail.At(distance, coarseFrom);
             var hasFaded = FadeModels(cell, instances);
             Cells.Add((cell, hasFaded ? 0 : detail, hasFaded, distance));
         }
@@ -101,29 +112,39 @@ internal sealed class SceneView
                 model.GetBounds(mesh, out var center, out var radius);
                 if (!frustum.Sees(center, radius)) continue;
                 if (peopleSeen is { } line && line.Meets(center, radius) && line.ShareOfOwner(model.Object) <= 0) continue;
-                var isCoarse = mesh.Coarse is not null && Vector3.Distance(Eye, center) >= coarseFrom;
+                var detail = mesh.Coarse is null ? 0 : DetailOf(mesh, center, radius, coarseFrom, shadowsOnly);
                 ref readonly var place = ref model.Transform.Matrix;
-                var kind = (isCoarse ? 1 : 0) + (place.GetDeterminant() < 0 ? 2 : 0) + (model.CastsShadow ? 0 : 4);
+                var kind = detail * 4 + (place.GetDeterminant() < 0 ? 1 : 0) + (model.CastsShadow ? 0 : 2);
                 if (Fade(model, center, radius, instances)) continue;
                 kinds[kind].Add(new Instance(model));
                 size = MathF.Max(size, radius);
                 if (model.Outline.A <= 0 || shadowsOnly) continue;
                 var outline = new Instance(place, model.Outline.Rgba) { Outline = model.OutlineWidth };
-                Outlines.Add(new SolidRun(isCoarse ? mesh.Coarse! : mesh, null, (kind & 2) != 0, instances.Add(outline), 1));
+                Outlines.Add(new SolidRun(Detail.ShapeOf(mesh, detail, IsThin), null, (kind & 1) != 0, instances.Add(outline), 1));
             }
             for (var kind = 0; kind < kinds.Length; kind++)
             {
                 var copies = kinds[kind];
                 if (copies.Count == 0) continue;
-                var shown = (kind & 1) != 0 ? mesh.Coarse! : mesh;
-                var run = new SolidRun(shown, group.Picture, (kind & 2) != 0, instances.Count, copies.Count, size);
-                Solids.Add(run with { CastsShadow = (kind & 4) == 0 });
+                var run = new SolidRun(Detail.ShapeOf(mesh, kind / 4, IsThin), group.Picture, (kind & 1) != 0, instances.Count, copies.Count, size);
+                Solids.Add(run with { CastsShadow = (kind & 2) == 0 });
                 instances.Add(CollectionsMarshal.AsSpan(copies));
                 copies.Clear();
             }
         }
         // The ground comes last: most of it is hidden by then and costs nothing.
         Solids.Sort(static (a, b) => a.Size.CompareTo(b.Size));
+    }
+
+    /// <summary>How much is drawn of something that is in no plot.</summary>
+    private int DetailOf(Mesh mesh, Vector3 center, float radius, float coarseFrom, bool shadowsOnly)
+    {
+        var distance = Vector3.Distance(Eye, center);
+        if (!IsThin) return distance >= coarseFrom ? 1 : 0;
+        if (shadowsOnly) return radius < PersonSize ? 1 : Detail.ThinInShadows;
+        // People look at people, and at what is as small as they are. A large copy shows more of its mesh.
+        var share = (radius < PersonSize ? 0.5f : 1) * mesh.Radius / radius;
+        return distance - radius < coarseFrom ? 0 : Detail.ThinAt((distance - radius) * share);
     }
 
     /// <summary>Finds what has made way among models that are joined.</summary>
