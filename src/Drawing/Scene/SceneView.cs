@@ -134,7 +134,8 @@ internal sealed class SceneView
             {
                 var copies = kinds[kind];
                 if (copies.Count == 0) continue;
-                var run = new SolidRun(Detail.ShapeOf(mesh, kind / 4, IsThin), group.Picture, (kind & 1) != 0, instances.Count, copies.Count, size);
+                var shown = Detail.ShapeOf(mesh, kind / 4, IsThin);
+                var run = new SolidRun(shown, group.Picture, (kind & 1) != 0, instances.Count, copies.Count, size);
                 Solids.Add(run with { CastsShadow = (kind & 2) == 0 });
                 instances.Add(CollectionsMarshal.AsSpan(copies));
                 copies.Clear();

@@ -39,7 +39,8 @@ public readonly struct Frustum
         var nearest = Vector4.Max(start, start + x * way.X + y * way.Y + z * way.Z) + new Vector4(radius);
         return Vector4.Min(nearest, Vector4.Zero) == Vector4.Zero && Sees(near) && Sees(far);
 
-        bool Sees(Vector4 plane) => Vector4.Dot(plane, new Vector4(center, 1)) + MathF.Max(Vector4.Dot(plane, new Vector4(way, 0)), 0) > -radius;
+        bool Sees(Vector4 plane) =>
+            Vector4.Dot(plane, new Vector4(center, 1)) + MathF.Max(Vector4.Dot(plane, new Vector4(way, 0)), 0) > -radius;
     }
 
     private static Vector4 Row(in Matrix4x4 m, int row) => new(m[row, 0], m[row, 1], m[row, 2], m[row, 3]);
