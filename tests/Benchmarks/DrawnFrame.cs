@@ -30,12 +30,14 @@ internal static class DrawnFrame
         using var park = new ParkServer(new ParkServerOptions { Time = clock, Seed = 1, Residents = 12 }, tables);
         var host = new QuietHost { Start = new StartParameters { account = "guest", token = "secret", nick_name = "guest" } };
         using var stage = new Stage(clock, host, new MemoryLineMaker(line => _ = park.Serve(line)));
-        using var window = new GameWindow(stage.World, new WindowSettings { Size = (1280, 720), Quality = quality }) { KeepsPace = false };
+        var settings = new WindowSettings { Size = (1280, 720), Quality = quality };
+        using var window = new GameWindow(stage.World, settings) { KeepsPace = false };
         HostAppInfo.Instance.InitAccountInfo();
         TableManager.Instance.LoadTables();
         GameManager.Instance.InitAndConnectServer();
 
-        string[] way = script is null ? ["0 choose 就是我啦", "0 choose 下一页", "0 choose 我知道了", "1 move 640 300"] : File.ReadAllLines(script);
+        string[] way = ["0 choose 就是我啦", "0 choose 下一页", "0 choose 我知道了", "1 move 640 300"];
+        if (script is not null) way = File.ReadAllLines(script);
         var player = new ScriptPlayer(way);
         window.Hands = _ => player.Fill(stage.World);
         while (!player.IsDone)

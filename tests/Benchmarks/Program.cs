@@ -5,7 +5,7 @@ using Benchmarks.TableGames;
 // Run by hand: dotnet run -c Release --project tests/Benchmarks -- --filter '*'
 // How long the game takes to start: dotnet run -c Release --project tests/Benchmarks -- start artifacts/publish/App/release/park.dll
 // What a client spends on a frame with 50 others around: dotnet run -c Release --project tests/Benchmarks -- people 50
-// What the processor spends on drawing a frame at a quality; a script says where and what it shows: … -- drawing 0 [tests/Tour/sheet/start.txt]
+// What the processor spends on drawing a frame at a quality, at the gate or where a script leads: … -- drawing 0 [SCRIPT]
 // How often somebody new wins, and how long rounds take: dotnet run -c Release --project tests/Benchmarks -- rounds gobang 100
 // The same for games that live in the client (Tank, FishIO, Eliminate, BridgeRace, Parkour), with a whole one: client-rounds Tank 100
 if (args is ["start", var program]) StartTime.Measure(program);

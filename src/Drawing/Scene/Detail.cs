@@ -9,7 +9,7 @@ internal static class Detail
     public const int InShadows = 2;
 
     /// <summary>The same where <see cref="QualityLevel.IsThin"/> holds.</summary>
-    public const int ThinInShadows = 4;
+    public const int ThinInShadows = 5;
 
     /// <summary>A pixel's size at a distance of 1, in a window of usual height.</summary>
     private const float Pixel = 0.0017f;

@@ -9,6 +9,9 @@ internal sealed class SceneView
 {
     private const float PersonSize = 1.5f;
 
+    /// <summary>So far things may move on the screen's edge from one frame to the next.</summary>
+    private const float Turn = 2;
+
     /// <summary>For each level of detail four kinds: mirrored or not, with a shadow or without.</summary>
     private readonly List<Instance>[] kinds = [.. Enumerable.Range(0, 4 * Detail.Levels).Select(_ => new List<Instance>())];
 
@@ -31,6 +34,7 @@ internal sealed class SceneView
     private Camera? screen;
     private Sight? sight;
     private Sight? peopleSeen;
+    private (Frustum View, Vector3 Way)? lit;
 
     public NearLamps Lamps { get; } = new();
 
@@ -52,11 +56,14 @@ internal sealed class SceneView
     public QuadList Flat { get; } = new();
 
     /// <summary>Looks from the sun onto a place; only what casts a shadow counts, and of people only who is to be seen.</summary>
-    public void GatherShadows(Visuals visuals, in Matrix4x4 matrix, Sight? seen, bool isCoarse, bool isThin, InstanceBuffer instances)
+    /// <param name="way">How far its light comes, and where to.</param>
+    public void GatherShadows(
+        Visuals visuals, in Matrix4x4 matrix, Camera camera, Vector3 way, bool isCoarse, bool isThin, InstanceBuffer instances)
     {
         Begin(visuals, matrix, default);
         IsThin = isThin;
-        peopleSeen = seen;
+        peopleSeen = camera.Sight;
+        if (isThin) lit = (new Frustum(camera.View * camera.Projection), way);
         GatherSolid(visuals, LayerMask.All, isCoarse ? 0 : float.MaxValue, true, instances);
     }
 
@@ -77,6 +84,7 @@ internal sealed class SceneView
         Eye = eye;
         Time = visuals.World.Time.Now;
         sight = peopleSeen = null;
+        lit = null;
         screen = null;
         Solids.Clear();
         Outlines.Clear();
@@ -92,7 +100,7 @@ internal sealed class SceneView
         foreach (var cell in visuals.Cells)
         {
             if (cell.Models.Count == 0 || shadowsOnly && !cell.Key.CastsShadow || !layers.Has(cell.Key.Layer)) continue;
-            if (!frustum.Sees(cell.Center, cell.Radius)) continue;
+            if (!frustum.Sees(cell.Center, cell.Radius) || FallsAside(cell.Center, cell.Radius)) continue;
             var distance = Vector3.Distance(Eye, cell.Center) - cell.Radius;
             var detail = shadowsOnly
                 ? IsThin ? Detail.ThinInShadows : coarseFrom == 0 ? Detail.InShadows : 0
@@ -110,7 +118,7 @@ internal sealed class SceneView
             {
                 if (shadowsOnly && !model.CastsShadow || !layers.Has(model.Object.Layer)) continue;
                 model.GetBounds(mesh, out var center, out var radius);
-                if (!frustum.Sees(center, radius)) continue;
+                if (!frustum.Sees(center, radius) || FallsAside(center, radius)) continue;
                 if (peopleSeen is { } line && line.Meets(center, radius) && line.ShareOfOwner(model.Object) <= 0) continue;
                 var detail = mesh.Coarse is null ? 0 : DetailOf(mesh, center, radius, coarseFrom, shadowsOnly);
                 ref readonly var place = ref model.Transform.Matrix;
@@ -126,7 +134,8 @@ internal sealed class SceneView
             {
                 var copies = kinds[kind];
                 if (copies.Count == 0) continue;
-                var run = new SolidRun(Detail.ShapeOf(mesh, kind / 4, IsThin), group.Picture, (kind & 1) != 0, instances.Count, copies.Count, size);
+                var shown = Detail.ShapeOf(mesh, kind / 4, IsThin);
+                var run = new SolidRun(shown, group.Picture, (kind & 1) != 0, instances.Count, copies.Count, size);
                 Solids.Add(run with { CastsShadow = (kind & 2) == 0 });
                 instances.Add(CollectionsMarshal.AsSpan(copies));
                 copies.Clear();
@@ -135,6 +144,9 @@ internal sealed class SceneView
         // The ground comes last: most of it is hidden by then and costs nothing.
         Solids.Sort(static (a, b) => a.Size.CompareTo(b.Size));
     }
+
+    /// <summary>Whether the camera sees nothing of something's shadow. It may turn a little while the map is kept.</summary>
+    private bool FallsAside(Vector3 center, float radius) => lit is { } seen && !seen.View.Sees(center, radius + Turn, seen.Way);
 
     /// <summary>How much is drawn of something that is in no plot.</summary>
     private int DetailOf(Mesh mesh, Vector3 center, float radius, float coarseFrom, bool shadowsOnly)

@@ -39,7 +39,7 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
         var texel = 2 * reach / size;
         back.Translation = -new Vector3(MathF.Round(seen.X / texel) * texel, MathF.Round(seen.Y / texel) * texel, seen.Z);
         matrix = back * Matrix4x4.CreateScale(1 / reach, 1 / reach, 1 / depth);
-        View.GatherShadows(visuals, matrix, camera.Sight, isCoarse, isThin, instances);
+        View.GatherShadows(visuals, matrix, camera, direction * depth, isCoarse, isThin, instances);
     }
 
     public void Begin()

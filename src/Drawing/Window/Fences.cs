@@ -1,6 +1,7 @@
 using System.Runtime.InteropServices;
 using static SDL.SDL3;
 using unsafe Bind = delegate* unmanaged<uint, uint, void>;
+using unsafe Fill = delegate* unmanaged<uint, int, int, int, int, int, uint, uint, void*, void>;
 
 namespace Drawing;
 
@@ -15,6 +16,7 @@ internal static unsafe class Fences
     private const ulong Patience = 2 * SDL_NS_PER_SECOND;
 
     private static readonly Bind DriversBind = (Bind)Gl.Find("glBindFramebuffer"u8);
+    private static readonly Fill DriversFill = (Fill)Gl.Find("glTexSubImage2D"u8);
     private static readonly Queue<(nint Fence, ulong Time)> Kept = [];
     private static uint bound;
 
@@ -41,5 +43,13 @@ internal static unsafe class Fences
         if (framebuffer != bound) Keep();
         bound = framebuffer;
         DriversBind(kind, framebuffer);
+    }
+
+    /// <summary>In place of the driver's own: what is drawn with a texture is finished before the texture changes.</summary>
+    [UnmanagedCallersOnly]
+    public static void FillTexture(uint kind, int level, int x, int y, int width, int height, uint format, uint type, void* pixels)
+    {
+        Keep();
+        DriversFill(kind, level, x, y, width, height, format, type, pixels);
     }
 }

@@ -77,6 +77,8 @@ internal sealed class UiLayer : IDisposable
     private static unsafe nint Find(string name) => name switch
     {
         "glBindFramebuffer" => (nint)Gl.BindFramebuffer,
+        "glTexSubImage2D" when GraphicsCard.IsMissing => (nint)(delegate* unmanaged<uint, int, int, int, int, int, uint, uint, void*, void>)
+            &Fences.FillTexture,
         // Those of EGL are no functions of OpenGL: a window that has none of them crashes on the answer.
         _ => name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name),
     };

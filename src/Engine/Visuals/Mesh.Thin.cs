@@ -2,7 +2,9 @@ using System.IO.Compression;
 
 namespace Engine;
 
-/// <summary>Twins for machines without a graphics card, where every triangle counts: each has no more corners than can be told apart.</summary>
+/// <summary>
+/// Twins for machines without a graphics card, where every triangle counts: each has no more corners than can be told apart.
+/// </summary>
 public sealed partial class Mesh
 {
     /// <summary>A twin that leaves out less than this share of the triangles isn't worth its room.</summary>
