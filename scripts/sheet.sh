@@ -28,6 +28,8 @@ play() {
 # One way, in a network of its own, so that nobody ends up in another's park. Players begin as the way "start" has left them.
 walk() {
   ip link set lo up
+  # Its new players find each other by clicks on their places in a window of this size.
+  [ "$1" != start ] || size=1280x720
   if [ -e "$ways/$1.friend.txt" ]; then
     (play a "$1" --open) &
     sleep 8

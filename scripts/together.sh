@@ -101,8 +101,7 @@ cd "$2"
 case $1 in
   open)
     rm -f deeds
-    # Without a graphics card Mesa's drawing threads write into freed memory when they lose the processor at a bad moment, and a window
-    # may crash, even hours later. So each window draws by itself; it costs nothing where so many share the processor.
+    # Mesa's drawing threads would only take the processor from the other windows.
     LP_NUM_THREADS=0 setsid unshare -rn "$home/scripts/together.sh" evening . "${3:-}" >evening.log 2>&1 &
     while [ ! -p deeds ]; do sleep 0.5; done ;;
   evening) evening "${3:-}" ;;

@@ -19,6 +19,9 @@ internal sealed class LocalPark : IDisposable
     private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(1);
     private static readonly TimeSpan LongestOpening = TimeSpan.FromSeconds(2);
 
+    /// <summary>Who takes a connection and says nothing may be a park whose machine stands still, or another program.</summary>
+    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(10);
+
     /// <summary>Another program may have the usual one, or the system may keep a whole range for itself.</summary>
     private static readonly int[] Ports = [ParkServerOptions.UsualPort, 13250, 23250, 33250, 43250];
 
@@ -134,13 +137,13 @@ internal sealed class LocalPark : IDisposable
         }
     }
 
-    /// <summary>Whether a park is open on this machine, or just opening. Other programs may listen and never answer.</summary>
+    /// <summary>Whether a park is open on this machine, or just opening.</summary>
     private static async Task<bool> IsParkThere(int port)
     {
         var list = new Uri(
             new ParkAddress("127.0.0.1", port).ContentServer
                 + Path.GetRelativePath(PackedContent.OfPark, PackedContent.VersionFile!).Replace('\\', '/'));
-        using var client = new HttpClient { Timeout = LongestOpening };
+        using var client = new HttpClient { Timeout = LongestSilence };
         for (var watch = Stopwatch.StartNew(); watch.Elapsed < LongestOpening; await Task.Delay(100))
         {
             try
@@ -148,9 +151,13 @@ internal sealed class LocalPark : IDisposable
                 using var answer = await client.GetAsync(list);
                 return answer.IsSuccessStatusCode;
             }
-            catch (Exception problem) when (problem is HttpRequestException or OperationCanceledException)
+            catch (HttpRequestException)
             {
                 // The next try, if there is time for one.
+            }
+            catch (OperationCanceledException)
+            {
+                return false;
             }
         }
         return false;

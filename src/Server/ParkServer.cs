@@ -173,7 +173,7 @@ public sealed class ParkServer : IDisposable
         {
             var began = Options.Time.GetTimestamp();
             var (reply, refusal) = handler.Keeps && Accounts.IsFull ? (null, Refusal.DiskFull) : handler.Handle(connection, frame.Body);
-            if (refusal == Refusal.DiskFull) Tell(connection, "乐园所在的磁盘满了，新的东西存不下");
+            if (refusal?.Reason is { } reason) Tell(connection, reason);
             // Before all pushes: whoever asked knows first.
             if (isAsking) held.Insert(0, (connection, Answer(frame, refusal, reply)));
             handler.Learn(Options.Time.GetElapsedTime(began), Accounts.HasChanges);

@@ -2,7 +2,6 @@ using System.Diagnostics;
 using Client;
 using Gallery;
 using GameServer;
-using Microsoft.Extensions.Time.Testing;
 using Platform;
 using Server;
 using Tables;
@@ -41,19 +40,5 @@ internal static class ClientFrame
         Console.WriteLine(
             $"{GameManager.Instance.OtherPlayers.Count} others: {costs[Frames / 2]:0.000} ms a frame, "
                 + $"{costs[Frames * 99 / 100]:0.000} ms in the worst of a hundred");
-    }
-
-    /// <summary>Reading a fake time takes a lock, which would be a quarter of what is measured.</summary>
-    private sealed class QuickClock : FakeTimeProvider
-    {
-        private long now;
-
-        public override long GetTimestamp() => now;
-
-        public void Pass(TimeSpan time)
-        {
-            now += time.Ticks;
-            Advance(time);
-        }
     }
 }

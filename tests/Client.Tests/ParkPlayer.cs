@@ -63,7 +63,7 @@ public sealed class ParkPlayer : IDisposable
     public Player? See(ParkPlayer other) => Do(() => GameManager.Instance.GetPlayer(other.Uid));
 
     /// <summary>The window that stands in front, or none.</summary>
-    public UIPopWindow? Window => Do(() => UIManager.Instance.GetTopPopWindow());
+    public UIPopWindow? Window => Do(() => UISocialize.Current ?? UIManager.Instance.GetTopPopWindow());
 
     /// <summary>Puts the own character where a trigger of this name waits for it.</summary>
     /// <param name="aside">Where from its middle.</param>

@@ -30,6 +30,24 @@ public class MeshReadingTests
         Assert.Equal(written.Parts, packed.Parts);
     }
 
+    [Fact]
+    public void Thin_twins_lose_specks_and_keep_poles_and_survive_packing()
+    {
+        using var test = new TestWorld();
+        var written = Read(test, """
+            <mesh><ball size="2"/><ball at="3 0 0" size="0.05"/><cylinder at="0 0 3" size="0.1 4 0.1"/></mesh>
+            """);
+        var packed = Mesh.Read(
+            new AssetFile("Assets/test.mesh", written.Pack(), test.World.Assets, error => Assert.Fail(error.ToString())))!;
+        for (var level = 0; level < Mesh.Grains.Length; level++) Assert.Equal(written.Thin(level).Vertices, packed.Thin(level).Vertices);
+        var last = packed.Thin(Mesh.Grains.Length - 1);
+        Assert.InRange(last.Indices.Length, 1, written.Coarse!.Indices.Length / 3);
+        Assert.True(last.Max.X < 2);
+        Assert.Equal(4, last.Max.Y, 0.001);
+        // Else they would throw shadows on the mesh itself.
+        Assert.True(last.Min.X >= written.Min.X && last.Max.Z <= written.Max.Z);
+    }
+
     /// <summary>A small ball sits on a large one, which is seen from its side: dark under the small one, clean at the far end.</summary>
     [Theory]
     [InlineData("<ball size='2' color='#80C060' around='24'/>", true)]

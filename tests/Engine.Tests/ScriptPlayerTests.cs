@@ -46,6 +46,19 @@ public class ScriptPlayerTests
         Assert.Equal(letters, test.World.Input.Frame.Text);
     }
 
+    /// <summary>Both may be due in one slow frame, which takes its text first.</summary>
+    [Fact]
+    public void What_is_written_after_a_key_comes_after_it()
+    {
+        using var test = new TestWorld();
+        var player = new ScriptPlayer(["0 key Control+A", "0 type x"]);
+        player.Fill(test.World);
+        Assert.Equal("", test.World.Input.Frame.Text);
+        test.Run(1, 0.1);
+        player.Fill(test.World);
+        Assert.Equal("x", test.World.Input.Frame.Text);
+    }
+
     /// <summary>Whoever looks at the pictures sees the waits, too.</summary>
     [Fact]
     public void A_film_goes_on_while_the_rest_waits()

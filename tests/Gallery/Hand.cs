@@ -67,8 +67,7 @@ public sealed class Hand(World world, Action<double> run)
 
     public void Press(Component thing, double seconds = PressTime)
     {
-        PointAt(() => thing.Object, thing.Object.Name);
-        Hold();
+        Hold(thing);
         LetGo(seconds);
     }
 
@@ -98,6 +97,12 @@ public sealed class Hand(World world, Action<double> run)
         Hold();
     }
 
+    public void Hold(Component thing)
+    {
+        PointAt(() => thing.Object, thing.Object.Name);
+        Hold();
+    }
+
     public void Release() => LetGo(0);
 
     /// <summary>Takes hold of a place and lets it go elsewhere.</summary>
@@ -121,6 +126,12 @@ public sealed class Hand(World world, Action<double> run)
         Input.Keys.Add(Key.Control);
         Press(Key.A);
         Input.Keys.Remove(Key.Control);
+        Type(text);
+    }
+
+    /// <summary>Goes on writing wherever the keys go.</summary>
+    public void Type(string text)
+    {
         Input.Text = text;
         run(0);
         Input.Text = "";

@@ -100,6 +100,7 @@ public class BadNetworkTests
         link.StateChanged += states.Add;
         link.Connect("127.0.0.1", road.Port);
         await Until(() => link.IsConnected);
+        var trouble = begin();
         var uid = 0L;
         link.Request<SCLogin>(
             "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name },
@@ -110,7 +111,6 @@ public class BadNetworkTests
         var gold = player.Account.Gold;
 
         var asked = 0;
-        var trouble = begin();
         while (!trouble.IsCompleted)
         {
             var number = asked++;

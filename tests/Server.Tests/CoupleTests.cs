@@ -70,11 +70,9 @@ public class CoupleTests
         foreach (var player in isInLobby ? [first, second] : new[] { first })
             player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10001 });
         var letters = second.Hear<ImMessage>("im.message.coming");
-        var notices = second.Hear<SCGameMsgPush>("game.msg.push");
         first.Ask<SCFennikSendGift>("user.fennik.sendGift", new CSFennikSendGift { RecordId = { 7 }, TargetUid = other });
         test.Run(0.1);
         Assert.Equal(2, Assert.Single(letters).GiftNum);
-        Assert.Equal($"阿星送了你{letters[0].GiftName}，回到乐园就能看", Assert.Single(notices).Content);
         Assert.Equal("阿星", Assert.Single(second.Ask<ImSessions>("im.session.list", new ImFetchSessions()).Sessions).Account);
     }
 }

@@ -84,6 +84,26 @@ public class GoodsTests
     }
 
     [Fact]
+    public void Whose_cue_has_run_out_reads_it_once()
+    {
+        using var test = new TestServer();
+        var player = test.Connect();
+        var uid = player.Enter("阿星").User.Uid;
+        player.Ask<SCUserGoodsBuy>("user.goods.buy", new CSUserGoodsBuy { Id = Cue, Amount = 1, Type = Type.Ecue, TargetUid = uid });
+        player.Ask<SCBilliardsChangeCue>("house.billiards.changeCue", new CSBilliardsChangeCue { CueId = Cue });
+        foreach (var (days, told) in new[] { (29, 0), (2, 1), (1, 0) })
+        {
+            test.Time.Advance(TimeSpan.FromDays(days));
+            player = test.Connect();
+            player.Enter("阿星");
+            var notices = player.Hear<SCGameMsgPush>("game.msg.push");
+            player.Join();
+            test.Run(4);
+            Assert.Equal(told, notices.Count(notice => notice.Content == "球杆“枫木杆”已到期，已为你换回“新手木杆”。"));
+        }
+    }
+
+    [Fact]
     public void Whose_look_runs_out_while_it_is_worn_may_still_take_another_name()
     {
         using var test = new TestServer();

@@ -178,6 +178,25 @@ public sealed class WidgetTests
         }
     }
 
+    /// <summary>On slow frames the last letters and the press that sends them come at once.</summary>
+    [Theory]
+    [InlineData("send")]
+    [InlineData("field")]
+    public void What_was_typed_is_in_the_field_before_a_press_counts(string pressed)
+    {
+        using var screen = new TestScreen("""<column><input name="field"/><button name="send" text="发送" size="200 80"/></column>""");
+        var (field, sent) = (screen.Get<InputField>("field"), "");
+        screen.Get<Button>("send").Click.Add(() => sent = field.Value);
+        field.Focus();
+        screen.Type("小");
+        screen.World.Input.Frame.Text = "明明";
+        screen.World.Input.Frame.Strokes.Add(Key.Backspace);
+        screen.Press(screen.MiddleOf(pressed));
+        screen.Release();
+        Assert.Equal("小明", field.Value);
+        Assert.Equal(pressed == "send" ? "小明" : "", sent);
+    }
+
     [Fact]
     public void Caret_of_a_long_text_stays_in_its_field_and_goes_where_the_pointer_points()
     {

@@ -7,18 +7,20 @@ namespace Drawing;
 internal sealed class CellMesh(StillCell cell, MeshBuilder joined) : IDisposable
 {
     private readonly List<GpuMesh>?[] shapes = new List<GpuMesh>?[Detail.Levels];
+    private bool isThin;
 
     /// <summary>Where each model's triangles end in the most detailed shape, and in which of its pieces.</summary>
     private readonly List<(Model Model, int Piece, int End)> ends = [];
     private int version = cell.Version;
 
     /// <param name="level">How little of it can be seen: see <see cref="Detail"/>.</param>
-    public List<GpuMesh> Get(int level)
+    /// <param name="thin">See <see cref="QualityLevel.IsThin"/>.</param>
+    public List<GpuMesh> Get(int level, bool thin)
     {
-        if (version != cell.Version)
+        if (version != cell.Version || isThin != thin)
         {
             Dispose();
-            version = cell.Version;
+            (version, isThin) = (cell.Version, thin);
         }
         return shapes[level] ??= Join(level);
     }
@@ -27,7 +29,7 @@ internal sealed class CellMesh(StillCell cell, MeshBuilder joined) : IDisposable
     /// <returns>How many calls it took.</returns>
     public int DrawWithout(HashSet<Model> left)
     {
-        var pieces = Get(0);
+        var pieces = Get(0, isThin);
         var (piece, start, end, calls) = (0, 0, 0, 0);
         foreach (var model in ends)
         {
@@ -60,11 +62,11 @@ internal sealed class CellMesh(StillCell cell, MeshBuilder joined) : IDisposable
     {
         var pieces = new List<GpuMesh>();
         // A picture would slip on its corners.
-        var grain = cell.Key.Picture is null ? Detail.GrainOf(level) : 0;
+        var grain = cell.Key.Picture is null ? Detail.GrainOf(level, isThin) : 0;
         if (level == 0) ends.Clear();
         foreach (var model in cell.Models)
         {
-            var mesh = level > 0 ? model.Mesh!.Coarse ?? model.Mesh : model.Mesh!;
+            var mesh = Detail.ShapeOf(model.Mesh!, level, isThin);
             if (!joined.HasRoomFor(mesh)) Finish();
             joined.Add(mesh, model.Transform.Matrix, model.Color);
             if (level == 0) ends.Add((model, pieces.Count, joined.Indices.Length));

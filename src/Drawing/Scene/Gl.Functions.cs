@@ -12,7 +12,8 @@ internal static unsafe partial class Gl
     public static readonly Change ActiveTexture = (Change)Find("glActiveTexture"u8);
     public static readonly Bind AttachShader = (Bind)Find("glAttachShader"u8);
     public static readonly Bind BindBuffer = (Bind)Find("glBindBuffer"u8);
-    public static readonly Bind BindFramebuffer = (Bind)Find("glBindFramebuffer"u8);
+    public static readonly Bind BindFramebuffer =
+        GraphicsCard.IsMissing ? &Fences.BindFramebuffer : (Bind)Find("glBindFramebuffer"u8);
     public static readonly Bind BindSampler = (Bind)Find("glBindSampler"u8);
     public static readonly Bind BindTexture = (Bind)Find("glBindTexture"u8);
     public static readonly Change BindVertexArray = (Change)Find("glBindVertexArray"u8);
@@ -34,6 +35,7 @@ internal static unsafe partial class Gl
     public static readonly Names DeleteBuffers = (Names)Find("glDeleteBuffers"u8);
     public static readonly Names DeleteFramebuffers = (Names)Find("glDeleteFramebuffers"u8);
     public static readonly Change DeleteShader = (Change)Find("glDeleteShader"u8);
+    public static readonly delegate* unmanaged<nint, void> DeleteSync = (delegate* unmanaged<nint, void>)Find("glDeleteSync"u8);
     public static readonly Names DeleteTextures = (Names)Find("glDeleteTextures"u8);
     public static readonly Names DeleteVertexArrays = (Names)Find("glDeleteVertexArrays"u8);
     public static readonly Change DepthFunc = (Change)Find("glDepthFunc"u8);
@@ -46,6 +48,7 @@ internal static unsafe partial class Gl
         (delegate* unmanaged<uint, int, uint, nint, int, void>)Find("glDrawElementsInstanced"u8);
     public static readonly Change Enable = (Change)Find("glEnable"u8);
     public static readonly Change EnableVertexAttribArray = (Change)Find("glEnableVertexAttribArray"u8);
+    public static readonly delegate* unmanaged<uint, uint, nint> FenceSync = (delegate* unmanaged<uint, uint, nint>)Find("glFenceSync"u8);
     public static readonly delegate* unmanaged<uint, uint, uint, uint, int, void> FramebufferTexture2D =
         (delegate* unmanaged<uint, uint, uint, uint, int, void>)Find("glFramebufferTexture2D"u8);
     public static readonly Change FrontFace = (Change)Find("glFrontFace"u8);
@@ -89,7 +92,7 @@ internal static unsafe partial class Gl
     {
     }
 
-    private static nint Find(ReadOnlySpan<byte> name)
+    public static nint Find(ReadOnlySpan<byte> name)
     {
         fixed (byte* text = name) return SDL_GL_GetProcAddress(text);
     }

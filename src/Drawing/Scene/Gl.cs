@@ -5,14 +5,18 @@ namespace Drawing;
 /// <summary>What the game uses of OpenGL, by OpenGL's own names, and the few steps that always go together.</summary>
 internal static unsafe partial class Gl
 {
-    public const uint Texture2D = 0x0DE1, Texture0 = 0x84C0, Rgba = 0x1908, Rgba8 = 0x8058, DepthComponent = 0x1902;
+    public const uint Texture2D = 0x0DE1, Texture0 = 0x84C0, Rgba = 0x1908, Rgba8 = 0x8058;
+    public const uint DepthComponent = 0x1902, DepthComponent16 = 0x81A5;
     public const uint MagFilter = 0x2800, MinFilter = 0x2801, WrapS = 0x2802, WrapT = 0x2803;
+    public const uint CompareMode = 0x884C;
+    public const int CompareRefToTexture = 0x884E;
     public const int Nearest = 0x2600, Linear = 0x2601, LinearMipmapLinear = 0x2703, ClampToEdge = 0x812F;
     public const uint UnsignedByte = 0x1401, UnsignedShort = 0x1403, UnsignedInt = 0x1405, Float = 0x1406;
     public const uint ArrayBuffer = 0x8892, ElementArrayBuffer = 0x8893, StreamDraw = 0x88E0, StaticDraw = 0x88E4;
     public const uint Framebuffer = 0x8D40, ColorAttachment0 = 0x8CE0, DepthAttachment = 0x8D00;
     public const uint FragmentShader = 0x8B30, VertexShader = 0x8B31, LinkStatus = 0x8B82;
     public const uint ColorBuffer = 0x4000, DepthBuffer = 0x0100, None = 0, Triangles = 4;
+    public const uint SyncGpuCommandsComplete = 0x9117;
     public const uint Blend = 0x0BE2, FaceCulling = 0x0B44, Front = 0x0404, Back = 0x0405;
 
     private const uint DepthTest = 0x0B71, ScissorTest = 0x0C11, StencilTest = 0x0B90;

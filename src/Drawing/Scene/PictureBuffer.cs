@@ -6,14 +6,17 @@ internal sealed unsafe class PictureBuffer : IDisposable
     private readonly uint buffer = Gl.Make(Gl.GenFramebuffers);
 
     /// <param name="hasColor">Else there is its depth alone.</param>
-    public PictureBuffer(int width, int height, bool hasColor = true)
+    /// <param name="isCompared">Shaders ask whether something lies before its depth, and not for the depth itself.</param>
+    public PictureBuffer(int width, int height, bool hasColor = true, bool isCompared = false)
     {
-        (Width, Height) = (width, height);
+        (Width, Height, IsCompared) = (width, height, isCompared);
         Gl.BindFramebuffer(Gl.Framebuffer, buffer);
-        Depth = Gl.MakeTexture(Gl.Nearest, Gl.Nearest);
+        var (filter, format) = isCompared ? (Gl.Linear, Gl.DepthComponent16) : (Gl.Nearest, Gl.DepthComponent);
+        Depth = Gl.MakeTexture(filter, filter);
+        if (isCompared) Gl.TexParameteri(Gl.Texture2D, Gl.CompareMode, Gl.CompareRefToTexture);
         Gl.TexParameteri(Gl.Texture2D, Gl.WrapS, Gl.ClampToEdge);
         Gl.TexParameteri(Gl.Texture2D, Gl.WrapT, Gl.ClampToEdge);
-        Gl.TexImage2D(Gl.Texture2D, 0, Gl.DepthComponent, width, height, 0, Gl.DepthComponent, Gl.UnsignedInt, null);
+        Gl.TexImage2D(Gl.Texture2D, 0, format, width, height, 0, Gl.DepthComponent, Gl.UnsignedInt, null);
         Gl.FramebufferTexture2D(Gl.Framebuffer, Gl.DepthAttachment, Gl.Texture2D, Depth, 0);
         if (hasColor)
         {
@@ -32,6 +35,8 @@ internal sealed unsafe class PictureBuffer : IDisposable
     public int Width { get; }
 
     public int Height { get; }
+
+    public bool IsCompared { get; }
 
     public uint Texture { get; }
 

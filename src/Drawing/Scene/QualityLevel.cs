@@ -9,15 +9,17 @@ namespace Drawing;
 /// <param name="Sharpness">
 /// The share of the window's pixels, each way, that the scene is drawn with; the windows over it stay sharp.
 /// </param>
+/// <param name="IsThin">Nothing has more triangles than can be told apart, for machines without a graphics card.</param>
 internal sealed record QualityLevel(
-    float CoarseFrom, int ShadowSize, int ShadowEvery, SolidPrograms.Kind Light, bool Smoothing, float Sharpness = 1)
+    float CoarseFrom, int ShadowSize, int ShadowEvery, SolidPrograms.Kind Light, bool Smoothing, float Sharpness = 1,
+    bool IsThin = false)
 {
     /// <summary>The level for a machine with a graphics card of any kind.</summary>
     public const int Usual = 3;
 
     private static readonly QualityLevel[] All =
     [
-        new(9, 1024, 2, SolidPrograms.Kind.Simple, false, 0.75f),
+        new(9, 1024, 2, SolidPrograms.Kind.Simple, false, 0.75f, true),
         new(12, 1024, 2, 0, false),
         new(25, 2048, 2, SolidPrograms.Kind.Soft, false),
         new(40, 2048, 1, SolidPrograms.Kind.Soft, true),

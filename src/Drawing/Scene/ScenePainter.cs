@@ -181,7 +181,7 @@ internal sealed unsafe class ScenePainter : IDisposable
                     DrawCalls += shape.DrawWithout(view.Faded);
                     continue;
                 }
-                foreach (var mesh in shape.Get(detail))
+                foreach (var mesh in shape.Get(detail, view.IsThin))
                 {
                     mesh.Draw();
                     DrawCalls++;

@@ -7,7 +7,14 @@ namespace Drawing;
 /// <summary>What one camera, or the sun, sees of the world in this frame.</summary>
 internal sealed class SceneView
 {
-    private readonly List<Instance>[] kinds = [[], [], [], [], [], [], [], []];
+    private const float PersonSize = 1.5f;
+
+    /// <summary>So far things may move on the screen's edge from one frame to the next.</summary>
+    private const float Turn = 2;
+
+    /// <summary>For each level of detail four kinds: mirrored or not, with a shadow or without.</summary>
+    private readonly List<Instance>[] kinds = [.. Enumerable.Range(0, 4 * Detail.Levels).Select(_ => new List<Instance>())];
+
     private readonly Fades fades = new();
     private readonly Fades signs = new();
     private ulong[] keys = new ulong[64];
@@ -15,6 +22,9 @@ internal sealed class SceneView
     private int blended;
 
     public Matrix4x4 Matrix { get; private set; }
+
+    /// <inheritdoc cref="QualityLevel.IsThin"/>
+    public bool IsThin { get; private set; }
 
     public Vector3 Eye { get; private set; }
 
@@ -24,6 +34,7 @@ internal sealed class SceneView
     private Camera? screen;
     private Sight? sight;
     private Sight? peopleSeen;
+    private (Frustum View, Vector3 Way)? lit;
 
     public NearLamps Lamps { get; } = new();
 
@@ -45,16 +56,21 @@ internal sealed class SceneView
     public QuadList Flat { get; } = new();
 
     /// <summary>Looks from the sun onto a place; only what casts a shadow counts, and of people only who is to be seen.</summary>
-    public void GatherShadows(Visuals visuals, in Matrix4x4 matrix, Sight? seen, bool isCoarse, InstanceBuffer instances)
+    /// <param name="way">How far its light comes, and where to.</param>
+    public void GatherShadows(
+        Visuals visuals, in Matrix4x4 matrix, Camera camera, Vector3 way, bool isCoarse, bool isThin, InstanceBuffer instances)
     {
         Begin(visuals, matrix, default);
-        peopleSeen = seen;
+        IsThin = isThin;
+        peopleSeen = camera.Sight;
+        if (isThin) lit = (new Frustum(camera.View * camera.Projection), way);
         GatherSolid(visuals, LayerMask.All, isCoarse ? 0 : float.MaxValue, true, instances);
     }
 
     public void Gather(Visuals visuals, Camera camera, QualityLevel quality, InstanceBuffer instances)
     {
         Begin(visuals, camera.View * camera.Projection, camera.Transform.Position);
+        IsThin = quality.IsThin;
         Lamps.Find(visuals.Lamps, Eye + camera.Transform.Forward * 8);
         if ((sight = camera.Sight) is not null) fades.Run(visuals.World.Time, Eye);
         if ((screen = camera.Target is null ? camera : null) is not null) signs.Run(visuals.World.Time, Eye);
@@ -68,6 +84,7 @@ internal sealed class SceneView
         Eye = eye;
         Time = visuals.World.Time.Now;
         sight = peopleSeen = null;
+        lit = null;
         screen = null;
         Solids.Clear();
         Outlines.Clear();
@@ -83,9 +100,11 @@ internal sealed class SceneView
         foreach (var cell in visuals.Cells)
         {
             if (cell.Models.Count == 0 || shadowsOnly && !cell.Key.CastsShadow || !layers.Has(cell.Key.Layer)) continue;
-            if (!frustum.Sees(cell.Center, cell.Radius)) continue;
+            if (!frustum.Sees(cell.Center, cell.Radius) || FallsAside(cell.Center, cell.Radius)) continue;
             var distance = Vector3.Distance(Eye, cell.Center) - cell.Radius;
-            var detail = !shadowsOnly ? Detail.At(distance, coarseFrom) : coarseFrom == 0 ? Detail.InShadows : 0;
+            var detail = shadowsOnly
+                ? IsThin ? Detail.ThinInShadows : coarseFrom == 0 ? Detail.InShadows : 0
+                : IsThin ? distance < coarseFrom ? 0 : Detail.ThinAt(distance) : Detail.At(distance, coarseFrom);
             var hasFaded = FadeModels(cell, instances);
             Cells.Add((cell, hasFaded ? 0 : detail, hasFaded, distance));
         }
@@ -99,31 +118,45 @@ internal sealed class SceneView
             {
                 if (shadowsOnly && !model.CastsShadow || !layers.Has(model.Object.Layer)) continue;
                 model.GetBounds(mesh, out var center, out var radius);
-                if (!frustum.Sees(center, radius)) continue;
+                if (!frustum.Sees(center, radius) || FallsAside(center, radius)) continue;
                 if (peopleSeen is { } line && line.Meets(center, radius) && line.ShareOfOwner(model.Object) <= 0) continue;
-                var isCoarse = mesh.Coarse is not null && Vector3.Distance(Eye, center) >= coarseFrom;
+                var detail = mesh.Coarse is null ? 0 : DetailOf(mesh, center, radius, coarseFrom, shadowsOnly);
                 ref readonly var place = ref model.Transform.Matrix;
-                var kind = (isCoarse ? 1 : 0) + (place.GetDeterminant() < 0 ? 2 : 0) + (model.CastsShadow ? 0 : 4);
+                var kind = detail * 4 + (place.GetDeterminant() < 0 ? 1 : 0) + (model.CastsShadow ? 0 : 2);
                 if (Fade(model, center, radius, instances)) continue;
                 kinds[kind].Add(new Instance(model));
                 size = MathF.Max(size, radius);
                 if (model.Outline.A <= 0 || shadowsOnly) continue;
                 var outline = new Instance(place, model.Outline.Rgba) { Outline = model.OutlineWidth };
-                Outlines.Add(new SolidRun(isCoarse ? mesh.Coarse! : mesh, null, (kind & 2) != 0, instances.Add(outline), 1));
+                Outlines.Add(new SolidRun(Detail.ShapeOf(mesh, detail, IsThin), null, (kind & 1) != 0, instances.Add(outline), 1));
             }
             for (var kind = 0; kind < kinds.Length; kind++)
             {
                 var copies = kinds[kind];
                 if (copies.Count == 0) continue;
-                var shown = (kind & 1) != 0 ? mesh.Coarse! : mesh;
-                var run = new SolidRun(shown, group.Picture, (kind & 2) != 0, instances.Count, copies.Count, size);
-                Solids.Add(run with { CastsShadow = (kind & 4) == 0 });
+                var shown = Detail.ShapeOf(mesh, kind / 4, IsThin);
+                var run = new SolidRun(shown, group.Picture, (kind & 1) != 0, instances.Count, copies.Count, size);
+                Solids.Add(run with { CastsShadow = (kind & 2) == 0 });
                 instances.Add(CollectionsMarshal.AsSpan(copies));
                 copies.Clear();
             }
         }
         // The ground comes last: most of it is hidden by then and costs nothing.
         Solids.Sort(static (a, b) => a.Size.CompareTo(b.Size));
+    }
+
+    /// <summary>Whether the camera sees nothing of something's shadow. It may turn a little while the map is kept.</summary>
+    private bool FallsAside(Vector3 center, float radius) => lit is { } seen && !seen.View.Sees(center, radius + Turn, seen.Way);
+
+    /// <summary>How much is drawn of something that is in no plot.</summary>
+    private int DetailOf(Mesh mesh, Vector3 center, float radius, float coarseFrom, bool shadowsOnly)
+    {
+        var distance = Vector3.Distance(Eye, center);
+        if (!IsThin) return distance >= coarseFrom ? 1 : 0;
+        if (shadowsOnly) return radius < PersonSize ? 1 : Detail.ThinInShadows;
+        // People look at people, and at what is as small as they are. A large copy shows more of its mesh.
+        var share = (radius < PersonSize ? 0.5f : 1) * mesh.Radius / radius;
+        return distance - radius < coarseFrom ? 0 : Detail.ThinAt((distance - radius) * share);
     }
 
     /// <summary>Finds what has made way among models that are joined.</summary>

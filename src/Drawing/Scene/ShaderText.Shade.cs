@@ -6,7 +6,11 @@ internal static partial class ShaderText
     private const string Shade = """
         centroid in vec3 shade;
         uniform float shadeStrength;
+        #ifdef SIMPLE
+        uniform sampler2DShadow sunMap;
+        #else
         uniform sampler2D sunMap;
+        #endif
 
         // A hair's breadth behind another surface shade begins.
         const float Hair = 0.0001;
@@ -71,6 +75,9 @@ internal static partial class ShaderText
           vec2 across = vec2(-way.y, way.x);
           float sum = 0.25 * (covered(sunMap, shade + vec3(way, 0.0), Hair) + covered(sunMap, shade - vec3(way, 0.0), Hair)
             + covered(sunMap, shade + vec3(across, 0.0), Hair) + covered(sunMap, shade - vec3(across, 0.0), Hair));
+        #elif defined(SIMPLE)
+          // The driver compares by itself, which is quicker where the processor draws.
+          float sum = 1.0 - texture(sunMap, vec3(shade.xy, min(shade.z, 1.0) - Hair));
         #else
           float sum = covered(sunMap, shade, Hair);
         #endif

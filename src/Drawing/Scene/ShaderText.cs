@@ -42,13 +42,14 @@ internal static partial class ShaderText
         const float Gap = 0.0004;
         #endif
         // Within the corners: where edges are smoothed, the middle of a pixel may lie far outside a thing that is seen from its edge.
-        centroid out vec4 base;
         out vec2 part;
         centroid out vec3 shade;
-        centroid out vec3 light;
         #ifdef SIMPLE
-        centroid out vec3 sunlight;
+        centroid out vec4 dim; // how it looks in the shade
+        centroid out vec3 bright; // and how much lighter in the sun
         #else
+        centroid out vec4 base;
+        centroid out vec3 light;
         centroid out vec3 place;
         centroid out vec3 facing;
         centroid out vec3 edge;
@@ -57,6 +58,10 @@ internal static partial class ShaderText
         invariant gl_Position; // what fades is drawn twice, on the same spot
 
         void main() {
+        #ifdef SIMPLE
+          vec4 base;
+          vec3 light;
+        #endif
         #ifdef INSTANCED
           vec4 at = vec4(corner.xyz, 1.0);
           vec3 world = vec3(dot(placeX, at), dot(placeY, at), dot(placeZ, at));
@@ -90,7 +95,7 @@ internal static partial class ShaderText
           float soft = isOf(matter, Soft) ? matter - Soft : 0.0;
           vec3 sun = base.rgb * sunColor;
           light += sun * soft;
-          sunlight = sun * ((1.0 - soft) * max(dot(n, -sunDirection), 0.0));
+          vec3 sunlight = sun * ((1.0 - soft) * max(dot(n, -sunDirection), 0.0));
         #ifdef INSTANCED
           // Only what has a shine of its own: the sky's is lost on few corners.
           float grazing = rim.a > 0.0 ? 1.0 - abs(dot(n, normalize(eye - world))) : 0.0;
@@ -101,9 +106,8 @@ internal static partial class ShaderText
             sunlight = vec3(0.0);
           }
           // Each as it looks alone in the shade and together in the sun.
-          vec3 whole = toned(light + sunlight);
-          light = toned(light);
-          sunlight = whole - light;
+          dim = vec4(toned(light), base.a);
+          bright = toned(light + sunlight) - dim.rgb;
         #elif !defined(OUTLINE)
           base = vec4(pow(painted.rgb, vec3(2.2)), painted.a);
         #endif
@@ -118,12 +122,13 @@ internal static partial class ShaderText
         """;
 
     public const string SolidFragment = Tone + Air + Matter + Noise + Mottles + Waves + Lamps + Shade + """
-        centroid in vec4 base;
         in vec2 part;
-        centroid in vec3 light;
         #ifdef SIMPLE
-        centroid in vec3 sunlight;
+        centroid in vec4 dim;
+        centroid in vec3 bright;
         #else
+        centroid in vec4 base;
+        centroid in vec3 light;
         centroid in vec3 place;
         centroid in vec3 facing;
         centroid in vec3 edge;
@@ -137,9 +142,9 @@ internal static partial class ShaderText
         #if defined(DEPTH)
           result = vec4(1.0);
         #elif defined(SIMPLE)
-          vec3 c = sqrt(light + sunlight * (1.0 - dark(vec3(0.0))));
+          vec3 c = sqrt(dim.rgb + bright * (1.0 - dark(vec3(0.0))));
           float far = max(1.0 / gl_FragCoord.w - fog.x, 0.0) * fog.y;
-          float opacity = base.a;
+          float opacity = dim.a;
         #ifdef PICTURE
           vec4 texel = texture(picture, part);
           c *= texel.rgb;

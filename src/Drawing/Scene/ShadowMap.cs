@@ -23,12 +23,12 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
     public SceneView View { get; } = new();
 
     /// <summary>Looks at the place that a camera sees best.</summary>
-    public void Gather(Visuals visuals, Camera camera, Vector3 direction, int size, bool isCoarse, InstanceBuffer instances)
+    public void Gather(Visuals visuals, Camera camera, Vector3 direction, int size, bool isCoarse, bool isThin, InstanceBuffer instances)
     {
-        if (map.Width != size)
+        if (map.Width != size || map.IsCompared != isThin)
         {
             map.Dispose();
-            map = new PictureBuffer(size, size, hasColor: false);
+            map = new PictureBuffer(size, size, hasColor: false, isThin);
         }
         var eye = camera.Transform.Position;
         var focus = eye + camera.Transform.Forward * MathF.Min(reach - 4, camera.Far / 2);
@@ -39,7 +39,7 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
         var texel = 2 * reach / size;
         back.Translation = -new Vector3(MathF.Round(seen.X / texel) * texel, MathF.Round(seen.Y / texel) * texel, seen.Z);
         matrix = back * Matrix4x4.CreateScale(1 / reach, 1 / reach, 1 / depth);
-        View.GatherShadows(visuals, matrix, camera.Sight, isCoarse, instances);
+        View.GatherShadows(visuals, matrix, camera, direction * depth, isCoarse, isThin, instances);
     }
 
     public void Begin()

@@ -36,7 +36,7 @@ internal sealed class Shadows : IDisposable
 
         void Add(ShadowMap map, Vector3 direction, int size, bool coarse)
         {
-            map.Gather(visuals, camera, direction, size, coarse, instances);
+            map.Gather(visuals, camera, direction, size, coarse, quality.IsThin, instances);
             Due.Add(map);
         }
     }

@@ -39,7 +39,7 @@ public sealed unsafe class GameWindow : IDisposable
         // Only an open window tells what draws, and only a new one can get smoothed edges.
         var isNew = this.frame.Window is null;
         window = this.frame.Window?.Cleared() ?? GlWindow.Open(settings);
-        var isSlow = GraphicsCard.IsMissing();
+        var isSlow = GraphicsCard.IsMissing;
         if (isSlow) GraphicsCard.KeepMemory();
         var quality = settings.Quality ?? (isSlow ? 0 : QualityLevel.Usual);
         if (isNew && QualityLevel.Of(quality).Smoothing) window = window.Smoothed(settings);
@@ -84,6 +84,7 @@ public sealed unsafe class GameWindow : IDisposable
         world.RunFrame();
         inputMethod.Follow();
         if (!isPaused) Paint();
+        Fences.Keep();
         SDL_GL_SwapWindow(window.Handle);
         if (KeepsPace) Wait();
         return true;

@@ -93,6 +93,7 @@ internal sealed unsafe class GlWindow : IDisposable
     public void BeginDrawing()
     {
         SDL_GL_MakeCurrent(Handle, context);
+        Fences.Begin();
         SDL_GL_SetSwapInterval(1);
     }
 

@@ -9,14 +9,13 @@ internal static unsafe partial class GraphicsCard
     private const int Renderer = 0x1F01;
     private const int TrimThreshold = -1;
 
-    /// <summary>Whether the processor draws, for want of a card; there must be a window.</summary>
-    public static bool IsMissing()
+    // Keeps the question from being asked before there is a window.
+    static GraphicsCard()
     {
-        var ask = (delegate* unmanaged<int, nint>)SDL_GL_GetProcAddress("glGetString"u8);
-        var name = Marshal.PtrToStringUTF8(ask(Renderer)) ?? "";
-        string[] software = ["llvmpipe", "softpipe", "swrast", "SwiftShader", "GDI Generic", "Basic Render"];
-        return software.Any(known => name.Contains(known, StringComparison.OrdinalIgnoreCase));
     }
+
+    /// <summary>Whether the processor draws, for want of a card; there must be a window.</summary>
+    public static bool IsMissing { get; } = FindNone();
 
     /// <summary>
     /// Lets the driver keep the memory that it works with. When the processor draws, it takes megabytes for each draw call and
@@ -33,6 +32,14 @@ internal static unsafe partial class GraphicsCard
         {
             // Another C library, with a heap of its own kind.
         }
+    }
+
+    private static bool FindNone()
+    {
+        var ask = (delegate* unmanaged<int, nint>)SDL_GL_GetProcAddress("glGetString"u8);
+        var name = Marshal.PtrToStringUTF8(ask(Renderer)) ?? "";
+        string[] software = ["llvmpipe", "softpipe", "swrast", "SwiftShader", "GDI Generic", "Basic Render"];
+        return software.Any(known => name.Contains(known, StringComparison.OrdinalIgnoreCase));
     }
 
     [LibraryImport("libc", EntryPoint = "mallopt")]

@@ -17,8 +17,7 @@ internal sealed class UiLayer : IDisposable
 
     public UiLayer()
     {
-        // Those of EGL are no functions of OpenGL: a window that has none of them crashes on the answer.
-        access = GRGlInterface.Create(name => name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name))
+        access = GRGlInterface.Create(Find)
             ?? throw new InvalidOperationException("Windows can't be drawn: OpenGL gives no access to its functions.");
         context = GRContext.CreateGl(access)
             ?? throw new InvalidOperationException("Windows can't be drawn: the graphics driver is too old.");
@@ -74,6 +73,15 @@ internal sealed class UiLayer : IDisposable
         context.Dispose();
         access.Dispose();
     }
+
+    private static unsafe nint Find(string name) => name switch
+    {
+        "glBindFramebuffer" => (nint)Gl.BindFramebuffer,
+        "glTexSubImage2D" when GraphicsCard.IsMissing => (nint)(delegate* unmanaged<uint, int, int, int, int, int, uint, uint, void*, void>)
+            &Fences.FillTexture,
+        // Those of EGL are no functions of OpenGL: a window that has none of them crashes on the answer.
+        _ => name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name),
+    };
 
     private void Resize(int width, int height)
     {

@@ -6,7 +6,8 @@ namespace Engine;
 /// How objects move, turn, grow, change colour, fade and come and go over some time, and which methods are called
 /// meanwhile. Written as one element for each track: &lt;turn of="arm" keys="0 0 0 0 | 0.5 40 0 0"/&gt;, each key a time
 /// and a value. Between two keys a value starts and stops gently; with even="true" it changes evenly, as a wheel turns;
-/// with steps="true" it waits and jumps. Kinds of tracks: <see cref="TrackKind"/>; &lt;call at="0.5" method="OnEnd"/&gt; is an event.
+/// with steps="true" it waits and jumps. Kinds of tracks: <see cref="TrackKind"/>; &lt;call at="0.5" method="OnEnd"/&gt; is an event;
+/// it, too, may be "of" an object below.
 /// </summary>
 public sealed class AnimationClip : IAsset<AnimationClip>
 {
@@ -44,8 +45,8 @@ public sealed class AnimationClip : IAsset<AnimationClip>
         foreach (var node in root.Children)
         {
             var isCall = node.Name == "call";
-            node.Allow(file, isCall ? ["at", "method", "number"] : ["of", "what", "keys", "steps", "even"]);
-            if (isCall) calls.Add(new Call(node.Read(file, "at", 0f), node["method"] ?? "", node.Read(file, "number", 0f)));
+            node.Allow(file, isCall ? ["of", "at", "method", "number"] : ["of", "what", "keys", "steps", "even"]);
+            if (isCall) calls.Add(Call.Read(node, file));
             else if (Track.Read(node, file) is { } track)
             {
                 tracks.Add(track);
@@ -58,7 +59,17 @@ public sealed class AnimationClip : IAsset<AnimationClip>
         return new AnimationClip(name, MathF.Max(length, 0.001f), root.Read(file, "loop", false), [.. tracks], [.. calls]);
     }
 
-    internal readonly record struct Call(float Time, string Method, float Number);
+    /// <summary>What a track or a call is about below an animator's object: by its path, or by its name however deep.</summary>
+    private static SceneObject? FindTarget(SceneObject root, string path) =>
+        path.Length == 0 ? root : root.Find(path) ?? root.FindBelow(path);
+
+    internal readonly record struct Call(string Path, float Time, string Method, float Number)
+    {
+        public static Call Read(ContentNode node, AssetFile file) =>
+            new(node["of"] ?? "", node.Read(file, "at", 0f), node["method"] ?? "", node.Read(file, "number", 0f));
+
+        public SceneObject? FindTarget(SceneObject root) => AnimationClip.FindTarget(root, Path);
+    }
 
     /// <summary>One value of one object over time.</summary>
     internal sealed class Track(TrackKind kind, string path, string setting, float[] times, Vector4[] values, bool isStepped, bool isEven)
@@ -109,8 +120,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
             return null;
         }
 
-        /// <summary>What the track changes below an animator's object: by its path, or by its name however deep.</summary>
-        public SceneObject? FindTarget(SceneObject root) => path.Length == 0 ? root : root.Find(path) ?? root.FindBelow(path);
+        public SceneObject? FindTarget(SceneObject root) => AnimationClip.FindTarget(root, path);
 
         public Vector4 At(float time)
         {

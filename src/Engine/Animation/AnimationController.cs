@@ -42,17 +42,20 @@ public sealed class AnimationController : IAsset<AnimationController>
     /// </summary>
     public IEnumerable<string> MissingOn(SceneObject thing)
     {
-        // Where no component of the game stands yet, code will add the one that listens.
-        var isComplete = thing.Components.Any(component => component.GetType().Assembly != typeof(Component).Assembly);
         foreach (var state in Layers.SelectMany(layer => layer.States))
         {
             if (state.Clip is not { } clip) continue;
             foreach (var track in clip.Tracks)
                 if (track.FindTarget(thing) is null) yield return $"the state \"{state.Name}\" changes \"{track.Path}\"";
             foreach (var call in clip.Calls)
-                if (isComplete && !thing.Components.Any(component => Binding.Find(component.GetType(), call.Method) is not null))
+                if (call.FindTarget(thing) is not { } target || !MayHear(target, call.Method))
                     yield return $"the state \"{state.Name}\" calls {call.Method}";
         }
+
+        // Where no component of the game stands yet, code will add the one that listens.
+        static bool MayHear(SceneObject target, string method) =>
+            target.Components.All(component => component.GetType().Assembly == typeof(Component).Assembly)
+            || target.Components.Any(component => Binding.Find(component.GetType(), method) is not null);
     }
 
     private LayerPlan ReadLayer(ContentNode node, AssetFile file)

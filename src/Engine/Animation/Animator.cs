@@ -200,12 +200,13 @@ public sealed class Animator : Component
 
     private void Call(AnimationClip.Call call)
     {
-        for (var i = 0; i < Object.Components.Count; i++)
+        if (call.FindTarget(Object)?.Components is not { } components) return;
+        for (var i = 0; i < components.Count; i++)
         {
-            if (Binding.Find(Object.Components[i].GetType(), call.Method) is not { } method) continue;
+            if (Binding.Find(components[i].GetType(), call.Method) is not { } method) continue;
             try
             {
-                method(Object.Components[i], call.Number);
+                method(components[i], call.Number);
             }
             catch (Exception failure)
             {

@@ -45,6 +45,9 @@ public sealed class InputState
 
     public bool IsDown(Key key) => held.Contains(key);
 
+    /// <summary>A key is held for the game, and not for a text.</summary>
+    public bool Steers(Key key) => Focus is null && IsDown(key);
+
     public bool WasPressed(Key key) => held.Contains(key) && !before.Contains(key);
 
     public bool WasReleased(Key key) => !held.Contains(key) && before.Contains(key);

@@ -99,6 +99,8 @@ public sealed class ScriptPlayer
         while (next < steps.Count && steps[next].Time <= now && !running.Exists(steps[next].IsSame) && !released.Exists(steps[next].IsSame))
         {
             var step = steps[next];
+            // In one frame text comes before keys: what is written after a key waits for the next one.
+            if (step.Deed == "type" && frame.Strokes.Count > 0) break;
             if (step.Deed == "choose")
             {
                 if (running.Count > 0 || Choose(world, step.Text, world.Time.UnscaledNow) is not { } place) break;

@@ -32,6 +32,17 @@ public readonly struct Frustum
             && Vector4.Dot(far, new Vector4(center, 1)) > -radius;
     }
 
+    /// <summary>Whether a ball may come into view on a way that begins where it lies.</summary>
+    public bool Sees(Vector3 center, float radius, Vector3 way)
+    {
+        var start = x * center.X + y * center.Y + z * center.Z + w;
+        var nearest = Vector4.Max(start, start + x * way.X + y * way.Y + z * way.Z) + new Vector4(radius);
+        return Vector4.Min(nearest, Vector4.Zero) == Vector4.Zero && Sees(near) && Sees(far);
+
+        bool Sees(Vector4 plane) =>
+            Vector4.Dot(plane, new Vector4(center, 1)) + MathF.Max(Vector4.Dot(plane, new Vector4(way, 0)), 0) > -radius;
+    }
+
     private static Vector4 Row(in Matrix4x4 m, int row) => new(m[row, 0], m[row, 1], m[row, 2], m[row, 3]);
 
     private static Vector4 Normal(Vector4 plane) => plane / new Vector3(plane.X, plane.Y, plane.Z).Length();

@@ -22,18 +22,20 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         if (ContentNode.Parse(file) is not { } root) return null;
         // What does not fit is told once, not again for the coarse twin.
         var silent = new AssetFile(file.Path, file.Bytes, file.Assets, _ => { });
-        return Build(root, file, isCoarse: false, Build(root, silent, isCoarse: true, null));
+        var mesh = Build(root, file, isCoarse: false, Build(root, silent, isCoarse: true, null));
+        mesh.thin = grain => Build(root, silent, isCoarse: true, null, grain);
+        return mesh;
     }
 
-    public byte[] Pack() => [.. Magic, .. PackShape(), .. Coarse?.PackShape() ?? []];
+    public byte[] Pack() => Coarse is null ? [.. Magic, .. PackShape()] : [.. Magic, .. PackShape(), .. Coarse.PackShape(), .. PackThin()];
 
-    private static Mesh Build(ContentNode root, AssetFile file, bool isCoarse, Mesh? coarse)
+    private static Mesh Build(ContentNode root, AssetFile file, bool isCoarse, Mesh? coarse, float grain = 0)
     {
         var builder = new MeshBuilder();
         var creases = new Creases();
         try
         {
-            var all = new Solid(builder, creases, Matrix4x4.Identity, Color.White, Matter.Read(root, file, default), isCoarse);
+            var all = new Solid(builder, creases, Matrix4x4.Identity, Color.White, Matter.Read(root, file, default), isCoarse, grain);
             foreach (var node in root.Children) Add(node, all, file, isPart: true);
         }
         catch (InvalidOperationException failure)
@@ -47,7 +49,10 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
     private static Mesh Unpack(ReadOnlySpan<byte> bytes)
     {
         var fine = UnpackShape(ref bytes);
-        return bytes.IsEmpty ? fine : new Mesh(fine.Vertices, fine.Indices, fine.starts) { Coarse = UnpackShape(ref bytes) };
+        if (bytes.IsEmpty) return fine;
+        var mesh = new Mesh(fine.Vertices, fine.Indices, fine.starts) { Coarse = UnpackShape(ref bytes) };
+        mesh.packedThin = bytes.ToArray();
+        return mesh;
     }
 
     private static Mesh UnpackShape(ref ReadOnlySpan<byte> bytes)
@@ -95,14 +100,20 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
 
     private static void AddOnce(ContentNode node, Solid solid, Vector3 size, AssetFile file)
     {
+        var real = solid.Size;
+        var (width, height) = (MathF.Max(real.X, real.Z), node.Name is "disc" or "sheet" ? 0 : real.Y);
+        var grain = solid.Grain;
+        if (node.Name is not ("group" or "use" or "plate") && MathF.Max(width, height) < grain) return;
         switch (node.Name)
         {
-            case "ball": solid.Add(Solids.Ball(Sides(16)), 1); break;
+            case "ball": solid.Add(Solids.Ball(Sides(16), StepsOf(MathF.Max(width, height) / 2, MathF.PI / 2, 2)), 1); break;
             case "dome": solid.Add(Solids.Dome(Sides(16)), 1); break;
-            case "cylinder": solid.Add(Solids.Cylinder(Sides(16), node.Read(file, "top", 1f)), 0.5f); break;
-            case "cone": solid.Add(Solids.Cylinder(Sides(16), 0), 0.5f); break;
-            case "capsule": solid.Add(Solids.Capsule(node.Read(file, "length", 2f), Sides(14)), 1); break;
-            case "ring": solid.Add(Solids.Torus(node.Read(file, "thickness", 0.2f), Sides(28)), 1); break;
+            case "cylinder": solid.Add(Solids.Cylinder(Sides(16), node.Read(file, "top", 1f), width > 2 * grain), 0.5f); break;
+            case "cone": solid.Add(Solids.Cylinder(Sides(16), 0, width > 2 * grain), 0.5f); break;
+            case "capsule":
+                solid.Add(Solids.Capsule(node.Read(file, "length", 2f), Sides(14), StepsOf(width / 2, MathF.PI / 4, 1)), 1);
+                break;
+            case "ring": AddRing(node.Read(file, "thickness", 0.2f)); break;
             case "disc": AddDisc(); break;
             case "sheet": solid.Add(Solids.Sheet()); break;
             case "box": AddBox(); break;
@@ -115,7 +126,19 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         int Sides(int usual)
         {
             var sides = Math.Max(node.Read(file, "around", usual), 3);
-            return solid.IsCoarse ? Math.Min(sides, Math.Max(sides * 2 / 3, 8)) : sides;
+            if (solid.IsCoarse) sides = Math.Min(sides, Math.Max(sides * 2 / 3, 8));
+            return Math.Min(sides, StepsOf(width / 2, MathF.PI, width > 2 * grain ? 4 : 3) ?? sides);
+        }
+
+        // In how many steps an arc stays within a grain or so; none where all are wanted.
+        int? StepsOf(float radius, float arc, int least) =>
+            grain > 0 ? Math.Max((int)MathF.Ceiling(arc * MathF.Sqrt(radius / (3.2f * grain))), least) : null;
+
+        void AddRing(float thickness)
+        {
+            // Most lie around a pole, which would come through between few sides.
+            grain /= 2;
+            solid.Add(Solids.Torus(thickness, Sides(28), StepsOf(thickness * MathF.Max(width / 2, height) / 2, MathF.PI, 3)), 1);
         }
 
         void AddDisc()
@@ -128,7 +151,8 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         {
             var bevel = node.Read(file, "bevel", Vector3.Zero) + new Vector3(node.Read(file, "round", 0f))
                 / Vector3.Max(Vector3.Abs(size), new Vector3(1e-6f));
-            solid.Add(bevel == Vector3.Zero ? Solids.Box() : Solids.RoundedBox(bevel, solid.IsCoarse ? 8 : 16));
+            var isSharp = bevel == Vector3.Zero || (bevel * real).Length() < 2 * grain;
+            solid.Add(isSharp ? Solids.Box() : Solids.RoundedBox(bevel, solid.IsCoarse ? 8 : 16));
         }
     }
 
@@ -142,13 +166,24 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
     private static void AddOther(ContentNode node, Solid solid, AssetFile file)
     {
         if (file.Assets.Find<Mesh>(node["mesh"] ?? "") is { } other)
-            solid.Builder.Add(solid.IsCoarse ? other.Coarse ?? other : other, solid.Place, solid.Color);
+            solid.Builder.Add(solid.TwinOf(other), solid.Place, solid.Color);
         else file.Error(node, $"there is no mesh \"{node["mesh"]}\".");
     }
 
     /// <summary>Where the solids of an element go.</summary>
-    private readonly record struct Solid(MeshBuilder Builder, Creases Creases, Matrix4x4 Place, Color Color, Matter Matter, bool IsCoarse)
+    /// <param name="Grain">What is smaller may be left out; 0 for nothing.</param>
+    private readonly record struct Solid(
+        MeshBuilder Builder, Creases Creases, Matrix4x4 Place, Color Color, Matter Matter, bool IsCoarse, float Grain)
     {
+        /// <summary>How long each of its own axes is in the mesh.</summary>
+        public Vector3 Size => new(
+            new Vector3(Place.M11, Place.M12, Place.M13).Length(),
+            new Vector3(Place.M21, Place.M22, Place.M23).Length(),
+            new Vector3(Place.M31, Place.M32, Place.M33).Length());
+
+        public Mesh TwinOf(Mesh other) =>
+            Grain > 0 ? other.ThinFor(Grain / MathF.Max(Size.X, Size.Y)) : IsCoarse ? other.Coarse ?? other : other;
+
         /// <param name="takes">How much the solids around darken it.</param>
         public void Add(Mesh mesh, float takes = 0)
         {

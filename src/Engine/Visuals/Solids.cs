@@ -17,9 +17,11 @@ public static class Solids
 
     private const uint White = uint.MaxValue;
 
-    public static Mesh Ball(int sides = Fine)
+    /// <param name="steps">From pole to pole; by itself as many as fit the sides.</param>
+    public static Mesh Ball(int sides = Fine, int? steps = null)
     {
-        var rings = new Ring[Math.Max(sides / 2, 3) + 1];
+        var usual = Math.Max(sides / 2, 3);
+        var rings = new Ring[Math.Min(steps ?? usual, usual) + 1];
         for (var i = 0; i < rings.Length; i++) rings[i] = Ring.On(0.5f, 0, 0, MathF.PI * (i / (rings.Length - 1f) - 0.5f));
         return Turn(rings, sides);
     }
@@ -35,7 +37,8 @@ public static class Solids
     }
 
     /// <param name="top">The width of the upper end; 0 for a cone.</param>
-    public static Mesh Cylinder(int sides = Fine, float top = 1)
+    /// <param name="hasEnds">Else it is open.</param>
+    public static Mesh Cylinder(int sides = Fine, float top = 1, bool hasEnds = true)
     {
         var slope = Vector2.Normalize(new Vector2(1, (1 - top) / 2));
         ReadOnlySpan<Ring> rings =
@@ -44,14 +47,15 @@ public static class Solids
             new(0.5f, 0, slope.X, slope.Y), new(top / 2, 1, slope.X, slope.Y),
             new(top / 2, 1, 0, 1), new(0, 1, 0, 1),
         ];
-        return Turn(top > 0 ? rings : rings[..4], sides);
+        return Turn(hasEnds ? top > 0 ? rings : rings[..4] : rings[2..4], sides);
     }
 
     /// <summary>A cylinder with round ends, one unit wide.</summary>
     /// <param name="height">The whole height, at least 1.</param>
-    public static Mesh Capsule(float height = 2, int sides = Fine)
+    /// <param name="steps">From an end's middle to its rim; by itself as many as fit the sides.</param>
+    public static Mesh Capsule(float height = 2, int sides = Fine, int? steps = null)
     {
-        var half = Math.Max(sides / 4, 2);
+        var half = Math.Min(steps ?? int.MaxValue, Math.Max(sides / 4, 2));
         var rings = new Ring[2 * (half + 1)];
         var middle = Math.Max(height - 1, 0) / 2;
         for (var i = 0; i <= half; i++)
@@ -65,9 +69,10 @@ public static class Solids
 
     /// <summary>A ring that lies flat.</summary>
     /// <param name="thickness">The thickness of the ring's body, as a share of the whole width.</param>
-    public static Mesh Torus(float thickness = 0.2f, int sides = Fine)
+    /// <param name="steps">Once around its body; by itself as many as fit the sides.</param>
+    public static Mesh Torus(float thickness = 0.2f, int sides = Fine, int? steps = null)
     {
-        var rings = new Ring[Math.Max(sides / 2, 5) + 1];
+        var rings = new Ring[Math.Min(steps ?? int.MaxValue, Math.Max(sides / 2, 5)) + 1];
         for (var i = 0; i < rings.Length; i++)
             rings[i] = Ring.On(thickness / 2, 0.5f - thickness / 2, 0, MathF.Tau * i / (rings.Length - 1));
         return Turn(rings, sides);

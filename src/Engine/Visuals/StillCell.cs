@@ -51,5 +51,5 @@ internal sealed class StillCell(StillCell.Place place)
         Radius = Vector3.Distance(Center, max);
     }
 
-    public readonly record struct Place(int X, int Z, Layer Layer, Sprite? Picture, bool CastsShadow);
+    public readonly record struct Place(int X, int Z, float Size, Layer Layer, Sprite? Picture, bool CastsShadow);
 }

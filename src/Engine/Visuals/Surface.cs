@@ -60,6 +60,9 @@ public sealed class Surface
         }
     }
 
+    /// <summary>By how much what was made for wide screens has to be scaled to be as large here as it is among its like.</summary>
+    public float WideScale { get; private set; } = 1;
+
     /// <summary>Window pixels for one unit.</summary>
     public float PixelsPerUnit { get; private set; }
 
@@ -90,11 +93,13 @@ public sealed class Surface
 
     private void Fit()
     {
-        var usual = IsPortrait ? Narrowest : NarrowestLandscape;
         var shape = MathF.Max(Narrowest, window.X / window.Y);
-        var height = MathF.Min(window.Y, window.X / usual) / letters;
-        Growth = MathF.Max(usual / shape, 1);
-        Height = MathF.Round((IsPortrait ? PortraitHeight : LandscapeHeight * MathF.Sqrt(MathF.Max(height / UsualWindow, 1))) * Growth);
+        var wideGrowth = MathF.Max(NarrowestLandscape / shape, 1);
+        var shown = MathF.Min(window.Y, window.X / NarrowestLandscape) / letters;
+        var wideHeight = MathF.Round(LandscapeHeight * MathF.Sqrt(MathF.Max(shown / UsualWindow, 1)) * wideGrowth);
+        Growth = IsPortrait ? 1 : wideGrowth;
+        Height = IsPortrait ? PortraitHeight : wideHeight;
+        WideScale = Height / wideHeight;
         Width = MathF.Round(Height * shape);
         PixelsPerUnit = MathF.Min(window.X / Width, window.Y / Height);
         Pixels = new Vector2(MathF.Round(Width * PixelsPerUnit), MathF.Round(Height * PixelsPerUnit));

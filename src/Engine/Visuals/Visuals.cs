@@ -5,7 +5,8 @@ namespace Engine;
 /// <summary>All that can be seen in one world but its windows. Whoever draws walks these lists; without a window nobody does.</summary>
 public sealed partial class Visuals(World world)
 {
-    private const float CellSize = 16;
+    /// <summary>The size of a plot. Where every triangle counts, small ones tell better what is far away, and what nobody sees.</summary>
+    private float CellSize => quality == 0 ? 10 : 16;
 
     private readonly Dictionary<(Mesh, Sprite?), ModelGroup> groupsByKind = [];
     private readonly Dictionary<StillCell.Place, StillCell> cellsByPlace = [];
@@ -130,6 +131,7 @@ public sealed partial class Visuals(World world)
     {
         StillCell? cell = null;
         var now = world.Time.Frame;
+        var size = CellSize;
         foreach (var group in Groups)
         {
             for (var i = group.Models.Count - 1; i >= 0; i--)
@@ -144,9 +146,9 @@ public sealed partial class Visuals(World world)
                 }
                 model.GetBounds(group.Mesh, out var center, out var radius);
                 // What is larger than a plot would draw its neighbours into every view.
-                if (radius > CellSize / 2) continue;
+                if (radius > size / 2) continue;
                 var place = new StillCell.Place(
-                    (int)MathF.Floor(center.X / CellSize), (int)MathF.Floor(center.Z / CellSize), model.Object.Layer, group.Picture,
+                    (int)MathF.Floor(center.X / size), (int)MathF.Floor(center.Z / size), size, model.Object.Layer, group.Picture,
                     model.CastsShadow);
                 cell ??= CellAt(place);
                 if (cell.Key != place) continue;

@@ -34,6 +34,16 @@ public sealed class ServerClock(TimeProvider time, ClockHands? last = null)
     /// </summary>
     internal ClockHands Hands => new() { Park = Now, Machine = shown + Elapsed is var unset && unset > Date ? unset : Date };
 
+    /// <summary>
+    /// How long ago the clocks stood like that, for who grows older also while the park is closed: by the date, or by the park's clock,
+    /// which all are told of, where the date is wrong.
+    /// </summary>
+    internal TimeSpan Since(ClockHands then)
+    {
+        var (open, all) = (Now - then.Park, Date - then.Machine);
+        return all > open ? all : open;
+    }
+
     private TimeSpan Elapsed => time.GetElapsedTime(beganAt);
 
     /// <summary>Unix milliseconds, as messages carry them.</summary>

@@ -17,7 +17,7 @@ internal sealed class Doorway(ParkServer server)
     private const int MostSilentLooks = 18;
     private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(60);
 
-    private readonly ConcurrentDictionary<Guid, Visit> visits = [];
+    private readonly ConcurrentDictionary<Guid, LastingLine> lines = [];
 
     /// <summary>Serves a client for as long as this connection lasts.</summary>
     /// <param name="isOwn">It runs on the park's own machine.</param>
@@ -40,15 +40,15 @@ internal sealed class Doorway(ParkServer server)
         }
 
         // Whoever has nothing yet begins: their first greeting may be lost, or still to come.
-        var visit = visits.GetValueOrDefault(key) ?? (has <= 0 ? Begin(key, isOwn, memory) : null);
-        if (visit is null)
+        var line = lines.GetValueOrDefault(key) ?? (has <= 0 ? Begin(key, isOwn, memory) : null);
+        if (line is null)
         {
             await connection.Output.WriteAsync(Greeting.Answer(Greeting.Unknown)).ConfigureAwait(false);
             return;
         }
         try
         {
-            await visit.Line.Carry(
+            await line.Carry(
                 connection,
                 async received =>
                 {
@@ -59,38 +59,30 @@ internal sealed class Doorway(ParkServer server)
         }
         catch (Exception failure) when (failure is IOException or OperationCanceledException)
         {
-            // Torn. Players come back over another one, or the park misses them after a while. Who has not logged in can begin anew.
-            if (visit.Client is { Player: null }) await visit.Line.End().ConfigureAwait(false);
+            // Torn. Its client comes back over another one, and may be there already; or the park misses them after a while.
         }
         catch (Exception)
         {
             // Bytes that are none of a line: the end for this client alone.
-            await visit.Line.End().ConfigureAwait(false);
+            await line.End().ConfigureAwait(false);
         }
     }
 
-    private Visit Begin(Guid key, bool isOwn, MemoryPool<byte> memory)
+    private LastingLine Begin(Guid key, bool isOwn, MemoryPool<byte> memory)
     {
-        var visit = new Visit(memory);
+        var line = new LastingLine(MostAhead, answers: true, memory);
         // Two greetings may arrive at once.
-        if (visits.GetOrAdd(key, visit) is var known && known != visit) return known;
-        var client = visit.Client = server.Take(visit.Line, isOwn);
+        if (lines.GetOrAdd(key, line) is var known && known != line) return known;
+        var client = server.Take(line, isOwn);
         client.MostSilentLooks = MostSilentLooks;
         _ = Serve();
-        return visit;
+        return line;
 
         async Task Serve()
         {
             await client.Serve().ConfigureAwait(false);
-            visits.TryRemove(key, out _);
-            await visit.Line.End().ConfigureAwait(false);
+            lines.TryRemove(key, out _);
+            await line.End().ConfigureAwait(false);
         }
-    }
-
-    private sealed class Visit(MemoryPool<byte> memory)
-    {
-        public LastingLine Line { get; } = new(MostAhead, answers: true, memory);
-
-        public Connection? Client { get; set; }
     }
 }

@@ -143,6 +143,14 @@ public sealed partial class Duels
         });
     }
 
+    /// <summary>One of the two gives up before it has begun, and the other reads why.</summary>
+    private void CallOff(Duel duel, Player by, string why)
+    {
+        duels.Remove(duel);
+        Notices.Mention(duel.Other(duel.Find(by)!).Player, why);
+    }
+
+    /// <summary>There is no ground for it.</summary>
     private void CallOff(Duel duel)
     {
         duels.Remove(duel);
@@ -227,7 +235,7 @@ public sealed partial class Duels
     private void GiveUp(Duel duel, Player loser, bool hasLeft)
     {
         if (duel.HasBegun) Finish(duel, duel.Other(duel.Find(loser)!), new Result { IsSurrendered = true }, hasLeft ? loser : null);
-        else CallOff(duel);
+        else CallOff(duel, loser, "对方已离线");
     }
 
     private void Finish(Duel duel, Duellist? winner, Result result, Player? gone = null)

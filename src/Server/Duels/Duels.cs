@@ -35,13 +35,14 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
         return new SCDuelInvite { Id = made.Id, GameId = made.Id, TimeOut = timeOut };
     }
 
-    /// <summary>Somebody takes back their challenge.</summary>
+    /// <summary>Somebody takes back their challenge; the yes may be on its way to them.</summary>
     [Route("room.duel.inviteCancel")]
     public SCDuelInviteCancel Cancel(Player player, Scene scene, CSDuelInviteCancel request)
     {
         Questions.End(
             question => question is DuelInvitation invitation && invitation.Id == request.Id && invitation.From == player, Denial.TakenBack,
             player);
+        if (Find(player, request.Id) is { HasBegun: false } duel && duel.First.Player == player) CallOff(duel, player, "对方取消了邀请");
         return new SCDuelInviteCancel();
     }
 

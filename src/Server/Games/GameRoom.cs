@@ -12,6 +12,7 @@ public abstract class GameRoom : IOccupation
 {
     private readonly List<ServerClock.Timer> timers = [];
     private readonly List<Player> players = [];
+    private readonly List<Resident> extras = [];
 
     /// <summary>What gifts cost whom, as they were told in this round.</summary>
     private readonly Dictionary<(long Player, int Gift), int> offers = [];
@@ -31,6 +32,9 @@ public abstract class GameRoom : IOccupation
     protected ServerClock Clock => Server.Clock;
 
     protected Random Random => Server.Random;
+
+    /// <summary>Residents who play along without a seat in the lobby.</summary>
+    internal IReadOnlyList<Resident> Extras => extras;
 
     internal bool HasGuests => players.Exists(player => player is not Resident);
 
@@ -98,6 +102,7 @@ public abstract class GameRoom : IOccupation
     {
         var resident = Server.Get<Residents>().Invite(others);
         resident.Occupation = this;
+        extras.Add(resident);
         return resident;
     }
 

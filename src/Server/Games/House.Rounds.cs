@@ -20,7 +20,8 @@ public sealed partial class House
         FillSeats();
         round = server.Clock.Milliseconds;
         foreach (var seat in seats.Values) seat.Result = null;
-        foreach (var member in members) HomeOf(member).Party.Begin(member, NumberOf(member) ?? -1);
+        foreach (var party in members.GroupBy(member => HomeOf(member).Party))
+            party.Key.Begin(party, member => NumberOf(member) ?? -1);
         var game = Game.For(this);
         var opened = room = game.OpenRoom();
         var scene = scenes.Open(game.SceneType);
@@ -67,8 +68,21 @@ public sealed partial class House
         else Drop(from, player);
     }
 
+    /// <summary>Whoever was asked elsewhere meanwhile plays here.</summary>
+    internal void TurnDownCalls() =>
+        server.Get<Questions>().End(question => question is LobbyInvitation && members.Contains(question.To), Denial.Busy);
+
+    /// <summary>A player would play on: the others see whom they wait for.</summary>
+    internal void Agree(Player player)
+    {
+        if (SeatOf(player) is not { IsReady: false } seat) return;
+        seat.IsReady = true;
+        Tell();
+    }
+
     internal void Settle(IEnumerable<GameResult> results)
     {
+        foreach (var seat in seats.Values) seat.IsReady = seat.Player is Resident;
         foreach (var result in results)
             if (seats.Values.FirstOrDefault(seat => seat.Player.Uid == result.Uid) is { } seat) seat.Result = result;
         Phase = Phase.Settlement;
@@ -77,6 +91,7 @@ public sealed partial class House
 
     internal void PlayOn()
     {
+        TurnDownCalls();
         round = server.Clock.Milliseconds;
         Phase = Phase.Gaming;
         Tell();

@@ -64,8 +64,8 @@ public sealed partial class House
 
     private int Count => Game.SeatsOf(this);
 
-    /// <summary>The first who came and sits decides when it begins.</summary>
-    private Player? Master => members.Find(member => SeatOf(member) is not null);
+    /// <summary>The first who came and sits decides when it begins; whoever comes back from a game, as before it.</summary>
+    private Player? Master => members.Where(member => SeatOf(member) is not null).MinBy(Party.RankOf);
 
     public Seat? SeatOf(Player player) => seats.Values.FirstOrDefault(seat => seat.Player == player);
 
@@ -170,9 +170,10 @@ public sealed partial class House
     {
         foreach (var number in seats.Where(seat => seat.Value.Player == player).Select(seat => seat.Key).ToList()) seats.Remove(number);
         if (player is not Resident) LastMove = server.Clock.Now;
-        if (HasGuests) return;
-        seats.Clear();
-        StopSearch();
+        if (!HasGuests) seats.Clear();
+        // Whoever searches with a friend doesn't play beside a stranger.
+        if (!StopSearch()) return;
+        foreach (var seat in seats.Values) Notices.Mention(seat.Player, $"{player.Account.User.NickName}离开了队伍");
     }
 
     internal void Change(ModeType mode)

@@ -70,8 +70,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
             asked?.Tell(Denial.Refused, player);
             return new SCHouseGuestAnswer();
         }
-        // Who asked may themselves be on their way to another friend.
-        var house = asked is null ? null : expected.GetValueOrDefault(asked.From.Uid) ?? Server.Get<Houses>().Find(asked.From);
+        var house = asked is null ? null : HouseOf(asked.From);
         var place = house is null || house.Game != asked!.Game ? Place.Gone
             : house.Phase != Phase.Ready ? Place.Playing
             : house.Places > expected.Count(guest => guest.Value == house && guest.Key != player.Uid) ? Place.Free
@@ -81,8 +80,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
             expected[player.Uid] = house!;
             // Two who have asked each other would change places.
             Questions.Settle(asked!);
-            // Whoever else has called them need not wait.
-            Questions.End(question => question is LobbyInvitation && question.To == player, Denial.Busy);
+            Questions.Follow(asked!, other => HouseOf(other.From) == house);
         }
         return new SCHouseGuestAnswer { Place = place };
     }
@@ -96,10 +94,13 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
     internal House? FindHost(Player player, MiniGame game) =>
         expected.Remove(player.Uid, out var house) && house.Game == game && house is { Places: > 0, Members.Count: > 0 } ? house : null;
 
+    /// <summary>Who asks may themselves be on their way to another friend.</summary>
+    private House? HouseOf(Player player) => expected.GetValueOrDefault(player.Uid) ?? Server.Get<Houses>().Find(player);
+
     private bool IsAsked(Player player, Player guest) =>
         Questions.Has<LobbyInvitation>(asked => asked.From == player && asked.To == guest && !asked.IsLate);
 
-    /// <summary>Whoever walks in the park can come, and whoever sits in a lobby; others play already.</summary>
+    /// <summary>Whoever walks in the park can come, and whoever sits in a lobby or looks at a result; others play already.</summary>
     private bool IsFree(Player player) =>
-        Server.Get<Houses>().Find(player) is { } house ? house.Phase == Phase.Ready : player.Scene is { IsPublic: true };
+        Server.Get<Houses>().Find(player) is { } house ? house.Phase is Phase.Ready or Phase.Settlement : player.Scene is { IsPublic: true };
 }

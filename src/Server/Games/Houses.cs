@@ -12,6 +12,9 @@ public sealed class Houses : Feature, IOccupation
 
     private static readonly TimeSpan ReturnTime = TimeSpan.FromMinutes(1);
 
+    /// <summary>A friend who is on the way somewhere is called again each second, so often.</summary>
+    private const int MostCalls = 10;
+
     private static readonly Refusal NoGame = new("OBE-100001", "there is no such game");
     private static readonly Refusal NoHouse = new("OBE-100002", "join a house first");
     private static readonly Refusal Full = new("OBE-100003", "slot is full");
@@ -40,9 +43,19 @@ public sealed class Houses : Feature, IOccupation
         if (Find(player) is { } before && before != house) Leave(before, player);
         house.Add(player);
         house.Tell();
-        if (followers.Remove(player, out var friends))
-            foreach (var friend in friends) Server.Get<HouseGuests>().Invite(player, new CSHouseGuestInvite { PlayerUid = friend.Uid });
+        if (followers.Remove(player, out var friends)) Call(player, house, friends, MostCalls);
         return new SCHouseJoin { GameData = house.Describe() };
+    }
+
+    private void Call(Player player, House house, IEnumerable<Player> friends, int calls)
+    {
+        var away = friends
+            .Where(friend => !Server.Get<HouseGuests>().Invite(player, new CSHouseGuestInvite { PlayerUid = friend.Uid }).IsInvited)
+            .ToList();
+        if (away.Count > 0 && calls > 1) Server.Clock.After(TimeSpan.FromSeconds(1), () =>
+        {
+            if (Find(player) == house) Call(player, house, away, calls - 1);
+        });
     }
 
     [Route("house.house.exit")]
@@ -87,7 +100,7 @@ public sealed class Houses : Feature, IOccupation
     {
         if (Find(player) is not { } house) return NoHouse;
         if (!house.IsMaster(player)) return NotTheMaster;
-        if (house.Phase != Phase.Ready) return Playing;
+        if (house.Phase is not (Phase.Ready or Phase.Matching)) return Playing;
         if (house.Seats.GetValueOrDefault(request.SlotId)?.Player is not { } other || other == player) return new SCHouseGameKick();
         house.GetUp(other);
         house.Tell(kicked: other);
@@ -102,8 +115,7 @@ public sealed class Houses : Feature, IOccupation
         if (house.Phase != Phase.Ready) return Playing;
         if (house.Seats.Values.Any(seat => !seat.IsReady)) return Unready;
         if (house.Game.Refuse(house) is { } refusal) return refusal;
-        // Whoever was asked elsewhere meanwhile plays here.
-        Server.Get<Questions>().End(question => question is LobbyInvitation && house.Members.Contains(question.To), Denial.Busy);
+        house.TurnDownCalls();
         if (house.LooksForOthers) house.StartSearch();
         else house.Start();
         return new SCHouseGameStart();
@@ -133,7 +145,7 @@ public sealed class Houses : Feature, IOccupation
     {
         if (Find(player) is not { } house) return new SCHouseGameChange();
         // Whoever follows a call asks nobody themselves.
-        if (house.Phase == Phase.Ready && !Server.Get<HouseGuests>().IsExpected(player))
+        if (house.Phase is (Phase.Ready or Phase.Settlement) && !Server.Get<HouseGuests>().IsExpected(player))
             followers[player] = [.. house.Members.Where(member => member != player)];
         Leave(house, player);
         return new SCHouseGameChange();
@@ -198,9 +210,9 @@ public sealed class Houses : Feature, IOccupation
     internal House? FindSearching(MiniGame game, House except) =>
         houses.Find(house => house.Game == game && house != except && house.Mode == except.Mode && house.Phase == Phase.Matching);
 
-    /// <summary>The residents in the lobbies.</summary>
+    /// <summary>The residents in the lobbies, and in the rounds that are played from there.</summary>
     internal IEnumerable<Resident> FindGuests() =>
-        houses.SelectMany(house => house.Seats.Values).Select(seat => seat.Player).OfType<Resident>();
+        houses.SelectMany(house => house.Seats.Values.Select(seat => seat.Player).OfType<Resident>().Concat(house.Room?.Extras ?? []));
 
     /// <summary>Whoever sits in a lobby or plays from it.</summary>
     bool IOccupation.Keeps(Resident resident) =>

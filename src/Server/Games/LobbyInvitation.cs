@@ -27,6 +27,7 @@ internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame g
     {
         Denial.Late => "没有回应",
         Denial.Left => "离开了",
+        Denial.AgreedElsewhere => "去找别的朋友玩了",
         _ => "现在来不了，等会儿再叫TA吧",
     });
 }

@@ -14,13 +14,23 @@ internal sealed class Party
 
     public IEnumerable<long> Returning => returning;
 
+    /// <summary>By uid: those of the last round, the first who came before it first.</summary>
+    private List<long> order = [];
+
     /// <summary>A round begins.</summary>
-    /// <param name="seat">Where the player sits; -1 for who watches.</param>
-    public void Begin(Player player, int seat)
+    /// <param name="seatOf">Where a player sits; -1 for who watches.</param>
+    public void Begin(IEnumerable<Player> players, Func<Player, int> seatOf)
     {
-        seats[player.Uid] = seat;
-        if (seat >= 0) returning.Add(player.Uid);
+        order = [.. players.OrderBy(RankOf).Select(player => player.Uid)];
+        foreach (var player in players)
+        {
+            var seat = seats[player.Uid] = seatOf(player);
+            if (seat >= 0) returning.Add(player.Uid);
+        }
     }
+
+    /// <summary>Who came earlier has a lower one; all who are new have the same.</summary>
+    public int RankOf(Player player) => order.IndexOf(player.Uid) is >= 0 and var rank ? rank : int.MaxValue;
 
     /// <summary>Somebody has come to a round; who has played in it before watches as a player.</summary>
     public void Come(Player player) => seats.TryAdd(player.Uid, -1);

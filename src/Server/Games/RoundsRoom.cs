@@ -31,6 +31,7 @@ public abstract class RoundsRoom : GameRoom
         agreed.Add(player.Uid);
         // Whoever is alone with their result may look at it as long as they like.
         if (player is not Resident) deadline ??= After(VoteTime, () => GoHome("等太久了，先回到大厅"));
+        House.Agree(player);
         TellAgreed(agreed);
         PlayOnWhenAllAgree();
         return true;

@@ -10,7 +10,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
     private static readonly Refusal NoGame = new("OBE-130", "nothing of that kind is played now");
     private static readonly Refusal NoGroup = new("OBE-131", "join a group first");
     private static readonly Refusal NotTheOwner = new("OBE-132", "only the owner can do that");
-    private static readonly Refusal Full = new("OBE-133", "the team is full");
+    private static readonly Refusal Full = new("OBE-133", "the team is full", "队伍已经满了");
     private static readonly Refusal NotInvited = new("OBE-134", "the invitation does not stand any more");
     private static readonly Refusal InAnotherTeam = new("OBE-109", "the player is in another team");
     private static readonly Refusal NotHere = new("OBE-030", "该玩家不在线");
@@ -69,8 +69,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         if (!Server.Get<Company>().MayAsk(player, guest)) return InAnotherTeam;
         var made = new TeamInvitation(team, player, guest);
         Questions.Ask(made, Patience);
-        guest.Push(
-            "game.team.invite_push", new SCGameTeamInvitePush { TeamId = team.Id, InviterId = player.Uid, OwnerId = group.Owner.Uid });
+        made.Ask();
         if (guest is Resident)
             Server.Clock.After(TimeSpan.FromSeconds(1.5 + Server.Random.NextDouble() * 2), () =>
         {
@@ -143,7 +142,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         var (team, guest) = (invitation.Team, invitation.To);
         if (team.IsFull) return Full;
         if (FindTeam(guest) is not null) return InAnotherTeam;
-        Questions.Take<TeamInvitation>(asked => asked == invitation);
+        Questions.Follow(invitation, other => other.Team.Group == team.Group);
         // Or a duel would begin beneath the panel.
         Questions.End(question => question.Scene is not null && question.From == guest, Denial.Busy, guest);
         invitation.Answer(isAgreed: true);

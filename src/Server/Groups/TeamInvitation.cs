@@ -12,12 +12,18 @@ internal sealed class TeamInvitation(GroupTeam team, Player inviter, Player invi
 
     public override void Tell(Denial how, Player? by)
     {
-        if (by != From) Answer(isAgreed: false, how == Denial.Refused ? CancelType.Ctmanual : CancelType.Ctidle);
-        // Without its owner there is no team to go to.
-        if (how == Denial.Left && by == team.Group.Owner)
-            To.Push("game.team.info_push", new SCGameTeamInfoPush { TeamId = team.Id, Dismissed = true });
+        // Whoever is in the team knows when its owner ends it.
+        if (by != From && by != team.Group.Owner) Answer(isAgreed: false, how == Denial.Refused ? CancelType.Ctmanual : CancelType.Ctidle);
+        if (by == To) return;
+        var push = Describe();
+        (push.IsOver, push.IsLate) = (true, how == Denial.Late);
+        To.Push("game.team.invite_push", push);
     }
+
+    public void Ask() => To.Push("game.team.invite_push", Describe());
 
     public void Answer(bool isAgreed, CancelType why = CancelType.Ctidle) =>
         From.Push("game.team.reply_push", new SCGameTeamReplyPush { InviteeId = To.Uid, IsAgree = isAgreed, Cancel = why });
+
+    private SCGameTeamInvitePush Describe() => new() { TeamId = team.Id, InviterId = From.Uid, OwnerId = team.Group.Owner.Uid };
 }

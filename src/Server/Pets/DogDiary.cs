@@ -8,7 +8,10 @@ public sealed class DogDiary
     /// <summary>When the dog came; none for those that came before this was kept.</summary>
     public ClockHands? Born;
 
-    /// <summary>Mood that each owner's hands have brought, by uid.</summary>
+    /// <summary>When somebody looked last; none for those that nobody has looked at since this is kept.</summary>
+    public ClockHands? Seen;
+
+    /// <summary>Mood that playing with each owner has brought, by uid.</summary>
     public Dictionary<long, double> Stroked = [];
 
     /// <summary>Until when the last bath lasts, by the clock of the park in milliseconds. The dog stays quite clean as long.</summary>

@@ -21,9 +21,11 @@ public sealed partial class DogHomes
     {
         if (Enter(player, scene, out var home) is { } refusal) return refusal;
         Grow(home);
+        // A bowl that had run low tempts also a dog that is full.
+        var isTempted = home.Dog!.FoodValue < Most || home.Info.FoodBowl < config.FoodBowlMax / 2d;
         home.Info.FoodBowl = Math.Max(config.FoodBowlMax, home.Info.FoodBowl);
         Tell(home);
-        if (home.Dog!.FoodValue < Most && home.Info is { SubModel: SubModelType.SmtNone, Model: PetHouse.Types.PetModel.PmNormal })
+        if (isTempted && home.Info is { SubModel: SubModelType.SmtNone, Model: PetHouse.Types.PetModel.PmNormal })
             EatNow(home);
         return new SCPetHouseFeed();
     }

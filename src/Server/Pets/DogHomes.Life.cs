@@ -6,10 +6,9 @@ using SubModelType = DefProto.PetHouse.Types.SubModelType;
 
 namespace Server;
 
-/// <summary>Dogs get hungry, dirty and lonely, and do what dogs do.</summary>
+/// <summary>What dogs do by themselves, and when they are told to.</summary>
 public sealed partial class DogHomes
 {
-    private const double MillisecondsPerHour = 3_600_000;
     private const double Hungry = 70;
     private const int CountsADay = 10;
     private const float WalkSpeed = 0.5f;
@@ -26,42 +25,6 @@ public sealed partial class DogHomes
     {
         public TablePetActions? this[int id] => Server.Tables.Get<TablePetActions>()?.Find(id);
     }
-
-    /// <summary>What time has done to the dog since somebody looked last.</summary>
-    private void Grow(DogHome home)
-    {
-        if (home.Dog is not { } dog) return;
-        var now = Server.Clock.Milliseconds;
-        var hours = Math.Max(now - home.Info.LastUpdate, 0) / MillisecondsPerHour;
-        var left = home.Info.FoodBowl - config.FoodDecayRate * hours;
-        home.Info.FoodBowl = Math.Max(left, 0);
-        dog.FoodValue = Math.Clamp(dog.FoodValue + Math.Min(left, 0), 0, Most);
-        var dirtyHours = Math.Max(now - Math.Max(home.Info.LastUpdate, home.Diary.CleanUntil), 0) / MillisecondsPerHour;
-        dog.CleanValue = Math.Max(dog.CleanValue - config.CleanDecayRate * dirtyHours, 0);
-        home.Info.StateConfig.CleanPerHour = now < home.Diary.CleanUntil ? 0 : config.CleanDecayRate;
-        dog.FeelValue = Math.Max(dog.FeelValue - config.FeelDecayRate * hours, 0);
-        home.Info.LastUpdate = now;
-        dog.BornTimestamp = now - AgeOf(home, dog);
-        if (home.Diary.Day == Server.Clock.Today) return;
-        home.Diary.Day = Server.Clock.Today;
-        home.Diary.Stroked.Clear();
-        home.Diary.Done.Clear();
-        home.Info.WalkiesAddedFeel.Clear();
-    }
-
-    /// <summary>
-    /// In milliseconds. It grows older by the date, also while the park is closed; by the park's clock, which all are told of, where
-    /// the date is wrong.
-    /// </summary>
-    private long AgeOf(DogHome home, Pet dog)
-    {
-        var known = DateTimeOffset.FromUnixTimeMilliseconds(dog.BornTimestamp);
-        var born = home.Diary.Born ??= new ClockHands { Park = known, Machine = known };
-        var (open, all) = (Server.Clock.Now - born.Park, Server.Clock.Date - born.Machine);
-        return (long)(all > open ? all : open).TotalMilliseconds;
-    }
-
-    private static void Cheer(DogHome home, double feel) => home.Dog!.FeelValue = Math.Min(home.Dog.FeelValue + feel, Most);
 
     private void Befriend(DogHome home, double points)
     {
@@ -99,6 +62,7 @@ public sealed partial class DogHomes
         if (row.DestinationType == (int)PetHouse.Types.DestinationType.DtResetPosition || action == BallBack)
             home.Info.PetPos = new Vector2();
         else if (row.DestinationType == (int)PetHouse.Types.DestinationType.DtTargetPos && place is not null) home.Info.PetPos = place;
+        if (uid != 0) Play(home, uid);
         var done = home.Diary.Done.GetValueOrDefault(action);
         if (row.AddRelationDaily == 0 || done >= CountsADay) return time;
         home.Diary.Done[action] = done + 1;
@@ -175,8 +139,8 @@ public sealed partial class DogHomes
             // Called away from the bowl, the dog is as hungry as before.
             if (home.Turn != turn || home.Dog is not { } dog) return;
             Grow(home);
-            var eaten = Math.Min(Math.Min(Actions[Eat]!.AddFeed, home.Info.FoodBowl), Most - dog.FoodValue);
-            dog.FoodValue += eaten;
+            var eaten = Math.Min(Actions[Eat]!.AddFeed, home.Info.FoodBowl);
+            dog.FoodValue = Math.Min(dog.FoodValue + eaten, Most);
             home.Info.FoodBowl -= eaten;
             Cheer(home, config.FoodAddFeel);
             Befriend(home, config.FoodAddRelation);

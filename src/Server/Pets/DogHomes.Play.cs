@@ -59,12 +59,8 @@ public sealed partial class DogHomes
         if (!isOwn) return NotNow;
         if (request.Operation == TouchOp.ToFinish)
         {
-            Grow(home);
-            var had = home.Diary.Stroked.GetValueOrDefault(player.Uid);
-            var feel = Math.Min(config.TouchAddFeel * config.FeelAddRate, config.PlayerAddFeelDailyMax - had);
-            home.Diary.Stroked[player.Uid] = had + feel;
-            Cheer(home, feel);
-            if (feel > 0) scene.Push("room.pet_house.add_feel_push", new SCPetHouseAddFeelPush { Part = request.Part });
+            if (JoyWith(home, player.Uid) > 0)
+                scene.Push("room.pet_house.add_feel_push", new SCPetHouseAddFeelPush { Part = request.Part });
             Do(home, Choose(LikesAt(Stage(home.Dog!), request.Part)), player.Uid);
         }
         EndSubModel(home);
@@ -115,17 +111,19 @@ public sealed partial class DogHomes
         if (home.Info.SubModel != SubModelType.SmtNone) return IsBusy;
         if (!Knows(home, request.Command) || Server.Tables.Get<TablePetTraining>()?.Find((int)request.Command) is not { } lesson)
             return NotNow;
-        var stage = Stage(home.Dog!);
-        if (request.Command == CommandType.CtCall && home.Info.Model == PetModel.PmNormal)
-        {
-            Do(home, Choose(stage.NormalCall), player.Uid);
-            return new SCPetHouseCommand();
-        }
-        var number = ((int)request.Command).ToString();
-        var chance = stage.Command?.FirstOrDefault(command => command[0] == number) is [_, var percent] ? int.Parse(percent) : All;
-        var obeys = Server.Random.Next(All) < chance;
-        Do(home, obeys ? lesson.ActionID : Actions[lesson.ActionID]?.FailedAction is > 0 and var other ? other : Confused, player.Uid);
+        Do(home, AnswerTo(home, request.Command, lesson), player.Uid);
+        Tell(home);
         return new SCPetHouseCommand();
+    }
+
+    private int AnswerTo(DogHome home, CommandType command, TablePetTraining lesson)
+    {
+        var stage = Stage(home.Dog!);
+        if (command == CommandType.CtCall && home.Info.Model == PetModel.PmNormal) return Choose(stage.NormalCall);
+        var number = ((int)command).ToString();
+        var chance = stage.Command?.FirstOrDefault(row => row[0] == number) is [_, var percent] ? int.Parse(percent) : All;
+        if (Server.Random.Next(All) < chance) return lesson.ActionID;
+        return Actions[lesson.ActionID]?.FailedAction is > 0 and var other ? other : Confused;
     }
 
     /// <summary>Nobody takes the dog out of its lesson but who gives it.</summary>

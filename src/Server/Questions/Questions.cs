@@ -29,6 +29,17 @@ internal sealed class Questions(ParkServer server) : Feature(server)
         return found;
     }
 
+    /// <summary>
+    /// Somebody goes along with who has asked them. Nobody else who has called them waits any longer; those who meet them there see it.
+    /// </summary>
+    /// <param name="isMet">Whether who has asked this meets them by it as well.</param>
+    public void Follow<T>(T agreed, Predicate<T> isMet) where T : Question
+    {
+        open.Remove(agreed);
+        foreach (var other in open.OfType<T>().Where(other => other.To == agreed.To).ToList())
+            End(other, Denial.AgreedElsewhere, isMet(other) ? other.From : other.To);
+    }
+
     /// <summary>Two go along with each other: what the one who agrees has asked the other is no longer open, and not refused.</summary>
     public void Settle(Question agreed) =>
         End(question => question.From == agreed.To && question.To == agreed.From, Denial.Busy, agreed.To);

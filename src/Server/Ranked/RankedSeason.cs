@@ -4,6 +4,10 @@ namespace Server;
 public sealed class RankedSeason
 {
     public int Id;
+
+    /// <summary>On so many of its days the residents have played.</summary>
+    public int Days;
+
     public List<RankedPair> Pairs = [];
 
     /// <summary>The best first; pairs without a point aren't on the list.</summary>

@@ -8,6 +8,8 @@ public sealed class Seasons(ParkServer server) : Feature(server)
 {
     private const int LongestRecord = 60;
     private const string Kept = "ranked season";
+    private const double BestChance = 0.65;
+    private const int MostADay = 4;
 
     /// <summary>What older parks have kept, whichever season that was.</summary>
     private static readonly string[] Older = [Kept, "last ranked season"];
@@ -55,18 +57,23 @@ public sealed class Seasons(ParkServer server) : Feature(server)
 
     internal void Count(RankedPair pair, TableQualifying_Game game, bool isWon, bool isCounted)
     {
-        var before = pair.Score;
-        if (isCounted) pair.Score = Math.Max(pair.Score + (isWon ? game.WinScore : -game.LoseScore), 0);
-        if (isWon) pair.Wins++;
-        else pair.Losses++;
-        pair.Records.Insert(0, new RankedRecord { Game = game.ID, IsWon = isWon, Change = pair.Score - before });
-        if (pair.Records.Count > LongestRecord) pair.Records.RemoveAt(LongestRecord);
+        Tally(pair, game, isWon, isCounted);
         Save();
     }
 
     internal void Save()
     {
         if (Current is { } open) Server.Accounts.Save(AccountStore.Park, $"{Kept} {open.Id}", open);
+    }
+
+    private static void Tally(RankedPair pair, TableQualifying_Game game, bool isWon, bool isCounted)
+    {
+        var before = pair.Score;
+        if (isCounted) pair.Score = Math.Max(pair.Score + (isWon ? game.WinScore : -game.LoseScore), 0);
+        if (isWon) pair.Wins++;
+        else pair.Losses++;
+        pair.Records.Insert(0, new RankedRecord { Game = game.ID, IsWon = isWon, Change = pair.Score - before });
+        if (pair.Records.Count > LongestRecord) pair.Records.RemoveAt(LongestRecord);
     }
 
     private static DateTimeOffset Time(string? text) =>
@@ -76,32 +83,57 @@ public sealed class Seasons(ParkServer server) : Feature(server)
         Server.Tables.Get<TableQualifying_Session>()?.Rows.Find(
             row => Time(row.BeginTime) <= Server.Clock.Date && Server.Clock.Date < Time(row.EndTime));
 
-    private RankedSeason Find(int id) => known.TryGetValue(id, out var season) ? season : known[id] = Load(id);
+    private RankedSeason Find(int id)
+    {
+        if (!known.TryGetValue(id, out var season)) known[id] = season = Load(id);
+        GoOn(season);
+        return season;
+    }
+
+    /// <summary>The residents play every day, also while the park is closed; some are better, and all have good and bad days.</summary>
+    private void GoOn(RankedSeason season)
+    {
+        var (begin, end) = TimesOf(season.Id);
+        var days = 1 + (int)TimeSpan.FromMilliseconds(Math.Min(Server.Clock.Date.ToUnixTimeMilliseconds(), end - 1) - begin).TotalDays;
+        if (season.Days >= days || Server.Tables.Get<TableQualifying_Game>()?.Rows is not { Count: > 0 } games) return;
+        var pairs = season.Pairs.FindAll(pair => pair.Uids.All(PenPals.IsResident));
+        // Older parks had them begin with the points of a whole season.
+        if (season.Days == 0)
+            foreach (var pair in pairs) (pair.Score, pair.Wins, pair.Losses) = (0, 0, 0);
+        for (; season.Days < days; season.Days++)
+        {
+            // A day that wasn't kept comes out the same again.
+            var luck = new Random(season.Id * 100_003 + season.Days * 7919);
+            foreach (var (place, pair) in pairs.Index())
+            {
+                var chance = BestChance * (1 - place / 2d / pairs.Count);
+                for (var left = luck.Next(1, MostADay + 1); left > 0; left--)
+                    Tally(pair, games[luck.Next(games.Count)], luck.NextDouble() < chance, isCounted: true);
+            }
+        }
+    }
 
     /// <summary>Each season is kept by itself: one that a machine's wrong clock begins too early takes nothing from the others.</summary>
     private RankedSeason Load(int id) => Older.Prepend($"{Kept} {id}")
         .Select(kind => Server.Accounts.Load<RankedSeason>(AccountStore.Park, kind)).FirstOrDefault(kept => kept?.Id == id) ?? Make(id);
 
-    /// <summary>The residents have played already, with other luck in each season.</summary>
+    /// <summary>Others are the best in each season.</summary>
     private RankedSeason Make(int id)
     {
-        var luck = new Random(id);
         var pairs = Server.Get<PenPals>().All.Chunk(2).Where(pair => pair.Length == 2).ToArray();
-        luck.Shuffle(pairs);
-        var opened = new RankedSeason { Id = id };
-        foreach (var (place, pair) in pairs.Index())
+        new Random(id).Shuffle(pairs);
+        return new RankedSeason
         {
-            var (wins, losses) = (3 + place * 4 + luck.Next(4), place * 2);
-            opened.Pairs.Add(new RankedPair
-            {
-                Uids = [.. pair.Select(person => person.Uid)],
-                Names = [.. pair.Select(person => person.Name)],
-                Avatars = [.. pair.Select(person => person.Avatar)],
-                Score = wins * 12 - losses * 4,
-                Wins = wins,
-                Losses = losses,
-            });
-        }
-        return opened;
+            Id = id,
+            Pairs =
+            [
+                .. pairs.Select(pair => new RankedPair
+                {
+                    Uids = [.. pair.Select(person => person.Uid)],
+                    Names = [.. pair.Select(person => person.Name)],
+                    Avatars = [.. pair.Select(person => person.Avatar)],
+                }),
+            ],
+        };
     }
 }

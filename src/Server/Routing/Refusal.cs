@@ -1,7 +1,8 @@
 namespace Server;
 
 /// <summary>Why a request is not carried out: a code that clients know, and a text for those who read logs.</summary>
-public sealed record Refusal(string Code, string Message)
+/// <param name="Reason">What the player reads besides, where the client only says that it came to nothing.</param>
+public sealed record Refusal(string Code, string Message, string? Reason = null)
 {
     public static Refusal NotLoggedIn { get; } = new("OBE-001", "log in first");
 
@@ -11,7 +12,7 @@ public sealed record Refusal(string Code, string Message)
 
     public static Refusal NotInScene { get; } = new("OBE-008", "join a scene first");
 
-    public static Refusal DiskFull { get; } = new("OBE-507", "the disk is full");
+    public static Refusal DiskFull { get; } = new("OBE-507", "the disk is full", "乐园所在的磁盘满了，新的东西存不下");
 
     public static Refusal Failed { get; } = new("OBE-500", "the server failed");
 }

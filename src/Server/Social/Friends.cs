@@ -175,7 +175,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private static void Tell(Player player, Person who) =>
         player.Push("im.friend.asked", new ImFriendRequest { Uid = who.Uid, Name = who.Name });
 
-    /// <summary>In a mini-game and its lobby nobody reads who asks; they hear of it when they come back.</summary>
+    /// <summary>In a mini-game or its lobby.</summary>
     internal bool IsInGame(Player player) => Server.Get<Houses>().Find(player) is not null;
 
     /// <summary>Has the player's friends look again where they are.</summary>
@@ -192,13 +192,17 @@ public sealed class Friends(ParkServer server) : Feature(server)
             Server.Get<PenPals>().Accept(player, person);
             return;
         }
-        // Asking twice doesn't ask louder.
-        if (Of(person.Uid, player.Uid).Asks) return;
+        // Asking twice doesn't ask louder; but in a game the question is soon gone.
+        if (Of(person.Uid, player.Uid).Asks)
+        {
+            if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) Tell(busy, Person.Of(player.Account));
+            return;
+        }
         var asking = BookOf(person.Uid).Where(entry => entry.Value.Asks).Select(entry => entry.Key).ToList();
         Change(person.Uid, player.Uid, contact => contact.Asks = true);
         if (asking.Count >= MostAsking) Change(person.Uid, asking[0], contact => contact.Asks = false);
-        // Who reads nothing now, or has so many to answer, hears of it on arrival in the next place.
-        if (Server.Find(person.Uid) is { Scene: not null } there && !IsInGame(there) && asking.Count < MostAsking)
+        // Who is on the way, or has so many to answer, hears of it on arrival in the next place.
+        if (Server.Find(person.Uid) is { } there && (there.Scene is not null || IsInGame(there)) && asking.Count < MostAsking)
             Tell(there, Person.Of(player.Account));
     }
 }

@@ -107,12 +107,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
     {
         message.Time = Server.Clock.Date.ToUnixTimeMilliseconds();
         var letter = Server.Accounts.Send(sender.Uid, receiver.Uid, message, media);
-        if (Server.Find(receiver.Uid) is not { } reader) return letter;
-        reader.Push("im.message.coming", For(receiver.Uid, letter, sender.Account));
-        // Letters are read in the park; who plays elsewhere, or is with their dog, would not know of one. A gift in a game is seen there.
-        var isSeen = reader.Scene is { IsPublic: true } || (message.Kind == ImMessage.Types.Kind.Gift && reader.Scene is not null);
-        var what = message.Kind == ImMessage.Types.Kind.Gift ? $"送了你{message.GiftName}" : "给你写了信";
-        if (!isSeen) Notices.Mention(reader, $"{sender.Name}{what}，回到乐园就能看");
+        Server.Find(receiver.Uid)?.Push("im.message.coming", For(receiver.Uid, letter, sender.Account));
         return letter;
     }
 

@@ -10,7 +10,7 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     private const float Nearby = 10;
     private const string AccountStart = "resident:";
     private const string Kept = "visit";
-    private static readonly TimeSpan ADay = TimeSpan.FromHours(20);
+    private static readonly TimeSpan ANight = TimeSpan.FromHours(6);
     private static readonly TimeSpan FirstLook = TimeSpan.FromMinutes(1);
     private static readonly TimeSpan Typing = TimeSpan.FromSeconds(1.5);
 
@@ -86,20 +86,16 @@ public sealed class PenPals(ParkServer server) : Feature(server)
             player, host, TimeSpan.FromSeconds(1), "欢迎来到星屿游苑！我是小满。告诉你一个小秘密：走到三个项目的入口看一看，就能免费挑一套新形象！打开图鉴，点“带我去”，它会领着你走。有什么想问的，随时写信给我～");
     });
 
-    /// <summary>A friend writes to whoever comes on another day.</summary>
+    /// <summary>A friend writes to whoever comes on another day, one after the other.</summary>
     internal void Miss(Player player, IEnumerable<long> friends)
     {
-        var visit = Server.Accounts.Load<Visit>(player.Uid, Kept);
-        Server.Accounts.Save(player.Uid, Kept, new Visit { Last = Server.Clock.Milliseconds });
-        if (visit is null
-            || Server.Clock.Milliseconds - visit.Last < ADay.TotalMilliseconds
-            || friends.Where(IsResident).ToArray() is not { Length: > 0 } known)
-            return;
-        var friend = Describe((int)(known[Server.Random.Next(known.Length)] - FirstUid - 1));
-        var thoughts = CharacterOf(friend).Thoughts;
-        // Letters stay in view below each other: each day has another thought.
-        var day = (int)(Server.Clock.Milliseconds / (long)ADay.TotalMilliseconds % thoughts.Length);
-        Write(player, friend, TimeSpan.FromSeconds(8), "{0}，你回来啦！一直想跟你说：" + thoughts[day]);
+        var (now, day) = (Server.Clock.Milliseconds, Server.Clock.Today);
+        var last = Server.Accounts.Load<Visit>(player.Uid, Kept);
+        if (last?.Day == day || now - last?.Last < ANight.TotalMilliseconds) return;
+        Server.Accounts.Save(player.Uid, Kept, new Visit { Last = now, Day = day });
+        if (last is null || friends.Where(IsResident).Order().ToArray() is not { Length: > 0 } known) return;
+        var friend = Describe((int)(known[(day + player.Uid) % known.Length] - FirstUid - 1));
+        Write(player, friend, TimeSpan.FromSeconds(8), DailyLetters.Write(CharacterOf(friend), player.Uid, day, known.Length));
     }
 
     /// <summary>Says yes after a moment.</summary>
@@ -171,9 +167,11 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     /// <summary>What a resident is writing to somebody.</summary>
     private sealed record Draft(Player To, Action Deliver);
 
-    /// <summary>When a player came last, in Unix milliseconds.</summary>
+    /// <summary>When a player first came on their last day here, in Unix milliseconds.</summary>
     private sealed class Visit
     {
         public long Last { get; set; }
+
+        public int Day { get; set; }
     }
 }

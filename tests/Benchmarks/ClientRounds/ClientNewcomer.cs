@@ -21,22 +21,31 @@ internal abstract class ClientNewcomer(ParkPlayer player, int seed)
     /// <summary>Most games are the same each time; where it gets harder, this many rounds are played in a row.</summary>
     public virtual int InARow => 1;
 
+    /// <summary>Somebody else who is new to it and plays along.</summary>
+    public ClientNewcomer? Friend { get; init; }
+
     public RoundResult Play(TestPark park, double longest)
     {
         Time = 0;
         while (player.Do(() => !HasBegun)) park.Run(Step);
         while (Time < longest && player.Do(() => !IsOver))
         {
-            Pause -= Step;
-            player.Do(() =>
-            {
-                Look();
-                if (Pause <= 0) Act();
-            });
+            Live();
+            Friend?.Live();
             park.Run(Step);
             Time += Step;
         }
         return player.Do(Sum);
+    }
+
+    private void Live()
+    {
+        Pause -= Step;
+        player.Do(() =>
+        {
+            Look();
+            if (Pause <= 0) Act();
+        });
     }
 
     protected abstract bool HasBegun { get; }

@@ -12,11 +12,11 @@ internal static class ClientRounds
     private const int Players = 3;
     private const double LongestRound = 900;
 
-    public static void Measure(SubGameType game, int count)
+    public static void Measure(SubGameType game, int count, bool areFriends = false)
     {
         var results = new List<RoundResult>[count];
         Parallel.For(
-            0, count, new ParallelOptions { MaxDegreeOfParallelism = Players }, number => results[number] = Play(game, number + 1));
+            0, count, new ParallelOptions { MaxDegreeOfParallelism = Players }, number => results[number] = Play(game, number + 1, areFriends));
         var played = results.SelectMany(result => result).ToList();
         var times = played.Select(result => result.Seconds).Order().ToList();
         Console.WriteLine($"{game}: {played.Count} rounds, {100.0 * played.Count(result => result.IsWon) / played.Count:0} % won; "
@@ -28,20 +28,24 @@ internal static class ClientRounds
         }
     }
 
-    private static List<RoundResult> Play(SubGameType game, int seed)
+    private static List<RoundResult> Play(SubGameType game, int seed, bool areFriends)
     {
         var park = new TestPark(seed: seed);
         var results = new List<RoundResult>();
         try
         {
             var player = park.Join("new");
-            park.Play(game, player);
+            var friend = areFriends ? park.Join("friend") : null;
+            park.Play(game, friend is null ? [player] : [player, friend]);
             ClientNewcomer newcomer = game switch
             {
                 SubGameType.Tank => new TankNewcomer(player, seed),
                 SubGameType.FishIO => new FishNewcomer(player, seed),
                 SubGameType.Eliminate => new MatchThreeNewcomer(player, seed),
-                SubGameType.BridgeRace => new BridgeRaceNewcomer(player, seed),
+                SubGameType.BridgeRace => new BridgeRaceNewcomer(player, seed)
+                {
+                    Friend = friend is null ? null : new BridgeRaceNewcomer(friend, seed + 1000)
+                },
                 SubGameType.Parkour => new ParkourNewcomer(player, seed),
                 _ => throw new ArgumentException($"Nobody has learnt {game} yet."),
             };

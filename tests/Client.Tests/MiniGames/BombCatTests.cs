@@ -42,7 +42,7 @@ public sealed class BombCatTests : IDisposable
         {
             park.Run(0.3);
             if (new[] { anna, ben }.FirstOrDefault(player => player.Uid == Info(anna).CurrentPlayerUid) is not { } player) continue;
-            if (player.Window is not SubGameBombCatBomb) player.Press(Screen(player).OnClickDrawCard);
+            if (player.Window is not SubGameBombCatBomb) Draw(player);
             // Without a way out there is nothing to do but wait.
             if (player.Window is not SubGameBombCatBomb { button.IsInteractable: true }) continue;
             player.Press(((SubGameBombCatBomb)player.Window).OnClickDismantleBomb);
@@ -377,9 +377,16 @@ public sealed class BombCatTests : IDisposable
             }
             if (players.FirstOrDefault(player => player.Uid == Info(player).CurrentPlayerUid) is not { Window: null } mover) continue;
             if (Hand(mover).Any(card => types.Contains(card.Type))) return mover;
-            mover.Press(Screen(mover).OnClickDrawCard);
+            Draw(mover);
         }
         throw new TimeoutException("Nobody has drawn such a card.");
+    }
+
+    private void Draw(ParkPlayer player)
+    {
+        player.Press(Screen(player).OnClickDrawCard);
+        // A bomb shows after a moment.
+        park.Run(0.5);
     }
 
     private static SubGameBombCatPlayerItem FindSeat(ParkPlayer player, ParkPlayer of) =>

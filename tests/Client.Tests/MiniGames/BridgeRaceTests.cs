@@ -45,7 +45,6 @@ public sealed class BridgeRaceTests : IDisposable
         var (result, other) = (Assert.IsType<UIBridgeRaceResultPop>(anna.Window), Assert.IsType<UIBridgeRaceResultPop>(ben.Window));
         anna.Do(() => World.Current.FindAll<UIBridgeRaceGiftPop>().ToList().ForEach(offer => offer.Close()));
         park.Run(1);
-        Assert.True(result.buttonObj!.IsActive);
         anna.Press(result.OnClickReturn);
         park.Run(1);
         Assert.True(anna.Do(() => Game(anna).mainUI!.againWaiting.IsActive));
@@ -176,13 +175,11 @@ public sealed class BridgeRaceTests : IDisposable
         }));
         park.Run(6.5);
         var result = Assert.IsType<UIBridgeRaceResultPop>(anna.Window);
-        Assert.False(result.buttonObj!.IsActive);
         var offer = anna.Do(() => World.Current.FindFirst<UIBridgeRaceGiftPop>())!;
         Assert.Equal(("ben", "9折"), (offer.PlayerName.Value, offer.DiscountText.Value));
         anna.Press(offer.OnSendClick);
         Assert.False(offer.button.IsInteractable);
         park.RunUntil(() => !offer.IsAlive);
-        Assert.True(result.buttonObj.IsActive);
         park.RunUntil(() => ben.Window is UIBridgeRaceGiftMask);
         park.RunUntil(() => ben.Window is null);
     }

@@ -56,7 +56,6 @@ public sealed class FishArenaTests : IDisposable
         Assert.Equal(Phase.Settle, Game(anna).GameData!.Phase);
         park.Run(3);
         var result = Assert.IsType<UIFishIOSettle>(ben.Window);
-        Assert.False(result.BackButton!.IsActive);
         park.RunUntil(() => ben.World.FindAll<UIFishIOGift>().Any());
         var gift = ben.World.FindAll<UIFishIOGift>().Single();
         // 再来一局 lay there until now.
@@ -67,7 +66,6 @@ public sealed class FishArenaTests : IDisposable
         Assert.True(gift.IsAlive);
         ben.Press(gift.OnSendClick);
         park.Run(12);
-        Assert.True(result.BackButton.IsActive);
         ben.Press(result.OnClickAgain);
         anna.Do(() => GameService.Instance.FishIOAgain(true));
         park.Run(1);

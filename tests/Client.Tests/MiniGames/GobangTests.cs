@@ -60,6 +60,8 @@ public sealed class GobangTests : IDisposable
         Assert.Equal(0, white.Do(() => white.World.FindFirst<SubGameGobangManager>()!
             ._GrayCatSitTrans!.GetBelow<SubGameGobangCat>()!._ParentTrans.Transform.LocalAngles.X));
 
+        // Whoever still presses 再来一局 sets no stone.
+        park.Run(1);
         // Who goes before the result is out leaves nothing to be chosen.
         LetWin(white, black);
         black.Do(App.ForceQuitSubGame);

@@ -143,7 +143,7 @@ public sealed class GroupTests : IDisposable
         var rows = ben.World.FindAll<CommonTeamInviteeItemController>();
         Assert.Equal(2, rows.Count);
         ben.Press(rows[0].OnClickJoin);
-        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "ben拒绝了你的邀请"));
+        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "ben没有接受你的邀请"));
     }
 
     [Fact]
@@ -157,7 +157,7 @@ public sealed class GroupTests : IDisposable
         Join(ben);
         park.RunUntil(() => ben.Window is UIMatchModel);
         Join(carl);
-        park.RunUntil(() => Reads(carl, "加入队伍失败"));
+        park.RunUntil(() => Reads(carl, "加入队伍失败") && Reads(carl, "队伍已经满了"));
 
         anna.Press(panel.OnClickStartMatch);
         park.Run(0.5);
@@ -169,6 +169,37 @@ public sealed class GroupTests : IDisposable
         static void Join(ParkPlayer guest) => guest.Press(guest.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
 
         static bool Reads(ParkPlayer player, string text) => player.World.FindAll<Text>().Any(seen => seen.Value == text);
+    }
+
+    [Fact]
+    public void An_invitation_that_nobody_answers_ends_for_both()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Create(anna, GameType.ParkourLocal);
+        anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
+        park.RunUntil(() => ben.Window is CommonTeamInviteeController);
+        park.Wait(118);
+        Assert.NotNull(ben.Window);
+        park.RunUntil(() => ben.Window is null && ben.World.FindAll<Text>().Any(text => text.Value == "邀请超时取消"));
+        Assert.Contains(anna.World.FindAll<Text>(), text => text.Value == "ben没有接受你的邀请");
+    }
+
+    [Fact]
+    public void Of_two_in_a_team_who_call_the_same_friend_nobody_hears_that_they_do_not_come()
+    {
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        TeamUp(anna, ben, GameType.ParkourLocal);
+        foreach (var asker in new[] { ben, anna })
+            asker.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[1], carl.Uid));
+        park.RunUntil(() => carl.World.FindAll<CommonTeamInviteeItemController>().Count == 2);
+        carl.Press(carl.World.FindAll<CommonTeamInviteeItemController>()[1].OnClickJoin);
+        park.RunUntil(() => carl.Window is UIMatchModel);
+        for (var second = 0; second < 125; second++)
+        {
+            park.Wait(1);
+            foreach (var player in new[] { anna, ben, carl })
+                Assert.DoesNotContain(player.World.FindAll<Text>(), text => text.Value is "carl没有接受你的邀请" or "对方取消了邀请" or "邀请超时取消");
+        }
     }
 
     [Fact]
@@ -253,9 +284,9 @@ public sealed class GroupTests : IDisposable
     private static MatchGroupController MatchGroups(ParkPlayer player) => player.Do(() => MatchGroupController.Instance);
 
     /// <summary>One forms a team for the race, and the other joins.</summary>
-    private UIMatchModel TeamUp(ParkPlayer host, ParkPlayer guest)
+    private UIMatchModel TeamUp(ParkPlayer host, ParkPlayer guest, GameType type = GameType.ParkourFree)
     {
-        var panel = Create(host, GameType.ParkourFree);
+        var panel = Create(host, type);
         host.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(host).GroupTeams[0], guest.Uid));
         park.RunUntil(() => guest.Window is CommonTeamInviteeController);
         guest.Press(guest.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);

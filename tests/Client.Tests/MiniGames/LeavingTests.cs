@@ -135,6 +135,66 @@ public sealed class LeavingTests : IDisposable
         bool IsAsked() => all[1].Do(() => UIRoot.Front) is UIMsgBox or UISeekExit;
     }
 
+    /// <summary>Each may choose another one; whoever says yes comes along.</summary>
+    [Theory]
+    [InlineData(SubGameType.Gobang, false)]
+    [InlineData(SubGameType.BombCat, true)]
+    [InlineData(SubGameType.FishIO, false)]
+    [InlineData(SubGameType.BridgeRace, true)]
+    public void Friends_go_on_from_a_result_to_another_game_together(SubGameType game, bool bothChoose)
+    {
+        List<ParkPlayer> all = [park.Join("anna", delay: 0.2), park.Join("ben"), park.Join("carl")];
+        if (game is SubGameType.Gobang or SubGameType.FishIO) all.RemoveAt(2);
+        park.Play(game, [.. all]);
+        End(game, all);
+        foreach (var player in all) park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
+        all[0].Press("换个游戏");
+        if (bothChoose) all[1].Press("换个游戏");
+        all[0].Press("坦克大战");
+        if (bothChoose) all[1].Press("火眼金睛");
+        // When both have, one of them is asked.
+        ParkPlayer? FindAsked() => all.Take(2).FirstOrDefault(player => player.World.FindAll<UIMsgSecondaryBtnItem>().Count > 0);
+        park.RunUntil(() => FindAsked() is not null);
+        FindAsked()!.Answer("立即前往");
+        park.RunUntil(() => all.Take(2).All(player => player.Do(
+            () => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count(other => other.IsAi == 0) >= 2
+                && !FormTeamDataManager.Instance.IsSettlement && player.World.FindFirst<UIFormTeam>() is not null)));
+    }
+
+    /// <summary>A round begins and ends, and the other one has had enough, while somebody writes.</summary>
+    [Fact]
+    public void Nobody_is_torn_from_a_letter()
+    {
+        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben")];
+        var (anna, ben) = (all[0], all[1]);
+        anna.Do(() => ImManager.Instance.Meet(ben.Uid));
+        ben.Answer("接受");
+        foreach (var player in all)
+        {
+            player.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+            player.Press(park.FindLobby(player).OnClickPrepare);
+        }
+        ben.Press(ben.World.FindFirst<LetterButton>()!.OnClickLetters);
+        park.RunUntil(() => ben.Window is UISocialize { sessionList.Rows.Count: > 0 });
+        var window = (UISocialize)ben.Window!;
+        ben.Do(() => window.Select("anna"));
+        ben.Hand.Type("等");
+        anna.Press(park.FindLobby(anna).OnClickStart);
+        park.RunUntil(() => all.TrueForAll(player => player.Do(TestPark.IsPlaying)));
+        ben.Hand.Type("我");
+        End(SubGameType.Gobang, all);
+        park.Run(4);
+        ben.Hand.Type("写");
+        anna.Do(() => GameService.Instance.CSGobangAgain(false));
+        park.FindLobby(anna);
+        ben.Hand.Type("完");
+        ben.Hand.Press(Key.Enter);
+        park.RunUntil(() => anna.Do(() => SocialChatMsgDataManager.Instance.GetData("ben").Any(letter => letter.textMsgInfo == "等我写完")));
+        Assert.True(ben.Do(TestPark.IsPlaying));
+        ben.Press("close", inside: window);
+        park.FindLobby(ben);
+    }
+
     [Theory]
     [InlineData(SubGameType.BombCat)]
     [InlineData(SubGameType.FishIO)]

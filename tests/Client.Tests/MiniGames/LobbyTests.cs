@@ -292,6 +292,31 @@ public sealed class LobbyTests
         park.FindLobby(ben);
         park.Run(1);
         Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid, carl.Uid }, Seated(carl).ToHashSet());
+        // Nor does who has left early decide from now on.
+        Assert.Equal([true, false, false], new[] { anna, ben, carl }.Select(player => player.Do(() => FormTeamDataManager.Instance.SelfIsMaster)));
+    }
+
+    /// <summary>Nobody is matched with a stranger in the place of their friend.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_loses_their_friend_while_they_look_for_opponents_reads_it_in_the_lobby(bool isSentOff)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Enter(park, anna, SubGameType.Billiard);
+        anna.Do(() => GameService.Instance.CSHouseGameChangeModel(DefProto.HouseGame.Types.ModeType.Mt2V2FreeMatch, null, null));
+        Enter(park, ben, SubGameType.Billiard);
+        foreach (var player in new[] { ben, anna }) player.Press("准备");
+        park.Run(0.5);
+        anna.Press(park.FindLobby(anna).OnClickStart);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.IsSearching));
+        if (isSentOff) anna.Press(anna.World.FindAll<UIFormTeamPlayer>().Single(seat => seat.m_KickObj is { IsActiveInTree: true }).OnClickKick);
+        else park.Leave(ben);
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了队伍"));
+        Assert.False(anna.Do(() => FormTeamDataManager.Instance.IsSearching));
+        park.Run(7);
+        Assert.False(anna.Do(TestPark.IsPlaying));
     }
 
     [Fact]
@@ -428,8 +453,29 @@ public sealed class LobbyTests
             park.Run(0.5);
         }
         carl.Answer("立即前往");
-        park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "carl现在来不了，等会儿再叫TA吧"));
+        park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "carl去找别的朋友玩了"));
         park.RunUntil(() => Seated(anna).Contains(carl.Uid));
+    }
+
+    [Fact]
+    public void Of_two_in_a_lobby_who_call_the_same_friend_nobody_reads_that_they_do_not_come()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        foreach (var player in new[] { anna, ben }) Enter(park, player, SubGameType.BombCat);
+        foreach (var player in new[] { anna, ben })
+        {
+            player.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
+            park.Run(0.5);
+        }
+        carl.Answer("立即前往");
+        for (var i = 0; i < 50 || !Seated(anna).Contains(carl.Uid); i++)
+        {
+            park.Run(0.1);
+            foreach (var player in new[] { anna, ben })
+                Assert.DoesNotContain(player.World.FindAll<Text>(), text => text.Value.Length > 4 && text.Value.StartsWith("carl", StringComparison.Ordinal));
+        }
+        Assert.Empty(carl.World.FindAll<UIMsgSecondaryConfirm>());
     }
 
     [Fact]
@@ -697,6 +743,21 @@ public sealed class LobbyTests
             friend => friend.Player.Do(
                 () => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Select(seated => seated.User.Nickname).ToList())).ToList();
         Assert.Equal(names.Distinct(), names);
+    }
+
+    [Fact]
+    public void Nobody_swims_as_a_fish_and_stands_in_the_woods()
+    {
+        using var park = new TestPark(residents: 8);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.FishIO, anna);
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene && ben.Self is not null);
+        var fish = anna.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>())!.FishDict.Values;
+        park.RunUntil(() => fish.Count > 10);
+        var people = park.Server.Find(ben.Uid)!.Scene!.Players.Select(player => player.Account.User.NickName).ToList();
+        Assert.True(people.Count > 5);
+        Assert.Empty(people.Intersect(fish.Select(one => one.fishData.PlayerName)));
     }
 
     [Fact]

@@ -43,7 +43,6 @@ public sealed class MatchThreeTests : IDisposable
         park.Run(3);
         var won = Assert.IsType<UISubGameEliminateWin>(mover.Window);
         var lost = Assert.IsType<UISubGameEliminateLose>(other.Window);
-        Assert.False(won._buttonObj.IsActive);
         var winner = Assert.Single(other.World.FindAll<UISubGameEliminateSettlePlayerItem>(), place => place._WinnerObj.IsActive);
         Assert.Equal(Self(mover).NickName, winner._NameTxt.Value);
 
@@ -52,7 +51,7 @@ public sealed class MatchThreeTests : IDisposable
         var offer = Self(mover).Gift.Clone();
         Assert.True(offer.Price < offer.OriginalPrice);
         mover.Press(GiftWindow(mover).OnSendClick);
-        park.RunUntil(() => won._buttonObj.IsActive);
+        park.RunUntil(() => Coins(mover) != coins);
         Assert.Equal(coins - offer.Price, Coins(mover));
         park.Run(8);
         // Another one costs what the window says as well.
@@ -68,9 +67,10 @@ public sealed class MatchThreeTests : IDisposable
         mover.Press(won.OnClickNext);
         park.Run(0.5);
         Assert.True(Screen(mover)._waitOtherPlayerSelect.IsActive);
+        var waiting = mover.World.FindFirst<AgainWaiting>()!;
+        Assert.Equal((true, $"等{Self(other).NickName}决定要不要再来一局……"), (waiting.panel.IsActiveInTree, waiting.words.Value));
         // Nobody has to refuse a present before they can go on.
-        Assert.False(lost._buttonObj.IsActive);
-        other.Press(lost.Get<RoundEnding>()!.goOn);
+        other.Press(lost.OnClickNext);
         park.RunUntil(() => Info(mover).State == State.SInit);
         var (screen, board) = (Screen(mover), mover.Do(() => LevelManager.Instance!));
         // Nothing of the last game stands there while the next one gets ready.
@@ -226,6 +226,7 @@ public sealed class MatchThreeTests : IDisposable
         park.Run(0.5);
         foreach (var player in new[] { anna, carl }) player.Press("匹配");
         park.RunUntil(() => new[] { anna, ben, carl }.All(player => player.Do(TestPark.IsPlaying)));
+        park.RunUntil(() => Info(anna).Players.Count > 0);
         Assert.Equal(ben.Uid, anna.Do(() => Game(anna).GetPartner()!.Uid));
         Assert.NotEqual(Info(anna).Players[anna.Uid].Color, Info(anna).Players[carl.Uid].Color);
     }

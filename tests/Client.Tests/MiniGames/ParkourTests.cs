@@ -442,7 +442,7 @@ public sealed class ParkourTests : IDisposable
         park.RunUntil(() => ben.Window is UIParkourBlessing);
         ben.Press(((UIParkourBlessing)ben.Window!).OnClickOk);
         park.RunUntil(() => anna.Do(() => anna.Self!.HasGoddessBuff));
-        Assert.Equal(500 - 30, ben.Do(() => (int)DataManager.Instance.goldCoin));
+        park.RunUntil(() => ben.Do(() => DataManager.Instance.goldCoin) == 500 - 30);
         Assert.Equal(place.Z, FallAt(anna, place).Z, 1f);
 
         var bells = new[] { anna, ben }.Select(player => player.Do(() => player.World.FindAll<ChunkProp_Bell>().Single())).ToArray();

@@ -114,6 +114,25 @@ public sealed class RankedTests : IDisposable
         Assert.Equal(isRead, anna.World.FindFirst<UIRankPartnerSpecialGift>() is not null);
     }
 
+    [Fact]
+    public void The_old_badge_gives_way_to_the_new_one()
+    {
+        var anna = park.Join("anna");
+        var house = new Qualifying.Types.House { OldDan = 5, Dan = 6, Players = { new Qualifying.Types.Player { Uid = anna.Uid } } };
+        anna.Do(() => UIManager.Instance.ShowSubPopWindow(
+            UIDef.UIRankSeasonUpgradeCP, args: new SCRoomQualifyingGamePush { Houses = { [1] = house } }));
+        park.Run(0.5);
+        var badges = anna.World.FindAll<UIRankSeasonReword>().Single()._danUpgradeAnim;
+        Assert.Equal((true, false), (badges._oldDanImg.Object.IsActiveInTree, badges._danImg.Object.IsActiveInTree));
+        Assert.Equal(Badge(5), badges._oldDanImg.Sprite);
+        park.Run(1);
+        Assert.Equal((false, true), (badges._oldDanImg.Object.IsActiveInTree, badges._danImg.Object.IsActiveInTree));
+        Assert.Equal(Badge(6), badges._danImg.Sprite);
+
+        Sprite? Badge(int dan) =>
+            anna.Do(() => ResourceManager.Instance.LoadSprite(TableManager.Instance.GetQualifying_DanRewardsByID(dan)!.DanIcon!));
+    }
+
     /// <summary>With a gift to pass on, which is offered nowhere else.</summary>
     [Theory]
     [InlineData(0.5)]
@@ -155,8 +174,8 @@ public sealed class RankedTests : IDisposable
         park.Run(4);
         var result = (UIRankGameAccount)anna.Window!;
         Assert.Equal(points, result.myTeam.txt_RankPointCur.Get<Text>()!.Value);
-        // The mate leads that one.
-        Assert.False(result._startBtnObj.IsActive);
+        // Who has led before leads again.
+        Assert.True(result._startBtnObj.IsActive);
     }
 
     [Fact]
@@ -261,7 +280,10 @@ public sealed class RankedTests : IDisposable
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
         ben.Answer("立即前往");
         foreach (var (player, mate) in new[] { (anna, "ben"), (ben, "anna") })
-            park.RunUntil(() => player.World.FindAll<Text>().Any(text => text.Value == $"和{mate}互相加为好友，胜点才算数"));
+            park.RunUntil(() => player.World.FindAll<Text>().Any(text => text.Value == $"点{mate}的头像加好友，胜点才算数"));
+        anna.Press(anna.World.FindAll<UIFormTeamPlayer>().Last(seat => seat.player?.User.Uid == ben.Uid).OnClickMeet);
+        ben.Press("接受");
+        park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.IsContainsSession("ben")));
     }
 
     [Fact]
@@ -389,6 +411,13 @@ public sealed class RankedTests : IDisposable
             // The place of whoever is cut off waits for them for a while.
             for (var i = 0; i < 150 && !Knows(); i++) park.Wait(0.5);
             park.RunUntil(Knows);
+            if (moment == Moment.Searching)
+            {
+                // Nobody plays for points beside a stranger.
+                park.RunUntil(() => Reads("ben离开了队伍"));
+                Assert.False(anna.Do(() => FormTeamDataManager.Instance.IsSearching));
+                return;
+            }
             if (moment < Moment.Playing)
             {
                 park.RunUntil(() => anna.Do(TestPark.IsPlaying));

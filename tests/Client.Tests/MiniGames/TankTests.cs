@@ -182,13 +182,13 @@ public sealed class TankTests : IDisposable
             ["x16", "x4", $"x{left}"],
             anna.Do(() => won.tankItem1.Object.Parent!.GetAllBelow<UITankSettleTankItem>().Select(item => item.tnum.Value)));
         Assert.Equal($"{16 * 100 + 4 * 200 + left * 300}分", won.tankTotal1.score.Value);
-        Assert.False(won.btnNext.Object.IsActiveInTree);
         park.Run(4);
 
-        // A present for the one who has helped; the buttons come after it.
+        // A present for the one who has helped keeps nobody from going on.
         var offer = Assert.IsType<UITankEndGiftB>(Assert.Single(won.GetSubWinows()));
+        Assert.True(won.btnNext.Object.IsActiveInTree);
         anna.Press(offer.OnSendClick);
-        park.RunUntil(() => won.btnNext.Object.IsActiveInTree);
+        park.RunUntil(() => !offer.IsAlive);
         for (var i = 0; i < 480; i++)
         {
             park.Run();

@@ -30,6 +30,7 @@ public sealed class BasketballTests
         ben.Do(Machine(ben).OnClick);
         Assert.DoesNotContain(ben.World.FindAll<UIMsgSecondaryBtnItem>(), button => button.m_BtnTxt.Value == "我要玩");
         park.Run(3.2);
+        Assert.Contains(Machine(ben).currentCountDown.Text, (string[])["60", "59"]);
 
         var goals = 0;
         ben.Do(() => Machine(ben).goalArea.SetAction(ball => goals += ball.Get<Basketball>() is null ? 0 : 1));

@@ -78,6 +78,25 @@ public sealed class DuelTests
     }
 
     [Fact]
+    public void Who_takes_back_a_challenge_does_not_fight_though_the_yes_is_on_its_way()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
+        park.Run(1);
+        anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+        park.RunUntil(() => ben.Window is DuelInviteeController && anna.Window is WaittingBoxWithCountdown);
+        ben.Do(((DuelInviteeController)ben.Window!).Agree);
+        park.RunUntil(() => park.Server.Get<Server.Duels>().Holds(park.Server.Find(ben.Uid)!));
+        anna.Do(((WaittingBoxWithCountdown)anna.Window!).OnBtnClick);
+        park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "对方取消了邀请"));
+        park.Run(9);
+        Assert.True(PanelOf(anna) is null && PanelOf(ben) is null);
+        Assert.False(anna.Self!.IsInDuel || ben.Self!.IsInDuel);
+    }
+
+    [Fact]
     public void Two_players_fight_with_shields_hats_and_clowns_until_one_gives_up()
     {
         using var park = new TestPark();

@@ -99,6 +99,13 @@ public sealed class FishingTests
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(1);
         Assert.True(Spot(anna, 3001).IsIdle);
+
+        // Nothing bites any more.
+        for (var time = 0.0; time < 10; time += 0.5)
+        {
+            park.Run(0.5);
+            Assert.False(Spot(anna, 3001).FishGo.IsActive);
+        }
     }
 
     [Fact]

@@ -141,12 +141,16 @@ public sealed class PopUpBucketTests
     public void Who_chooses_a_hole_in_the_last_moment_stabs_once()
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna", delay: 0.3), park.Join("ben"));
+        var (anna, ben, carl) = (park.Join("anna", delay: 0.3), park.Join("ben"), park.Join("carl"));
         foreach (var player in new[] { anna, ben }) Sit(park, player);
         park.Run(1);
         anna.Press("协力");
         anna.Answer("开始！");
         park.RunUntil(() => Panel(anna) is not null);
+        // Nobody sits down in the middle of it.
+        var refusal = "";
+        carl.Do(() => GameService.Instance.OnSendCSFacilityReady(FacilityType.TpopUpBucket, 6001, err: (code, _) => refusal = code));
+        park.RunUntil(() => refusal != "");
         park.RunUntil(() => Panel(anna)!.m_TimeText.Value == "0");
         park.Run(0.7);
         anna.Do(() => Click(anna, 3));

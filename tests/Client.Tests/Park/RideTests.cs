@@ -437,7 +437,8 @@ public sealed class RideTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Run(1);
-        anna.Do(anna.Self!.PauseSyncWithService);
+        var self = anna.Self!;
+        anna.Do(() => self.PauseSyncWithService());
         park.Server.Do(() =>
         {
             var guest = park.Server.Find(anna.Uid)!;
@@ -445,9 +446,9 @@ public sealed class RideTests
             guest.Scene!.Move(guest);
         });
         park.RunUntil(() => ben.See(anna)!.Transform.Position.X > 4);
-        anna.Do(anna.Self.ContinueSyncWithService);
+        anna.Do(() => self.ContinueSyncWithService());
         park.Run(3);
-        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.1f);
+        Assert.InRange(Vector3.Distance(self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.1f);
     }
 
     [Fact]

@@ -89,6 +89,36 @@ public sealed class ConnectionTests
         }
     }
 
+    [Fact]
+    public void A_friends_park_that_was_out_of_reach_for_a_moment_is_entered_without_a_press()
+    {
+        using var park = new TestPark();
+        park.IsAway = true;
+        var anna = park.Connect("anna");
+        anna.Host.Visited = new ParkAddress("10.0.0.1", 3250);
+        park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Any());
+        var box = anna.World.FindAll<UIMsgBox>().Single();
+        park.Run(12);
+        Assert.Same(box, anna.World.FindAll<UIMsgBox>().Single());
+
+        // A press that is on its way just then still counts.
+        var home = box.buttons[0];
+        anna.Hand.Hold(home);
+        park.IsAway = false;
+        park.RunUntil(() => anna.Self is not null);
+        Assert.False(anna.Host.HasQuit);
+        anna.Hand.Release();
+        park.Run(1);
+        Assert.True(anna.Host.HasQuit);
+
+        park.IsAway = true;
+        var ben = park.Connect("ben");
+        ben.Host.Visited = anna.Host.Visited;
+        park.RunUntil(() => ben.World.FindAll<UIMsgBox>().Any());
+        park.IsAway = false;
+        park.RunUntil(() => ben.Self is not null && !ben.World.FindAll<UIMsgBox>().Any());
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

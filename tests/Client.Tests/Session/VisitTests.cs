@@ -79,8 +79,13 @@ public sealed class VisitTests
         anna.Press("复制地址");
         park.RunUntil(() => copied == "10.0.0.1");
 
-        anna.Press("去朋友的乐园");
+        // The address may be pasted at once, also by who has clicked twice.
+        anna.Hand.PressTwice(anna.World.FindAll<ParkDoors>().Last().OnClickVisit);
         var page = anna.Do(() => anna.World.FindFirst<UIVisitPark>())!;
+        anna.World.Input.Frame.Text = "1";
+        park.Run();
+        anna.World.Input.Frame.Text = "";
+        Assert.Equal("1", page.address.Value);
         foreach (var (address, answer) in new[] { ("10.0.0.1", "自己的乐园"), ("乐 园", "不对"), ($"{closed}", "没有开放的乐园") })
         {
             anna.Do(() => page.address.Value = address);

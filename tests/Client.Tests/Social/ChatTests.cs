@@ -109,6 +109,7 @@ public sealed class ChatTests
         anna.Hand.Press(Key.W, 1);
         Assert.True(Vector3.Distance(start, anna.Self.Transform.Position) > 1);
         Assert.Equal(["anna:你好呀"], Heard(anna));
+        Assert.False(chat.Object.IsActive);
 
         anna.Hand.Press(Key.Enter);
         Assert.Equal(chat.input, anna.World.Input.Focus);

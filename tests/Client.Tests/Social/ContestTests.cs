@@ -825,6 +825,11 @@ public sealed class ContestTests
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => Phase(anna) == ActivityState.Ready && AreComplete(Teams(anna)));
         ben.Do(() => GameService.Instance.TeamJoin(1));
+        // Nobody has seen enough of what hasn't begun.
+        var refusal = "";
+        ben.Do(() => GameService.Instance.ShowVote(err: (code, _) => refusal = code));
+        park.Run(0.5);
+        Assert.NotEqual("", refusal);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
         for (var i = 0; i < 400 && Phase(anna) != ActivityState.Show; i++) park.Wait(0.5);
         park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));

@@ -325,6 +325,31 @@ public sealed partial class DogTests : IDisposable
         float View() => anna.Do(() => PetHomeCameraController.Instance!.tpCameraRotationObj.Transform.LocalPosition.Z);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_looks_around_while_the_dog_greets_them_goes_on_looking_that_way(bool looksAround)
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        var usual = Yaw();
+        anna.Do(() => GameService.Instance.PetHomeChangeMode(PetModel.PmInteractive, PetHouse.Types.CommandType.CtIdle));
+        park.RunUntil(() => Home(anna)!.petDog!.IsInSpecialCamera);
+        park.Run(0.5);
+        // The first touch closes the hint on how to do that.
+        anna.Hand.Press(new Vector2(2200, 400));
+        if (looksAround) anna.Hand.Drag(new Vector2(2200, 400), new Vector2(2360, 400));
+        park.Run(0.5);
+        var chosen = Yaw();
+        Assert.Equal(looksAround, MathF.Abs(Angle.Difference(usual, chosen)) > 20);
+        park.RunUntil(() => !Home(anna)!.petDog!.IsInSpecialCamera);
+        park.Run(0.5);
+        Assert.Equal(chosen, Yaw(), 1f);
+
+        float Yaw() => anna.Do(() => PetHomeCameraController.Instance!.tpCameraPosObj.Transform.Angles.Y);
+    }
+
     /// <summary>Anna has led both to the dog, and goes while ben holds the ball.</summary>
     [Fact]
     public void Who_stays_with_the_dog_plays_on_when_their_partner_goes()

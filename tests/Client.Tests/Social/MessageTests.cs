@@ -81,18 +81,22 @@ public sealed class MessageTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_is_elsewhere_reads_that_a_friend_has_written_or_calls(bool isAtHome)
+    public void Who_is_elsewhere_answers_a_friend_and_reads_who_calls(bool isAtHome)
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.Do(() => ImManager.Instance.Meet(ben.Uid));
-        ben.Answer("接受");
-        park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.IsContainsSession("ben")));
+        var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.3));
+        Befriend(park, anna, ben);
         if (isAtHome) ben.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
         else park.Play(SubGameType.Gobang, ben);
         park.Run(1);
-        anna.Do(() => ImManager.Instance.SendIMMessage("ben", "快来", 1));
-        Reads("anna给你写了信，回到乐园就能看");
+        Send(anna, "ben", "快来");
+        Reads("anna：快来");
+        ben.Press("回信");
+        park.RunUntil(() => ben.Window is UISocialize { input.IsFocused: true });
+        ben.Hand.Type("好");
+        ben.Hand.Press(Key.Enter);
+        park.RunUntil(() => Texts(anna, "ben").SequenceEqual(["快来", "好"]));
+        ben.Press("close");
         anna.Do(() => GameService.Instance.CSUserSceneInvite(anna.Uid, ben.Uid, new DefProto.Scene { SceneType = "park" }, "ben"));
         Reads("anna邀请你一起玩，回到乐园就能找到TA");
         // Who has come by themselves meanwhile need not be asked.
@@ -359,7 +363,7 @@ public sealed class MessageTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Befriend(park, anna, ben);
-        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UISocialize));
+        anna.Do(() => UISocialize.Open());
         park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
         // Where they are comes with the next answer.
         park.Run(0.5);
@@ -412,7 +416,7 @@ public sealed class MessageTests
         park.Wait(70);
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(1);
-        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UISocialize));
+        anna.Do(() => UISocialize.Open());
         park.Run(1);
         Assert.Equal(
             SocialSessionDataManager.PlayerState.VMOnLine, anna.Do(() => SocialSessionDataManager.Instance.GetDataUid(Host)!.State));
@@ -432,7 +436,7 @@ public sealed class MessageTests
         {
             anna.Do(() =>
             {
-                UIManager.Instance.OpenPopWindow(UIDef.UISocialize);
+                UISocialize.Open();
                 UIManager.Instance.ShowSubPopWindow(UIDef.UIRenamePanel, window =>
                 {
                     ((UIRenamePanel)window).input.Value = notes;
@@ -607,6 +611,17 @@ public sealed class MessageTests
         for (var i = 0; i < 2; i++) anna.Press(((UISocialize)anna.Window!).sessionList.Rows[i].Get<SessionItem>()!.OnClickSelect);
         park.Run(2);
         Assert.False(anna.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
+
+        // Whoever writes goes to the top, but not from under the pointer.
+        var window = (UISocialize)anna.Window!;
+        var below = anna.Do(() => SocialSessionDataManager.Instance.CurrentSelectAccount);
+        Send(below == "ben" ? ben : cleo, "anna", "快来");
+        park.Run(1);
+        Assert.True(window.sessionList.Rows[1].Get<SessionItem>()!.selected.IsActive);
+        anna.World.Input.Frame.Pointer = default;
+        park.Run(0.1);
+        Assert.True(window.sessionList.Rows[0].Get<SessionItem>()!.selected.IsActive);
+        park.Run(1);
         park.Leave(anna);
         anna = park.Join("anna");
         park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.IsContainsSession("ben")));

@@ -282,7 +282,7 @@ public sealed class VoiceTests
             Assert.Equal(["ben", "anna"], HeadsOf(ben)[..2]);
         }
 
-        static List<string> HeadsOf(ParkPlayer player) => player.Do(() => player.World.FindFirst<VoiceBannerController>()!.list.Children
+        static List<string> HeadsOf(ParkPlayer player) => player.Do(() => player.World.FindFirst<VoiceBannerController>()!.list.Rows
             .Where(head => head.IsActive).Select(head => head.GetBelow<Text>()!.Value).ToList());
     }
 
@@ -491,7 +491,7 @@ public sealed class VoiceTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var (ride, stage) = (Partners.Gather(park, anna, ben), "");
-        foreach (var player in new[] { anna, ben }) player.Do(() => GuestVoiceManager.Instance.ForbiddenGuestVoice(true));
+        foreach (var player in new[] { anna, ben }) player.Do(() => GuestVoiceManager.Instance.ForbiddenGuestVoice(true, player));
         park.Run(0.5);
         anna.Do(() => GameService.Instance.VoiceJoin(ben.Uid, talk => stage = talk!.channel_uid, null));
         park.Run(0.5);
@@ -549,7 +549,7 @@ public sealed class VoiceTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        foreach (var player in new[] { anna, ben }) player.Do(() => GuestVoiceManager.Instance.ForbiddenGuestVoice(true));
+        foreach (var player in new[] { anna, ben }) player.Do(() => GuestVoiceManager.Instance.ForbiddenGuestVoice(true, player));
         var ride = Partners.Gather(park, anna, ben);
         foreach (var player in new[] { anna, ben })
         {

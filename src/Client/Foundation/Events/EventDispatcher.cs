@@ -1,9 +1,9 @@
 namespace Client;
 
 /// <summary>
-/// Calls everybody who listens to a name, at once. Listeners and dispatches of a name agree on the types of its
-/// arguments exactly; a dispatch that doesn't reaches nobody. Whoever listens with a method of its own is forgotten when it
-/// ends: components, windows that close, services, games and scenes need not stop listening.
+/// Calls everybody who listens to a name, at once. Listeners and dispatches of a name agree on the types of its arguments
+/// exactly; a dispatch that doesn't reaches nobody, and the build refuses it. Whoever listens with a method of its own is
+/// forgotten when it ends: components, windows that close, services, games and scenes need not stop listening.
 /// </summary>
 public sealed class EventDispatcher : Singleton<EventDispatcher>, IOnClear
 {

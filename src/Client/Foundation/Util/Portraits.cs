@@ -14,28 +14,36 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
     private const float TurnedBy = 18;
     private static readonly Vector3 Studio = new(0, 900, 0);
 
-    private readonly Dictionary<(int, bool), Sprite> taken = [];
+    private readonly Dictionary<(int, Kind), Sprite> taken = [];
+
+    private enum Kind
+    {
+        Head,
+        LaughingHead,
+        Figure,
+    }
 
     /// <summary>The head and shoulders.</summary>
-    public Sprite? GetHead(int avatar) => Get(avatar, isHead: true);
+    public Sprite? GetHead(int avatar, bool laughs = false) => Get(avatar, laughs ? Kind.LaughingHead : Kind.Head);
 
-    public Sprite? GetFigure(int avatar) => Get(avatar, isHead: false);
+    public Sprite? GetFigure(int avatar) => Get(avatar, Kind.Figure);
 
     public void OnClear() => taken.Clear();
 
-    private Sprite? Get(int avatar, bool isHead)
+    private Sprite? Get(int avatar, Kind kind)
     {
         if (World.Current.Visuals.Drawer is null) return null;
-        if (taken.TryGetValue((avatar, isHead), out var known)) return known;
-        if (Take(avatar, isHead) is not { } picture) return null;
-        return taken[(avatar, isHead)] = picture;
+        if (taken.TryGetValue((avatar, kind), out var known)) return known;
+        if (Take(avatar, kind) is not { } picture) return null;
+        return taken[(avatar, kind)] = picture;
     }
 
-    private static Sprite? Take(int avatar, bool isHead)
+    private static Sprite? Take(int avatar, Kind kind)
     {
         if (TableManager.Instance.GetAvatarByID(Util.FixAvatarID(avatar))?.Prefab is not { } path
             || ResourceManager.Instance.LoadSceneObject(path) is not { } model)
             return null;
+        if (kind == Kind.LaughingHead) model.GetBelow<Face>()?.Laugh(1);
         var layer = Layer.Named("Portrait");
         model.SetLayerBelow(layer);
         model.Transform.LocalPosition = Studio;
@@ -46,6 +54,7 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
         var front = Angle.YawOf(-sun.Transform.Forward);
         model.Transform.LocalRotation = Angle.Yaw(front + TurnedBy);
 
+        var isHead = kind != Kind.Figure;
         var top = (model.Find("head")?.Transform.LocalPosition.Y ?? 1.6f) * model.Transform.LocalScale.Y;
         var (middle, seen) = isHead ? (top - 0.4f, 1.05f) : (top / 2, top + 0.25f);
         var camera = new SceneObject("portrait camera").Add<Camera>();

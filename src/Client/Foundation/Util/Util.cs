@@ -34,19 +34,19 @@ public static partial class Util
     public static int FixAvatarID(int avatar) => avatar < Global.AvatarMinID ? Global.AvatarMinID + avatar : avatar;
 
     /// <summary>Shows somebody's face: at once, or a sign in its place until their look has come.</summary>
-    public static void ShowHeadPic(Image image, int avatar)
+    public static void ShowHeadPic(Image image, int avatar, bool laughs = false)
     {
-        if (GetHeadPic(avatar) is { } sprite) image.Sprite = sprite;
+        if (GetHeadPic(avatar, laughs) is { } sprite) image.Sprite = sprite;
         var shown = image.Sprite;
         AvatarDownloadController.Instance.Await(avatar, () =>
         {
             // By then it may be somebody else's picture.
-            if (image.IsAlive && image.Sprite == shown && GetHeadPic(avatar) is { } face) image.Sprite = face;
+            if (image.IsAlive && image.Sprite == shown && GetHeadPic(avatar, laughs) is { } face) image.Sprite = face;
         });
     }
 
-    public static Sprite? GetHeadPic(int avatar) =>
-        Portraits.Instance.GetHead(avatar) ??
+    public static Sprite? GetHeadPic(int avatar, bool laughs = false) =>
+        Portraits.Instance.GetHead(avatar, laughs) ??
         (TableManager.Instance.GetAvatarByID(FixAvatarID(avatar)) is { HeadIcon: { } icon }
             ? ResourceManager.Instance.LoadSprite(icon)
             : null);

@@ -39,7 +39,9 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
     }
 
     /// <summary>Opens a window on top of the pop window that is seen, at once.</summary>
-    public void ShowSubPopWindow(string name, Action<UISubPopWindow>? onLoaded = null, object? args = null, Action? callBack = null)
+    /// <param name="on">Another one that it belongs to.</param>
+    public void ShowSubPopWindow(
+        string name, Action<UISubPopWindow>? onLoaded = null, object? args = null, Action? callBack = null, UIPopWindow? on = null)
     {
         if (Load<UISubPopWindow>(name, "ShowSubPopWindow") is not { } window) return;
         window.Object.Name = name;
@@ -47,8 +49,8 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         window.Open(args);
         window.Show();
         // One that is closing would take it along before anybody has read it.
-        if (m_TopPopWindow is { m_IsClose: false } below) below.AddSubWindow(window);
-        window.Object.SetParent(UIRoot.Instance.m_Pop);
+        if ((on ?? m_TopPopWindow) is { m_IsClose: false } below) below.AddSubWindow(window);
+        window.Object.SetParent(on?.Object.Parent ?? UIRoot.Instance.m_Pop);
         onLoaded?.Invoke(window);
     }
 
@@ -115,21 +117,27 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
     }
 
     /// <summary>Opens a page among the message boxes.</summary>
-    public void ShowPageOnMsgBoxNode(string name, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null)
+    public void ShowPageOnMsgBoxNode(string name, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null) =>
+        ShowPage(name, UIRoot.Instance.m_MsgBox, onLoaded, args, callBack);
+
+    /// <summary>Opens a page on a layer of its own, whatever waits among the pop windows.</summary>
+    internal void ShowPage(
+        string name, SceneObject? layer, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null)
     {
         if (Load<UIPopWindow>(name, "ShowPageOnMsgBoxNode") is not { } window) return;
         window.Object.Name = name;
         window.m_CallBack = callBack;
         window.Open(args);
         window.Show();
-        window.Object.SetParent(UIRoot.Instance.m_MsgBox);
+        window.Object.SetParent(layer);
         onLoaded?.Invoke(window);
     }
 
-    /// <summary>Lets go of a pop window that has closed, and shows the next one.</summary>
+    /// <summary>Lets go of a window that has closed, and shows the next one.</summary>
     public void ClosePopWindow(UIPopWindow window)
     {
-        if (m_PopUpWindows.Remove(window) || m_ToPopWindows.Remove(window)) window.Release();
+        if (!m_PopUpWindows.Remove(window)) m_ToPopWindows.Remove(window);
+        window.Release();
         OnPopWindowHideEnded(window);
     }
 

@@ -15,6 +15,9 @@ public sealed class UIRoot : Component, IClearable
     public SceneObject? m_Guide;
     public SceneObject? m_Loading;
     public SceneObject? m_MsgBox;
+
+    /// <summary>What the player writes stays in front of all that the game opens meanwhile, and goes along to the next scene.</summary>
+    public SceneObject? letters;
     public SceneObject? m_Effect;
 
     /// <summary>Here notices stand below each other.</summary>
@@ -54,7 +57,7 @@ public sealed class UIRoot : Component, IClearable
     /// can be used.
     /// </summary>
     public static UIPopWindow? Front =>
-        Existing is { } root && (Newest(root.m_MsgBox) ?? Newest(root.m_Pop)) is { HasVeil: true } front ? front : null;
+        Existing is { } root && (Newest(root.m_MsgBox) ?? Newest(root.letters) ?? Newest(root.m_Pop)) is { HasVeil: true } front ? front : null;
 
     public void AddBarrageNode(SceneObject? node)
     {

@@ -30,7 +30,7 @@ public sealed class UIRootMask : Component
     {
         if (UIRoot.Front is not { CanCloseByMask: true, BtnClose: { } button } front
             || !front.IsShowOver()
-            || (front is not UIMsgBox && front.Object.Parent != UIRoot.Instance.m_Pop))
+            || (front is not UIMsgBox && front.Object.Parent == UIRoot.Instance.m_MsgBox))
             return;
         button.Invoke();
         // Whoever clicks twice means this window, and not the one that it stood on.

@@ -23,7 +23,7 @@ public sealed class UIBilliardSettlement : UIPopWindow
         for (var i = 0; i < Heads.Length; i++)
         {
             Heads[i].Object.Parent!.IsActive = i < winners.Count;
-            if (i < winners.Count) FormTeamDataManager.Instance.ShowHeadPic(Heads[i], winners[i].PhotoUrl);
+            if (i < winners.Count) FormTeamDataManager.Instance.ShowHeadPic(Heads[i], winners[i].PhotoUrl, laughs: true);
         }
         EventDispatcher.Instance.AddListener<long>(EventType.BilliardPlayerLeaveGame, OnPlayerLeave);
         OnPlayerLeave(0);

@@ -82,7 +82,7 @@ public sealed partial class SubGameBombCat : SubGameBase
 
     private void SCBombCatAgainPush(SCBombCatAgainPush push)
     {
-        if (push.Canceled) App.QuitToGameEntry();
+        if (push.Canceled) SubGameManager.Instance.GoHome();
         if (push.SelectedUids.Contains(OwnUid))
         {
             CloseEndGift();
@@ -93,7 +93,7 @@ public sealed partial class SubGameBombCat : SubGameBase
 
     private void SCBombCatExitPush()
     {
-        if (IsSpectator) App.QuitToGameEntry();
+        if (IsSpectator) SubGameManager.Instance.GoHome();
     }
 
     private bool IsDecided(Phase before, Phase now) => now == Phase.Settle && before != Phase.Settle;

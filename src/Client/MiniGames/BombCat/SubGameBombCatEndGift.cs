@@ -6,6 +6,8 @@ namespace Client;
 /// <summary>The player's place, a gift for somebody, and another round or not.</summary>
 public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
 {
+    private static readonly string[] Medals = ["🥇", "🥈", "🥉"];
+
     /// <summary>What dims the head of the second, the third, and all others; the first has one of their own.</summary>
     private static readonly Color[] TitleColors = [new(1, 1, 1), new(0.9f, 0.9f, 0.94f), new(0.78f, 0.8f, 0.88f)];
 
@@ -13,6 +15,7 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
     public Image _TitleBg;
     public Text _PlayerTxt;
     public SceneObject _SubShineObj;
+    public Text winner;
     public SceneObject _SentObj;
 
     /// <summary>All about presents; nothing of it is seen without one.</summary>
@@ -24,14 +27,18 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        if (Game is not { } game || (arg as SCBombCatInfoPush)?.Players.GetValueOrDefault(DataManager.Instance.uid) is not { } self) return;
+        if (Game is not { } game || arg is not SCBombCatInfoPush { Players: var all }) return;
+        if (all.GetValueOrDefault(DataManager.Instance.uid) is not { } self) return;
         Show(
             game.GetOnLinePlayerList, new[] { self.NormalGift, self.SpecialGift }.OfType<GiftGoods>(), game.EndChoice.Target,
             game.EndChoice.Gift);
         _TitileTxt.Value = $"第{self.Rank}名";
         Get<RoundEnding>()!.Show(self.Rank == 1 ? RoundEnding.Outcome.Won : RoundEnding.Outcome.Lost);
         _TitleBg.Color = TitleColors[Math.Clamp(self.Rank - 2, 0, TitleColors.Length - 1)];
-        _SubShineObj.IsActive = self.Rank <= 3;
+        _SubShineObj.IsActive = self.Rank <= Medals.Length;
+        _SubShineObj.Get<Text>()!.Value = Medals[Math.Clamp(self.Rank, 1, Medals.Length) - 1];
+        winner.Value = string.Join("和", all.Values.Where(player => player.Rank == 1).Select(player => player.Nickname)) + "取得了胜利";
+        winner.Object.IsActive = self.Rank != 1;
         offer.IsActive = self.NormalGift is not null || self.SpecialGift is not null;
         _SentObj.IsActive = game.IsSendGift;
         sendButton.IsActive = !game.IsSendGift;

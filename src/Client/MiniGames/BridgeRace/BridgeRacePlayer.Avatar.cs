@@ -52,6 +52,9 @@ public abstract partial class BridgeRacePlayer
         if (number is 1 or 2) _anim?.SetBool($"Celebrate{number}", true);
     }
 
+    /// <summary>Looks up to where it hangs.</summary>
+    public void LaughAtCamera() => _anim?.SetBool("LookUp", true);
+
     /// <param name="rank">0 for no cup.</param>
     public void AddCupInHand(int rank)
     {

@@ -42,6 +42,7 @@ public sealed class BridgeRaceRewardStage : AdvanceComponent
         player.SetHangingPoint((place == 1 ? nodeRank1 : place == 2 ? nodeRank2 : nodeRank3).Transform);
         if (place == 1) player.PlayCelebrateAnimation(index + 1);
         player.ForceSetPosition(new Vector3(index == 0 ? -Aside : Aside, 0, 0));
+        player.LaughAtCamera();
         player.AddCupInHand(index == 0 ? place : 0);
         player.SetNameTipOffsetY(index == 0 ? 0 : 0.5f);
     }

@@ -148,14 +148,11 @@ public sealed partial class SubGameBridgeRace
             UIManager.Instance.ShowSubPopWindow(
                 UIDef.SubGameBridgeRaceGiftPop,
                 args: new UIBridgeRaceGiftPop.Arg { playerInfo = Partner, giftInfo = EndGift!.List[0] });
-        else
-            // Nothing more comes that the player would have to wait for.
-            EventDispatcher.Instance.DispatchEvent(EventType.BridgeRaceGiftClose);
     }
 
     private void OnBridgeRaceAgainPush(SCBridgeRaceAgainPush push)
     {
-        if (push.HouseId == -1 || push.HouseId == HostAppInfo.Instance.HouseId) App.QuitToGameEntry();
+        if (push.HouseId == -1 || push.HouseId == HostAppInfo.Instance.HouseId) SubGameManager.Instance.GoHome();
     }
 
     protected override string NameOf(long uid) => GetPlayerGameDataByUid(uid)?.Nickname ?? "未知玩家";

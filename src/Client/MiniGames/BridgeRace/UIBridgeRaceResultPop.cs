@@ -10,9 +10,6 @@ public sealed class UIBridgeRaceResultPop : UIPopWindow
     public SceneObject listParent;
     public Text title;
 
-    /// <summary>Comes after the gifts.</summary>
-    public SceneObject? buttonObj;
-
     private readonly List<UIBridgeRaceResultPopRankItem> itemList = [];
 
     private static SubGameBridgeRace? subGameMode => SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>();
@@ -27,9 +24,6 @@ public sealed class UIBridgeRaceResultPop : UIPopWindow
             Get<RoundEnding>()!.Show(RoundEnding.Outcome.Even);
             title.Value = "比赛结束";
         }
-        // Nobody waits for the end of an offer that never comes.
-        buttonObj?.IsActive = subGameMode is not { HasGiftOffer: true };
-        EventDispatcher.Instance.AddListener(EventType.BridgeRaceGiftClose, ShowButton);
     }
 
     public void OnClickReturn() => Close();
@@ -45,6 +39,4 @@ public sealed class UIBridgeRaceResultPop : UIPopWindow
 
     public void ShowTeams(List<Rank> ranks, Func<int, List<Record>> membersOf) =>
         UIBridgeRaceRankItem.ShowAll(itemList, itemTemplate, listParent, ranks, membersOf);
-
-    private void ShowButton() => buttonObj?.IsActive = true;
 }

@@ -23,7 +23,6 @@ public sealed class UIBridgeRaceResultPopSample : Sample
                 team =>
                     [.. Enumerable.Range(team * 2 - 2, 2).Select(number =>
                         new Record { Id = number, Nickname = Names[number], AvatarUrl = $"avatar:{300001 + number % 4}" })]);
-            result.buttonObj!.IsActive = true;
         });
     }
 }

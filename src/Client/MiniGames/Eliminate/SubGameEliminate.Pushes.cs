@@ -77,9 +77,6 @@ public sealed partial class SubGameEliminate
         if (HasGiftOffer)
             UIManager.Instance.ShowSubPopWindow(
                 UIDef.SubGameEliminateGift, args: new UISubGameEliminateGift.Arg { playerInfo = GiftTarget, giftInfo = Self!.Gift });
-        else
-            // Nothing more comes that the player would have to wait for.
-            EventDispatcher.Instance.DispatchEvent(EventType.SubGameEliminateGiftClose);
     }
 
     private PlayerInfo? GiftTarget => SCMatchThreeInfoData?.ModeType == ModeType.Mt1V1 ? GetOpponent() : GetPartner();
@@ -98,7 +95,7 @@ public sealed partial class SubGameEliminate
 
     private void OnSCMatchThreeAgainPush(SCMatchThreeAgainPush push)
     {
-        if (push.Canceled) App.QuitToGameEntry();
+        if (push.Canceled) SubGameManager.Instance.GoHome();
         else if (push.SelectedUids.Contains(OwnUid) && _SettlePopWindow.IsAlive()) _SettlePopWindow.Close();
     }
 }

@@ -9,9 +9,6 @@ public abstract class UISubGameEliminateSettle : UIPopWindow
     public SceneObject _AgainBtnObj;
     public SceneObject _GiftBtnObj;
 
-    /// <summary>Seen once the gift has had its moment.</summary>
-    public SceneObject _buttonObj;
-
     private static SubGameEliminate? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>();
 
     public override void OnOpened(object? arg)
@@ -19,9 +16,6 @@ public abstract class UISubGameEliminateSettle : UIPopWindow
         base.OnOpened(arg);
         _PlayerItem.ShowRanking(Game?.SCMatchThreeInfoData);
         SetAgainObjState(Game?.SCMatchThreeInfoData?.ModeType != ModeType.Mt2V2FreeMatch);
-        // Nobody waits for the end of an offer that never comes.
-        SetButtonObjState(Game?.HasGiftOffer != true);
-        EventDispatcher.Instance.AddListener(EventType.SubGameEliminateGiftClose, SubGameEliminateGiftClose);
     }
 
     public void OnClickNext() => GameService.Instance.OnCSMatchThreeAgain(true);
@@ -32,9 +26,5 @@ public abstract class UISubGameEliminateSettle : UIPopWindow
 
     public void SetAgainObjState(bool isShow) => _AgainBtnObj.IsActive = isShow;
 
-    public void SetButtonObjState(bool isShow) => _buttonObj.IsActive = isShow;
-
     protected override void OnFrame() => _GiftBtnObj.IsActive = Game?.HasGiftOffer == true;
-
-    private void SubGameEliminateGiftClose() => SetButtonObjState(true);
 }

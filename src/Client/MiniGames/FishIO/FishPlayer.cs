@@ -28,7 +28,7 @@ public sealed class FishPlayer : FishBase
         joystick = found;
         SoundManager.Instance.Play("splash");
         // Whoever was eaten may have held on to the key.
-        Turbo(World.Input.IsDown(Key.Space));
+        Turbo(World.Input.Steers(Key.Space));
         found.joystickOutputEvent += HandleInput;
         found.doubleClickEvent.Add(OnDoubleClick);
         found.releaseEvent.Add(OnReleaseJoystick);
@@ -70,7 +70,7 @@ public sealed class FishPlayer : FishBase
         base.OnFrame();
         if (!IsSelf) return;
         // Whoever steers by keys has no stick to tap twice.
-        if (World.Input.WasPressed(Key.Space)) Turbo(true);
+        if (World.Input.WasPressed(Key.Space) && World.Input.Steers(Key.Space)) Turbo(true);
         if (World.Input.WasReleased(Key.Space)) Turbo(false);
     }
 

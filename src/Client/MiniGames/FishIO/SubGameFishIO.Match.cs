@@ -116,15 +116,12 @@ public sealed partial class SubGameFishIO
                 playerInfo = GetPartnerData()!,
                 giftInfo = GetPlayerDataByUid(OwnUid)?.Gift
             });
-        else
-            // Nothing more comes that the player would have to wait for.
-            EventDispatcher.Instance.DispatchEvent(EventType.FishIOGiftClose);
     }
 
     private void OnGameAgainPush(SCFishIOAgainPush? data)
     {
         if (data is null) return;
-        if (data.HouseId == -1 || data.HouseId == HostAppInfo.Instance.HouseId) App.QuitToGameEntry();
+        if (data.HouseId == -1 || data.HouseId == HostAppInfo.Instance.HouseId) SubGameManager.Instance.GoHome();
         else if (data.SelectedUids.Contains(OwnUid)) CloseResult();
     }
 

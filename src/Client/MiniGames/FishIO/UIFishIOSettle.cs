@@ -4,7 +4,6 @@ namespace Client;
 public sealed class UIFishIOSettle : UIPopWindow
 {
     public UIFishIOSettleRankItem RankItemPrefab;
-    public SceneObject? BackButton;
 
     private static SubGameFishIO? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>();
 
@@ -13,18 +12,13 @@ public sealed class UIFishIOSettle : UIPopWindow
         base.OnOpened(arg);
         var template = RankItemPrefab.Object;
         template.IsActive = false;
-        // While a gift is offered the player stays a moment longer.
-        SetBackButtonState(Game?.HasGiftOffer != true);
         foreach (var (rank, info) in (Game?.GameData?.Ranks ?? []).Index())
         {
             var row = template.CopyTo(template.Parent);
             row.IsActive = true;
             row.Get<UIFishIOSettleRankItem>()!.SetRankItem(rank, info);
         }
-        EventDispatcher.Instance.AddListener(EventType.FishIOGiftClose, OnGiftPopClose);
     }
-
-    public void SetBackButtonState(bool active) => BackButton?.IsActive = active;
 
     public void OnClickAgain()
     {
@@ -37,6 +31,4 @@ public sealed class UIFishIOSettle : UIPopWindow
         if (Game?.IsSpector != true) GameService.Instance.FishIOAgain(false);
         else App.QuitToGameEntry();
     }
-
-    private void OnGiftPopClose() => SetBackButtonState(true);
 }

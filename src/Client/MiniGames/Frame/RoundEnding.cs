@@ -7,6 +7,10 @@ public sealed class RoundEnding : Component
     private static readonly Vector2 RoomBeside = new(-290, 0);
     private static readonly Vector2 RoomBelow = new(0, 230);
 
+    /// <summary>How wide the ways on are when there are three of them: the best stands in the middle.</summary>
+    private const float BestOfThree = 340;
+    private const float OtherOfThree = 220;
+
     private Vector2 place;
     private bool makesRoom;
     private float[] widths = [];
@@ -29,6 +33,9 @@ public sealed class RoundEnding : Component
     /// <summary>Stands in for the best of them until then: nobody has to wait, or to look for the way.</summary>
     public Button goOn;
 
+    /// <summary>To another game, together with the friends who are here: the third way after each round.</summary>
+    public Button change;
+
     public enum Outcome
     {
         Won,
@@ -42,6 +49,9 @@ public sealed class RoundEnding : Component
         foreach (var thing in won) thing.IsActive = how == Outcome.Won;
         foreach (var thing in lost) thing.IsActive = how == Outcome.Lost;
         foreach (var thing in even) thing.IsActive = how == Outcome.Even;
+        var lobby = FormTeamDataManager.Instance;
+        var host = lobby.SelfIsInTeam ? null : lobby.GetHouseGameData()?.Players.FirstOrDefault(player => player.IsMaster);
+        lobby.ShowHeadPic(face, host?.User.PhotoUrl ?? DataManager.Instance.appIconUrl, laughs: how == Outcome.Won);
         // A game that has its own tune at this moment plays that alone.
         if (how != Outcome.Even && Get<UIPopWindow>() is { openSound.Length: > 0 } window)
             window.openSound = how == Outcome.Won ? "won" : "lost";
@@ -62,7 +72,8 @@ public sealed class RoundEnding : Component
             one.Get<Image>()!.Style = isBest ? "button-gold" : "button-plain";
             one.Object.GetBelow<Text>(inactiveToo: true)!.Style = isBest ? "light-strong" : "strong";
             var rect = one.Get<UIRect>()!;
-            rect.Size = rect.Size with { X = isBest ? MathF.Max(widths[i], goldenWidth) : widths[i] };
+            rect.Size = rect.Size with { X = change.Object.IsActive ? isBest ? BestOfThree : OtherOfThree
+                : isBest ? MathF.Max(widths[i], goldenWidth) : widths[i] };
         }
         goOn.Object.IsActive = way is { Object.IsActiveInTree: false };
         if (!goOn.Object.IsActive) return;
@@ -79,7 +90,11 @@ public sealed class RoundEnding : Component
         makesRoom = !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is { HasGiftOffer: true };
         Show(outcome);
         var lobby = FormTeamDataManager.Instance;
-        var host = lobby.SelfIsInTeam ? null : lobby.GetHouseGameData()?.Players.FirstOrDefault(player => player.IsMaster);
-        lobby.ShowHeadPic(face, host?.User.PhotoUrl ?? DataManager.Instance.appIconUrl);
+        change.Click.Add(() => UIManager.Instance.OpenPopWindow(UIDef.UISubGameSelect));
+        if (ways.Length > 0 && lobby.SelfIsInTeam && HostAppInfo.Instance.GameId != (long)SubGameType.Qualifying)
+        {
+            change.Object.SetParent(ways[0].Object.Parent);
+            change.Object.IsActive = true;
+        }
     }
 }

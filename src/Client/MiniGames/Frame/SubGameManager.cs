@@ -4,6 +4,7 @@ namespace Client;
 public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
 {
     private SubGameBase? subGame;
+    private bool goesHome;
 
     public int CurrentSubGameId => subGame?.GameId ?? 0;
 
@@ -23,6 +24,13 @@ public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
         subGame = null;
     }
 
+    /// <summary>The party is over for all: back to the lobby, but nobody is torn from a letter.</summary>
+    public void GoHome()
+    {
+        goesHome = UISocialize.Current is not null;
+        if (!goesHome) App.QuitToGameEntry();
+    }
+
     /// <summary>Tells the player something that ends the game.</summary>
     public void NoticeAndQuit(string content) => UIManager.Instance.ShowMsgBox(content, "确定", _ => App.QuitToGameEntry());
 
@@ -33,5 +41,13 @@ public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
         AutoStatic<IClearable>.ClearAll(keepHandleBySelf: true);
     }
 
-    protected override void OnFrame() => subGame?.Step(World.Time.Delta);
+    protected override void OnFrame()
+    {
+        subGame?.Step(World.Time.Delta);
+        if (goesHome) GoHome();
+        // Over a result, but over no question and no letter.
+        var front = UIRoot.Front?.Object.Parent;
+        if (subGame is not null && !FormTeamDataManager.Instance.IsInGame && (front is null || front == UIRoot.Instance.m_Pop))
+            LobbyCalls.AskNext();
+    }
 }

@@ -126,7 +126,7 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
 
     /// <summary>The first of two keys wins.</summary>
     private float Pressed(Key more, Key less) =>
-        World.Input.IsDown(more) ? keyboardInputValue : World.Input.IsDown(less) ? -keyboardInputValue : 0;
+        World.Input.Steers(more) ? keyboardInputValue : World.Input.Steers(less) ? -keyboardInputValue : 0;
 
     private void MoveKnob(Vector2 way) => handleRect?.Offset = Limit(way) * joystickRange;
 

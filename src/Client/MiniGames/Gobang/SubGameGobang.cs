@@ -116,6 +116,8 @@ public sealed partial class SubGameGobang : SubGameBase
     {
         ShowEndGift = true;
         _SubGameGobangManager?.SetWinPieceEffect(push.WinPieceId);
+        if (push.Players.Values.FirstOrDefault(player => player.Result == Result.Rwin) is { } winner)
+            _SubGameGobangManager?.HaveCatLaugh(winner.Color == Color.Cwhite);
         After(EndGiftDelay, () =>
         {
             if (GobangInfo is not { Phase: Phase.Settle }) return;
@@ -152,13 +154,13 @@ public sealed partial class SubGameGobang : SubGameBase
     {
         _SCGobangAgainData = push;
         if (push is null) return;
-        if (push.Canceled) App.QuitToGameEntry();
+        if (push.Canceled) SubGameManager.Instance.GoHome();
         else if (push.SelectedUids.Contains(OwnUid) && IsEndGiftOpen) _UIPopWindow!.Close();
     }
 
     private void SubGameGobangExitPush()
     {
-        if (IsSpectator) App.QuitToGameEntry();
+        if (IsSpectator) SubGameManager.Instance.GoHome();
         else UIManager.Instance.OpenPopWindow(UIDef.SubGameGobangExit);
     }
 }

@@ -13,6 +13,10 @@ public sealed partial class SubGameGobangManager
     public SceneObject? _LineXObj;
     public SceneObject? _LineYObj;
 
+    /// <summary>Whoever still presses the button that began the game means that, and no stone.</summary>
+    private const float ArrivalTime = 1;
+
+    private double runningSince = double.PositiveInfinity;
     private int _GridX = None;
     private int _GridY = None;
 
@@ -27,6 +31,9 @@ public sealed partial class SubGameGobangManager
 
     public void DetectRayCast()
     {
+        if (_SubGameGobang is not { GobangInfo.Phase: Phase.Running }) runningSince = double.PositiveInfinity;
+        else runningSince = Math.Min(runningSince, World.Time.RealNow);
+        if (World.Time.RealNow < runningSince + ArrivalTime) return;
         // A button over the board takes the press.
         if (World.Input.Touches is not [{ BeganOverUi: false } touch, ..] || !IsCanDetect()) return;
         var place = FindPlace(touch.Position);

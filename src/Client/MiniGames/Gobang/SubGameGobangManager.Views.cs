@@ -4,6 +4,7 @@ namespace Client;
 public sealed partial class SubGameGobangManager
 {
     private const float LeanBack = -20;
+    private const float LaughTime = 10;
 
     /// <summary>The camera; the other two only say where else it may stand.</summary>
     public SceneObject _Camera2D;
@@ -88,6 +89,8 @@ public sealed partial class SubGameGobangManager
         Stand(poseGift);
         _Camera2D.Get<BoardView>()?.Enabled = false;
     }
+
+    internal void HaveCatLaugh(bool isWhite) => (isWhite ? _WhiteCatSitTrans : _GrayCatSitTrans)?.GetBelow<Face>()?.Laugh(LaughTime);
 
     private static (Vector3, Vector3) PoseOf(SceneObject? camera) =>
         camera is null ? default : (camera.Transform.Position, camera.Transform.Angles);

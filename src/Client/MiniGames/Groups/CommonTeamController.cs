@@ -26,13 +26,16 @@ public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnC
         UpdateTeamDataStamp = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
         LastPushTeamInfo = push;
         team.UpdateTeamDate(push);
-        if (!push.Dismissed) return;
-        GameManager.Instance.TakeBack<SCGameTeamInvitePush>(asked => asked.TeamId == push.TeamId);
-        if (commonTeamInviteeController.IsAlive()) commonTeamInviteeController.OnDismissed(push.TeamId);
     }
 
     public void OnInvitePush(SCGameTeamInvitePush push)
     {
+        if (push.IsOver)
+        {
+            GameManager.Instance.TakeBack<SCGameTeamInvitePush>(asked => asked.TeamId == push.TeamId && asked.InviterId == push.InviterId);
+            if (commonTeamInviteeController.IsAlive()) commonTeamInviteeController.OnOver(push);
+            return;
+        }
         EventDispatcher.Instance.DispatchEvent(EventType.CommonTeamInvite, push);
         if (MatchGroupController.Instance.CurrentHasGroup) GameService.Instance.CommonTeamInviteReply(push.TeamId, push.InviterId, false);
         else if (commonTeamInviteeController is not { IsAlive: true, m_IsClose: false })

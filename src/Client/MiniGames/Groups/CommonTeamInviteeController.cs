@@ -5,14 +5,14 @@ namespace Client;
 /// <summary>All who want the player in their team, until one is answered.</summary>
 public sealed class CommonTeamInviteeController : UIPopWindow<SCGameTeamInvitePush>
 {
-    public ScrollView tabScrollView;
-    public SceneObject itemTemplate;
+    private const float HintTime = 3;
 
-    private readonly List<CommonTeamInviteeItemController> items = [];
+    public RowList list;
+
+    private readonly List<SCGameTeamInvitePush> invitations = [];
 
     protected override void OnOpened(SCGameTeamInvitePush? arg)
     {
-        itemTemplate.IsActive = false;
         if (arg is { } push) OnInvitee(push);
         EventDispatcher.Instance.AddListener<SCGameTeamInvitePush>(EventType.CommonTeamInvite, OnInvitee);
     }
@@ -20,33 +20,29 @@ public sealed class CommonTeamInviteeController : UIPopWindow<SCGameTeamInvitePu
     /// <summary>Refuses everybody.</summary>
     public override void OnBtnClose()
     {
-        foreach (var item in items) item.Reject();
-        Clear();
+        foreach (var other in invitations) Reject(other);
+        invitations.Clear();
         Close();
     }
 
-    public void OnJoin(CommonTeamInviteeItemController joined)
+    public void OnJoin(SCGameTeamInvitePush joined)
     {
+        // An answer may come in the same moment in which the team is dismissed.
+        if (!invitations.Contains(joined)) return;
         UIManager.StopWaitingForAnswers();
-        foreach (var item in items)
-            if (item.info.InviterId != joined.info.InviterId && item.info.TeamId != joined.info.TeamId) item.Reject();
-        Clear();
+        foreach (var other in invitations)
+            if (other.InviterId != joined.InviterId && other.TeamId != joined.TeamId) Reject(other);
+        invitations.Clear();
         Close();
     }
 
-    /// <summary>Nobody is asked into a team that is no more.</summary>
-    public void OnDismissed(long team)
+    /// <summary>One of the invitations does not stand any more.</summary>
+    public void OnOver(SCGameTeamInvitePush push)
     {
-        var withdrawn = items.FindAll(item => item.info.TeamId == team);
-        if (withdrawn.Count == 0) return;
-        foreach (var item in withdrawn)
-        {
-            items.Remove(item);
-            // An answer that comes in the same moment finds it gone.
-            item.Object.DestroyNow();
-        }
-        Util.ShowFlyText("对方取消了邀请", 3);
-        if (items.Count == 0) Close();
+        if (invitations.RemoveAll(asked => asked.TeamId == push.TeamId && asked.InviterId == push.InviterId) == 0) return;
+        Util.ShowFlyText(push.IsLate ? "邀请超时取消" : "对方取消了邀请", HintTime);
+        if (invitations.Count == 0) Close();
+        else ShowAll();
     }
 
     /// <summary>
@@ -60,21 +56,15 @@ public sealed class CommonTeamInviteeController : UIPopWindow<SCGameTeamInvitePu
     private void OnInvitee(SCGameTeamInvitePush push)
     {
         // Whoever asks again, into a team that they have formed anew, doesn't mean the one before any more.
-        if (items.Find(item => item.info.InviterId == push.InviterId) is { } known)
-        {
-            known.InitData(push);
-            return;
-        }
-        var row = itemTemplate.CopyTo(tabScrollView.Content.Object);
-        row.IsActive = true;
-        var made = row.Get<CommonTeamInviteeItemController>()!;
-        made.InitData(push);
-        items.Add(made);
+        var known = invitations.FindIndex(other => other.InviterId == push.InviterId);
+        if (known >= 0) invitations[known] = push;
+        else invitations.Add(push);
+        ShowAll();
     }
 
-    private void Clear()
-    {
-        foreach (var item in items) item.Object.Destroy();
-        items.Clear();
-    }
+    private void ShowAll() => list.Show(
+        invitations, (row, push) => row.Get<CommonTeamInviteeItemController>()!.InitData(push), push => push.InviterId);
+
+    private static void Reject(SCGameTeamInvitePush push) =>
+        GameService.Instance.CommonTeamInviteReply(push.TeamId, push.InviterId, false);
 }

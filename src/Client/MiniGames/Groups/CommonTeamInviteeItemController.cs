@@ -22,9 +22,7 @@ public sealed class CommonTeamInviteeItemController : Component
         info.TeamId, info.InviterId, true,
         _ =>
         {
-            if (IsAlive) mainController.OnJoin(this);
+            if (IsAlive) mainController.OnJoin(info);
         },
         (_, _) => Util.ShowFlyText("加入队伍失败", 2));
-
-    public void Reject() => GameService.Instance.CommonTeamInviteReply(info.TeamId, info.InviterId, false);
 }

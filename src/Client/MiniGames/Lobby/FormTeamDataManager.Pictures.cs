@@ -11,7 +11,8 @@ public sealed partial class FormTeamDataManager
 
     /// <summary>Shows somebody's picture, also when it comes only later.</summary>
     /// <param name="absent">What is seen until then; without it, what was there before.</param>
-    public void ShowHeadPic(Image? image, string url, Sprite? absent = null)
+    /// <param name="laughs">Whoever has won is seen laughing.</param>
+    public void ShowHeadPic(Image? image, string url, Sprite? absent = null, bool laughs = false)
     {
         // Players without a picture of their own look like their character in the park.
         if (image is null || MessageMedia.AvatarOf(url) is not { } avatar)
@@ -21,7 +22,7 @@ public sealed partial class FormTeamDataManager
         }
         wanted.AddOrUpdate(image, url);
         if (absent is not null) image.Sprite = absent;
-        Util.ShowHeadPic(image, avatar);
+        Util.ShowHeadPic(image, avatar, laughs);
     }
 
     /// <summary>Shows the picture of a present.</summary>

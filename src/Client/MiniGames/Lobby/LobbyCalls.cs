@@ -6,6 +6,14 @@ namespace Client;
 /// <summary>A friend calls the player into the lobby of a mini-game.</summary>
 public static class LobbyCalls
 {
+    /// <summary>Asks who has no round to play about the next friend who calls them to another game.</summary>
+    public static void AskNext()
+    {
+        if (DataManager.Instance.LobbyInvitee is not { } call) return;
+        DataManager.Instance.TakeCall(call);
+        Show(call);
+    }
+
     public static void Show(SCUserSceneInvite call)
     {
         var game = (SubGameType)call.Scene.Id;

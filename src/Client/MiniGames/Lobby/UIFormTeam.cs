@@ -113,13 +113,7 @@ public class UIFormTeam : UIPopWindow
     /// <summary>Who sits here may be called to another game. Two who ask each other in would wait for nothing, else.</summary>
     protected override void OnFrame()
     {
-        if (DataManager.Instance.LobbyInvitee is not { } call
-            || hasEnterGame
-            || leaveQuestion.IsAlive()
-            || UIRoot.Front is { LetsOthersCall: false })
-            return;
-        DataManager.Instance.TakeCall(call);
-        LobbyCalls.Show(call);
+        if (!hasEnterGame && !leaveQuestion.IsAlive() && UIRoot.Front is not { LetsOthersCall: false }) LobbyCalls.AskNext();
     }
 
     /// <summary>Shows the lobby as it stands now.</summary>

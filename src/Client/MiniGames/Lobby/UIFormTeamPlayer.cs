@@ -21,6 +21,9 @@ public class UIFormTeamPlayer : Component
     /// <summary>Takes the seat; residents make room.</summary>
     public SceneObject? takeButton;
 
+    /// <summary>Another player's face: whoever presses it wants to be friends, or to write.</summary>
+    public SceneObject? meet;
+
     private double m_CurrentTime;
     private int m_SlotId;
 
@@ -34,6 +37,7 @@ public class UIFormTeamPlayer : Component
         SetVoiceObjState(false);
         m_EmptyObj?.IsActive = player is null;
         takeButton?.IsActive = player is null or { IsAi: 1 };
+        meet?.IsActive = player is { IsAi: 0 } && player.User?.Uid != DataManager.Instance.uid;
         if (player is null)
         {
             ResetState();
@@ -55,6 +59,8 @@ public class UIFormTeamPlayer : Component
         m_CurrentTime = World.Time.Now;
         UIFormTeam.AskForSeat(m_SlotId);
     }
+
+    public void OnClickMeet() => ImManager.Instance.Meet(player!.User.Uid);
 
     public void OnClickKick() => GameService.Instance.OnCSHouseGameKick(m_SlotId);
 

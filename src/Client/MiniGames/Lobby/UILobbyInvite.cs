@@ -10,7 +10,7 @@ public sealed class UILobbyInvite : UIPopWindow<SCHouseGuestList>
     public RowList list;
     public SceneObject nobody;
 
-    private List<HouseGameUser> guests = [];
+    private IReadOnlyList<HouseGameUser> guests = [];
 
     public override bool LetsOthersCall => true;
 
@@ -33,20 +33,18 @@ public sealed class UILobbyInvite : UIPopWindow<SCHouseGuestList>
 
     private void Show(SCHouseGuestList now)
     {
-        // Nobody moves away from under the pointer; who is new comes last.
-        guests = [.. now.Guests.OrderBy(guest => (uint)guests.FindIndex(known => known.Uid == guest.Uid))];
+        guests = now.Guests;
         nobody.IsActive = guests.Count == 0;
-        list.Show(guests.Count, (row, index) =>
-        {
-            var guest = guests[index];
-            row.Get<LobbyGuestItem>()!.SetData(
-                guest, now.Busy.TryGetValue(guest.Uid, out var game) ? game : null, now.Asked.Contains(guest.Uid));
-        });
+        list.Show(
+            guests,
+            (row, guest) => row.Get<LobbyGuestItem>()!.SetData(
+                guest, now.Busy.TryGetValue(guest.Uid, out var game) ? game : null, now.Asked.Contains(guest.Uid)),
+            guest => guest.Uid);
     }
 
     /// <summary>Whoever was asked and is there now should be seen.</summary>
     private void SeeWhoCame()
     {
-        if (guests.Exists(guest => FormTeamDataManager.Instance.GetPlayerDataByUid(guest.Uid) is not null)) Close();
+        if (guests.Any(guest => FormTeamDataManager.Instance.GetPlayerDataByUid(guest.Uid) is not null)) Close();
     }
 }

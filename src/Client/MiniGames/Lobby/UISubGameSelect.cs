@@ -16,6 +16,6 @@ public sealed class UISubGameSelect : UIPopWindow
         List<SubGameType> games = [SubGameType.Parkour, .. SubGames.All, SubGameType.Qualifying];
         // In a lobby one looks for another game.
         if (GameManager.CheckNull()) games.Remove((SubGameType)HostAppInfo.Instance.GameId);
-        list.Show(games.Count, (row, index) => row.Get<SubGameSelectItem>()!.SetData(games[index]));
+        list.Show(games, (row, game) => row.Get<SubGameSelectItem>()!.SetData(game));
     }
 }

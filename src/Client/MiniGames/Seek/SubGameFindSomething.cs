@@ -46,7 +46,7 @@ public sealed class SubGameFindSomething : SubGameBase
     public bool IsSelfPlaying() => FindSomethingInfo?.Players.Contains(DataManager.Instance.uid) == true;
 
     /// <summary>Leaves the game for good.</summary>
-    public static void Exit() => GameService.Instance.OnCSFindSomethingExit(_ => App.QuitToGameEntry());
+    public static void Exit() => GameService.Instance.OnCSFindSomethingExit(_ => SubGameManager.Instance.GoHome());
 
     protected override void OnGift(GiftManager.GiftInfo gift, bool show) => showGiftView?.Invoke(show);
 
@@ -75,7 +75,7 @@ public sealed class SubGameFindSomething : SubGameBase
         if (push.IsBreak)
         {
             if (IsSelfPlaying()) Exit();
-            else App.QuitToGameEntry();
+            else SubGameManager.Instance.GoHome();
         }
         else if (push.PlayerId is [var only] && only == DataManager.Instance.uid)
         {

@@ -2,7 +2,11 @@ namespace Gallery;
 
 public sealed class UISeekWInSample : Sample
 {
-    public void Won() => UIManager.Instance.OpenPopWindow(UIDef.FindSomethingWin);
+    public void Won()
+    {
+        TableManager.Instance.LoadTables();
+        UIManager.Instance.OpenPopWindow(UIDef.FindSomethingWin);
+    }
 
     public void Lost() => UIManager.Instance.OpenPopWindow(UIDef.FindSomethingLose);
 

@@ -59,7 +59,14 @@ public sealed class UITankMain : UITopWindow
 
     public void OnMoveInput(Vector2 movement) => SelfTank?.MoveVector = movement;
 
-    public void OnFireStateChange(bool isHold) => _isFireBtnHold = isHold;
+    /// <summary>Each press fires, however short it is.</summary>
+    public void OnFireStateChange(bool isHold)
+    {
+        _isFireBtnHold = isHold;
+        if (!isHold) return;
+        OnFireBtnClick();
+        _lastFireTime = World.Time.RealNow;
+    }
 
     public void OnFireBtnClick() => SelfTank?.Fire();
 

@@ -22,9 +22,6 @@ public sealed class UITankSettle : UITankResult
     public Button btnBack;
     public Button btnNext;
     public SceneObject buttons;
-
-    /// <summary>Keeps the best button in the middle, where its stand-in was.</summary>
-    public SceneObject balance;
     public SceneObject words;
 
     private readonly Dictionary<int, int> player1DestroyTanks = [];
@@ -70,7 +67,7 @@ public sealed class UITankSettle : UITankResult
         buttons.IsActive = en;
         // Who watches is asked nothing.
         btnBack.Object.IsActive = subGame is not { IsSpector: true };
-        btnNext.Object.IsActive = balance.IsActive = btnBack.Object.IsActive && !SubGameTankBattle.IsRanked;
+        btnNext.Object.IsActive = btnBack.Object.IsActive && !SubGameTankBattle.IsRanked;
     }
 
     private static PlayerInfo Show(PlayerInfo player, Image icon, Text name, Dictionary<int, int> destroyed)
@@ -164,18 +161,10 @@ public sealed class UITankSettle : UITankResult
     {
         if (m_IsClose) return;
         var self = new[] { player1Info, player2Info }.FirstOrDefault(player => player?.Uid == DataManager.Instance.uid);
-        if (self is null || subGame is not { HasGiftOffer: true })
-        {
-            EnableButton(true);
-            return;
-        }
+        EnableButton(true);
+        if (self is null || subGame is not { HasGiftOffer: true }) return;
         UIManager.Instance.ShowSubPopWindow(
             self.ExpensiveGift is null ? UIDef.SubGameTankUIEndGiftB : UIDef.SubGameTankUIEndGiftA,
-            args: new UITankEndGift.Arg(self, OnGiftPopClose));
-    }
-
-    private void OnGiftPopClose()
-    {
-        if (IsAlive) EnableButton(true);
+            args: new UITankEndGift.Arg(self, null));
     }
 }

@@ -43,7 +43,7 @@ public sealed partial class Boat
         if (player is null) return;
         if (rightSide) (RightPlayerTakeBoatPos, IsRightPlayerInBoat) = (player.Transform.Position, true);
         else (LeftPlayerTakeBoatPos, IsLeftPlayerInBoat) = (player.Transform.Position, true);
-        player.SetControllerEnabled(false);
+        player.SetControllerEnabled(false, this);
         player.SitDown(rightSide ? RightSeatTrans : LeftSeatTrans);
         player.GetInBoat(this);
         if (player is SelfPlayer self) BeginOwnRide(self);
@@ -53,7 +53,7 @@ public sealed partial class Boat
     public void PlayerGetOutBoat(Player? player, bool rightSide)
     {
         if (player is null) return;
-        player.SetControllerEnabled(true);
+        player.SetControllerEnabled(true, this);
         player.GetUp((rightSide ? RightPlayerTakeBoatPos : LeftPlayerTakeBoatPos) + Vector3.UnitY * StepOutHeight);
         player.GetOutBoat();
         if (player is SelfPlayer self) EndOwnRide(self);

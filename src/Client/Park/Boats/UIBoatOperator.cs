@@ -136,7 +136,7 @@ public sealed class UIBoatOperator : UITopWindow
 
     private void ReadKey(ref bool wasDown, Key key, Key other, Action down, Action up)
     {
-        var isDown = World.Input.Focus is null && (World.Input.IsDown(key) || World.Input.IsDown(other));
+        var isDown = World.Input.Steers(key) || World.Input.Steers(other);
         if (isDown == wasDown) return;
         wasDown = isDown;
         (isDown ? down : up)();

@@ -11,6 +11,10 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private const float NearestDistance = 2.5f;
     private const float FarthestDistance = 12;
 
+    // How a couple is seen.
+    private const float CoupleHeight = 1.05f;
+    private const float CoupleDistance = 3.4f;
+
     /// <summary>How much of what is missing the camera turns in a second when it turns by itself.</summary>
     private const float TurnRate = 1.4f;
     private const double LookTime = 3;
@@ -37,6 +41,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private float? goalYaw;
     private float? goalPitch;
     private SceneObject? flight;
+    private CoupleCeremony? shownCeremony;
     private float CameraDistance = cameraDefaultDistance;
     private SceneObject lastCameraParent;
     private WatchWhich watchWhich;
@@ -119,7 +124,12 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 
     public void SetGobangGiftView(Vector3 playerForward) => LookForward(playerForward, 30);
 
-    public void SetCameraCpView() => LookForward(Vector3.UnitZ, 15);
+    /// <summary>Shows both of a couple alike, and near, as long as their ceremony lasts.</summary>
+    public void SetCameraCpView(CoupleCeremony ceremony)
+    {
+        shownCeremony = ceremony;
+        LookForward(Vector3.UnitZ, 15);
+    }
 
     public void SetEliminateView(Vector3 pos) => LookForward(pos, 15);
 
@@ -269,7 +279,13 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     {
         var pitch = Angle.Difference(0, Pivot.Angles.X);
         var reach = pitch < 0 ? CAMERA_OFFSETY / MathF.Sin(pitch * Angle.ToRadians) + 0.3f : -CameraDistance;
-        tpCameraRotationObj.Transform.LocalPosition = new Vector3(0, 0, Math.Max(reach, -CameraDistance));
+        var arm = new Vector3(0, 0, Math.Max(reach, -CameraDistance));
+        if (shownCeremony is { HasEnded: false } couple)
+        {
+            var aside = couple.Middle + Vector3.UnitY * CoupleHeight - Pivot.Position;
+            arm = Vector3.Transform(aside, Quaternion.Inverse(Pivot.Rotation)) + new Vector3(0, 0, MathF.Max(reach, -CoupleDistance));
+        }
+        tpCameraRotationObj.Transform.LocalPosition = arm;
     }
 
     private void ReadAngles(Transform pivot)

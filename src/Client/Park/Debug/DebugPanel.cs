@@ -8,11 +8,11 @@ public sealed class DebugPanel : Component
     public Text readings;
 
     /// <summary>Fills the box with a button for each action.</summary>
-    public void Show(IReadOnlyList<(string Text, Action Action)> actions) => list.Show(actions.Count, (row, index) =>
+    public void Show(IReadOnlyList<(string Text, Action Action)> actions) => list.Show(actions, (row, action) =>
     {
         row.Get<Button>()!.Click.RemoveAll();
-        row.Get<Button>()!.Click.Add(actions[index].Action);
-        row.Find("label")!.Get<Text>()!.Value = actions[index].Text;
+        row.Get<Button>()!.Click.Add(action.Action);
+        row.Find("label")!.Get<Text>()!.Value = action.Text;
     });
 
     public void OnClickSwitch() => ndDebugsObj.IsActive = !ndDebugsObj.IsActive;

@@ -12,7 +12,6 @@ public sealed class DebugSelfPlayer : Player
         controller.Enabled = false;
         var figure = thing.Add<DebugSelfPlayer>();
         figure._controller = controller;
-        figure.forceGrounded = true;
         thing.SetParent(GameManager.Instance.CharacterParent);
         var place = self.playerData.position;
         figure.InitData(true, new DefProto.Player
@@ -24,6 +23,8 @@ public sealed class DebugSelfPlayer : Player
         });
         return figure;
     }
+
+    public override bool forceGrounded => true;
 
     public override void ForceSetPosition(Vector3 pos) => setPosition(pos);
 

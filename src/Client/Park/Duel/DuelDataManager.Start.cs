@@ -17,8 +17,8 @@ public sealed partial class DuelDataManager
         if (player is SelfPlayer self) LeaveFight(self);
         else if (player is OtherPlayer other) other.SetLimitOptimizeState(false);
         player.playerTip?.HideDuelState();
-        player.ContinueSyncWithService();
-        player.forceGrounded = player.IsInDuel = false;
+        player.ContinueSyncWithService(this);
+        player.IsInDuel = false;
     }
 
     public void CheckVoiceRoom()
@@ -84,9 +84,9 @@ public sealed partial class DuelDataManager
 
     private void Place(Player player, SCDuelStatePush.Types.Player record, bool isSelfDuel)
     {
-        player.PauseSyncWithService();
+        player.PauseSyncWithService(this);
         player.ForceSetPosition(record.Position);
-        player.forceGrounded = player.IsInDuel = true;
+        player.IsInDuel = true;
         if (player is OtherPlayer other)
         {
             other.SetLimitOptimizeState(true);

@@ -9,6 +9,9 @@ public sealed class UIDuelSettlement : UITopWindow<SCDuelStatePush.Types.Result>
     public SceneObject FailureGo;
     public SceneObject DrawGo;
     public Text WinText;
+
+    /// <summary>The winner's own.</summary>
+    public Image face;
     public float Duration = 5;
 
     private float timer;
@@ -19,6 +22,7 @@ public sealed class UIDuelSettlement : UITopWindow<SCDuelStatePush.Types.Result>
         DrawGo.IsActive = winner == 0;
         WinGo.IsActive = winner != 0 && winner == DataManager.Instance.uid;
         if (arg is { IsSurrendered: true }) WinText.Value = "对方认输离场，这场决斗是你赢了！";
+        Util.ShowHeadPic(face, DataManager.Instance.roleData?.avatar ?? 0, laughs: true);
         FailureGo.IsActive = winner != 0 && winner != DataManager.Instance.uid;
     }
 

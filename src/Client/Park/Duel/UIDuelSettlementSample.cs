@@ -16,6 +16,9 @@ public sealed class UIDuelSettlementSample : Sample
 
     public void Draw() => Open(0);
 
-    private static void Open(long winner) =>
+    private static void Open(long winner)
+    {
+        TableManager.Instance.LoadTables();
         UIManager.Instance.OpenLevelWindow(UIDef.UIDuelSettlement, args: new Result { WinPlayerId = winner });
+    }
 }

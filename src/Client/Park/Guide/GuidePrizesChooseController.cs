@@ -52,10 +52,10 @@ public sealed class GuidePrizesChooseController : UISubPopWindow<GuidePrizesChoo
             .Select(TableManager.Instance.GetItemByID).OfType<TableItem>()
             .OrderByDescending(row => DataManager.Instance.IsAvatarAvailable(row.ID)).ThenBy(row => row.ID).ToList();
         ShowStay(prizes.Select(row => row.ID));
-        list.Show(prizes.Count, (row, index) =>
+        list.Show(prizes, (row, prize) =>
         {
             var item = row.Get<GuidePrizesItemController>()!;
-            item.InitData(prizes[index]);
+            item.InitData(prize);
             itemList.Add(item);
         });
     }

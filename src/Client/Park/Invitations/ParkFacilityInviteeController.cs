@@ -12,17 +12,15 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
         EventType.ParkBoatingInvite, EventType.ParkBecomeCoupleInvite, EventType.TpuzzleInvite,
     ];
 
-    public ScrollView tabScrollView;
-    public SceneObject itemTemplate;
+    public RowList list;
 
-    private readonly List<ParkFacilityInviteeItemController> items = [];
+    private readonly List<SCFacilityInvitePush> invitations = [];
 
     /// <summary>A call doesn't wait until the player has gone on a ride with who asks here.</summary>
     public override bool LetsOthersCall => true;
 
     protected override void OnOpened(SCFacilityInvitePush? arg)
     {
-        itemTemplate.IsActive = false;
         if (arg is { } push) OnInvitee(push);
         foreach (var invitation in Invitations) EventDispatcher.Instance.AddListener<SCFacilityInvitePush>(invitation, OnInvitee);
     }
@@ -30,18 +28,21 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
     /// <summary>Refuses everybody.</summary>
     public override void OnBtnClose()
     {
-        foreach (var item in items) item.Reject();
-        Clear();
+        foreach (var other in invitations) Reject(other);
+        invitations.Clear();
         Close();
     }
 
-    public void OnJoin(ParkFacilityInviteeItemController? joined)
+    /// <summary>An answer may come in the same moment in which the invitation is taken back.</summary>
+    internal bool IsOpen(SCFacilityInvitePush invitation) => invitations.Contains(invitation);
+
+    public void OnJoin(SCFacilityInvitePush joined)
     {
-        if (joined is null) return;
-        Go(joined.info);
-        foreach (var item in items)
-            if (item.info.InviterUid != joined.info.InviterUid && item.info.Type != joined.info.Type) item.Reject();
-        Clear();
+        if (!IsOpen(joined)) return;
+        Go(joined);
+        foreach (var other in invitations)
+            if (other.InviterUid != joined.InviterUid && other.Type != joined.Type) Reject(other);
+        invitations.Clear();
         Close();
     }
 
@@ -72,29 +73,20 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
     {
         if (!push.Cancel)
         {
-            var row = itemTemplate.CopyTo(tabScrollView.Content.Object);
-            row.IsActive = true;
-            var item = row.Get<ParkFacilityInviteeItemController>()!;
-            item.InitData(push);
-            items.Add(item);
+            invitations.Add(push);
+            ShowAll();
             return;
         }
-        var withdrawn = items.FindAll(item => item.info.InviterUid == push.InviterUid && item.info.Type == push.Type);
-        foreach (var item in withdrawn)
-        {
-            items.Remove(item);
-            // An answer that comes in the same moment finds it gone.
-            item.Object.DestroyNow();
-        }
+        var withdrawn = invitations.RemoveAll(other => other.InviterUid == push.InviterUid && other.Type == push.Type);
         // Nobody is refused here: that could meet the next invitation of the same friend.
-        if (withdrawn.Count > 0 && items.Count == 0) Close();
+        if (withdrawn > 0 && invitations.Count == 0) Close();
+        else ShowAll();
         if (push.CancelType == CancelType.CtfacilityIsBusy) Util.ShowFlyText("该设施已被其他玩家使用", 3);
         else if (push.CancelType is CancelType.Ctmanual or CancelType.CtleaveScene) Util.ShowFlyText("对方取消了邀请", 3);
     }
 
-    private void Clear()
-    {
-        foreach (var item in items) item.Object.Destroy();
-        items.Clear();
-    }
+    private void ShowAll() => list.Show(invitations, (row, push) => row.Get<ParkFacilityInviteeItemController>()!.InitData(push));
+
+    private static void Reject(SCFacilityInvitePush push) =>
+        GameService.Instance.OnSendCSFacilityReply(push.Type, push.Id, push.InviterUid, false);
 }

@@ -35,13 +35,11 @@ public sealed class ParkFacilityInviteeItemController : Component
         info.Type, info.Id, info.InviterUid, true,
         () =>
         {
-            if (IsAlive) mainController.OnJoin(this);
+            if (IsAlive) mainController.OnJoin(info);
         },
         (code, _) =>
         {
             // A row that has gone has said why, and one whose ride is full is about to.
-            if (IsAlive && code != "OBE-310") Util.ShowFlyText("对方已取消邀请", 2);
+            if (IsAlive && mainController.IsOpen(info) && code != "OBE-310") Util.ShowFlyText("对方已取消邀请", 2);
         });
-
-    public void Reject() => GameService.Instance.OnSendCSFacilityReply(info.Type, info.Id, info.InviterUid, false);
 }

@@ -49,9 +49,8 @@ public sealed partial class OtherPlayer : Player
         _targetRotation = rotation;
     }
 
-    public override void ContinueSyncWithService()
+    protected override void OnMovesAgain()
     {
-        base.ContinueSyncWithService();
         pursuit.Begin(Transform.LocalPosition);
         // Who went elsewhere at once may have said so before they got up here.
         this.After((int)(LongestNews * 1000), Hear);

@@ -115,6 +115,9 @@ public abstract partial class Player
         Pose("RideHorse", ride);
     }
 
+    /// <summary>Is merry for some seconds, whatever the limbs do.</summary>
+    public void Laugh(float seconds) => avatarObject?.GetBelow<Face>()?.Laugh(seconds);
+
     public void PlayDieAnimation() => PlayTriggerAnim("Die");
 
     public void ForcePlayIdleAnimation() => ForcePlayAnim("Idle", 0, 0);

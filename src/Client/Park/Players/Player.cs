@@ -23,7 +23,8 @@ public abstract partial class Player : AdvanceComponent
     protected float _verticalVelocity;
     protected bool grounded;
     protected bool skipMoveUpdate;
-    protected bool syncWithService = true;
+    private readonly Holds moved = new();
+    private readonly Holds passing = new();
     protected double lastGrabTime;
     protected Routine? gloveBeatBackRoutine;
 
@@ -55,9 +56,8 @@ public abstract partial class Player : AdvanceComponent
 
     public int initJoinIndex { get; private set; }
 
-    /// <summary>Stands on whatever there is.</summary>
-    [NotASetting]
-    public bool forceGrounded { get; set; }
+    /// <summary>Stands on whatever there is: nobody tells them meanwhile that they stand.</summary>
+    public virtual bool forceGrounded => IsInDuel || IsInCpFlow;
 
     [NotASetting]
     public bool IsInDuel { get; set; }
@@ -161,10 +161,17 @@ public abstract partial class Player : AdvanceComponent
         gloveBeatBackRoutine = StartRoutine(BeBeatenBack(hitDir));
     }
 
-    /// <summary>Something else moves the character for a while.</summary>
-    public virtual void PauseSyncWithService() => syncWithService = false;
+    protected bool syncWithService => !moved.Any;
 
-    public virtual void ContinueSyncWithService() => syncWithService = true;
+    /// <summary>Something else moves the character for a while.</summary>
+    /// <param name="by">What does; without it, the seat that they have.</param>
+    public void PauseSyncWithService(object? by = null) => moved.Set(by ?? this, true);
+
+    public void ContinueSyncWithService(object? by = null)
+    {
+        moved.Set(by ?? this, false);
+        if (syncWithService) OnMovesAgain();
+    }
 
     /// <summary>The character sits on something that carries it, and does not move by itself.</summary>
     public bool IsCarried { get; private set; }
@@ -188,7 +195,12 @@ public abstract partial class Player : AdvanceComponent
     }
 
     /// <summary>Switches on or off that the character bumps into things.</summary>
-    public void SetControllerEnabled(bool isEnabled) => _controller.Enabled = isEnabled;
+    /// <param name="by">What they pass through meanwhile.</param>
+    public void SetControllerEnabled(bool isEnabled, object by)
+    {
+        passing.Set(by, !isEnabled);
+        _controller.Enabled = !passing.Any;
+    }
 
     public float GetCurrentMaxSpeed()
     {
@@ -242,6 +254,9 @@ public abstract partial class Player : AdvanceComponent
     protected abstract void rotate();
 
     protected abstract void move();
+
+    /// <summary>The character goes by itself again, or by what the server says.</summary>
+    protected virtual void OnMovesAgain() { }
 
     protected virtual void CheckInChairState() { }
 

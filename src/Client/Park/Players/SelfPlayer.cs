@@ -40,11 +40,7 @@ public sealed partial class SelfPlayer : Player
         base.InitData(ctrlByNet, dat);
     }
 
-    public override void ContinueSyncWithService()
-    {
-        base.ContinueSyncWithService();
-        isBack = true;
-    }
+    protected override void OnMovesAgain() => isBack = true;
 
     public override void ForceSetPosition(Vector3 pos)
     {

@@ -36,10 +36,10 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
             if (textTargetName is not null) textTargetName.Value = target.playerData.nick_name;
         }
         var rows = TableManager.Instance.GetPropsList(row => row.UseInPark && row.TargetType == args.targetType) ?? [];
-        list.Show(rows.Count, (row, index) =>
+        list.Show(rows, (row, prop) =>
         {
             var item = row.Get<ChoosePropsItemController>()!;
-            item.InitData(this, rows[index]);
+            item.InitData(this, prop);
             items.Add(item);
         });
         if (items.Count > 0) SelectAvatarItem(items[0]);

@@ -9,6 +9,7 @@ namespace Client;
 public sealed partial class EliminateDataManager : Singleton<EliminateDataManager>, IOnClear, IStartsWithWorld
 {
     private const string NoPuzzle = "OBE-630";
+    private const string NoRoom = "OBE-632";
     private const string HasLeft = "对方离开了";
 
     /// <summary>What the player could pick up now.</summary>
@@ -145,6 +146,9 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
         {
             SelectEliminageItem = null;
             GameManager.Instance.mainUI?.canvasInput.SetInputBtnState(true, false, true, false);
+        }, (code, _) =>
+        {
+            if (code == NoRoom) Util.ShowFlyText("上面摆满了，等消掉几个再扔", 2);
         });
     }
 

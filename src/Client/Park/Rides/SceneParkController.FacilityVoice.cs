@@ -10,7 +10,7 @@ public sealed partial class SceneParkController
     {
         CloseVoiceBanner();
         isInFacilityVoice = true;
-        GuestVoiceManager.Instance.ForbiddenGuestVoice(true);
+        GuestVoiceManager.Instance.ForbiddenGuestVoice(true, this);
         GuestVoiceManager.Instance.RequestJoinRoom(roomId, VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, false, true, () =>
         {
             if (!showBanner || !isInFacilityVoice) return;
@@ -31,7 +31,7 @@ public sealed partial class SceneParkController
         isInFacilityVoice = false;
         CloseVoiceBanner();
         GuestVoiceManager.Instance.RequestExitRoom(null);
-        GuestVoiceManager.Instance.ForbiddenGuestVoice(false);
+        GuestVoiceManager.Instance.ForbiddenGuestVoice(false, this);
     }
 
     private void CloseVoiceBanner()

@@ -79,8 +79,10 @@ public sealed class CornerPlace : Component
     protected override void OnAfterFrame()
     {
         if (Kind != CornerKind.Middle) return;
-        Rect.LayoutNow();
-        if (Rect.Height > 0) FindRoom(All(World));
+        var all = All(World);
+        // What comes in this frame moves what stands below it.
+        foreach (var place in all) place.Rect.LayoutNow();
+        if (Rect.Height > 0) FindRoom(all);
     }
 
     private static List<CornerPlace> All(World world) => world.Services.Get<CornerPlace>() as List<CornerPlace> ?? Begin(world);

@@ -22,6 +22,7 @@ public sealed class FindPlayerController : UIPopWindow
     {
         if (input.Value == filter || m_IsClose) return;
         filter = input.Value;
+        list.Clear();
         InitTable();
     }
 
@@ -43,7 +44,7 @@ public sealed class FindPlayerController : UIPopWindow
             .OrderByDescending(player => team?.Contains(player.uid) ?? player.uid == data.CPId)
             .ThenBy(player => player.uid)
             .ToList();
-        list.Show(found.Count, (row, index) => row.Get<FindPlayerItemController>()!.InitData(this, found[index]));
+        list.Show(found, (row, player) => row.Get<FindPlayerItemController>()!.InitData(this, player), player => player.uid);
         nobody.IsActive = found.Count == 0;
     }
 

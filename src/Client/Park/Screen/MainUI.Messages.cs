@@ -5,7 +5,7 @@ public sealed partial class MainUI
 {
     public SceneObject m_ChatRedObj;
 
-    public void OnClickSocialize() => UIManager.Instance.OpenPopWindow(UIDef.UISocialize);
+    public void OnClickSocialize() => UISocialize.Open();
 
     private void StartMessages()
     {

@@ -23,7 +23,7 @@ public sealed class UIPlayerInfo : UIPopWindow
         cp.IsActive = false;
         if (Player?.playerData is { } data)
         {
-            Util.ShowHeadPic(headIcon, data.avatar);
+            Util.ShowHeadPic(headIcon, data.avatar, laughs: true);
             man.IsActive = data.isMale;
             women.IsActive = !data.isMale;
             nickName.Value = data.nick_name;

@@ -134,10 +134,10 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
         var rows = (TableManager.Instance.GetAvatarList() ?? [])
             .OrderByDescending(row => data.IsAvatarAvailable(row.ID)).ThenByDescending(row => row.Price > 0).ThenBy(row => row.ID).ToList();
         itemList.Clear();
-        list.Show(rows.Count, (row, index) =>
+        list.Show(rows, (row, look) =>
         {
             var item = row.Get<ChooseAvatarItemController>()!;
-            item.InitData(this, rows[index]);
+            item.InitData(this, look);
             itemList.Add(item);
         });
         if ((itemList.Find(item => item.GetAvatarID() == currentID) ?? (currentID == 0 ? itemList.FirstOrDefault() : null)) is { } chosen)

@@ -94,7 +94,8 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
         var self = DataManager.Instance.uid;
         var uids = VoiceRoomManager.Instance.GetMainVoiceRoomPlayerUIDList().Where(uid => uid != self).ToList();
         targetList.Object.IsActive = true;
-        targets.Show(uids.Count, (row, index) => row.Get<GoodsBuyConfirmItemController>()!.InitData(this, uids[index]));
+        targets.Clear();
+        targets.Show(uids, (row, uid) => row.Get<GoodsBuyConfirmItemController>()!.InitData(this, uid));
         var height = uids.Count == 0 ? 0 : tabGridLayoutGroup.Spacing.Y * (uids.Count - 1) + tabGridLayoutGroup.Cell.Y * uids.Count;
         UIUtils.SetHeight(targetList, MathF.Min(height, mostHeight));
         targets.GoToStart();

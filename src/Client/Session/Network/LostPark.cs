@@ -71,9 +71,16 @@ public static class LostPark
     /// <param name="comeBack">Begins again at the start.</param>
     public static void Ask(bool canRetry, Action leave, Action comeBack)
     {
-        // Who waited for an answer may have told the player to leave. One question is enough.
-        foreach (var before in World.Current.FindAll<UIMsgBox>()) Util.DestroySceneObject(before);
         var service = GameService.Instance;
+        var open = World.Current.FindAll<UIMsgBox>();
+        if (canRetry && IsVisit && service.Problem is not ServerChangedException)
+        {
+            // The same question stays: whoever is about to answer it may do so.
+            AskAndTryOn(open.FirstOrDefault(box => !box.m_IsClose && box.Get<QuestionEnd>() is not null));
+            return;
+        }
+        // Who waited for an answer may have told the player to leave. One question is enough.
+        foreach (var before in open) Util.DestroySceneObject(before);
         if (canRetry && service.Problem is ServerChangedException changed)
         {
             Show("这座乐园和上次的不一样了。仍要进入？", "进入", () =>
@@ -84,14 +91,10 @@ public static class LostPark
         }
         else if (canRetry)
         {
-            if (IsVisit) Show(Explain(service.Problem, Host.Visited!), Home, Host.GoHome, "重试", service.ConnectServer);
-            else
-            {
-                var isOther = service.Problem is NoAnswerException;
-                UIManager.Instance.ShowMsgBox(
-                    isOther ? OtherBuildHere : "网络异常，请保持网络通畅后重试。",
-                    "重试", _ => service.ConnectServer());
-            }
+            var isOther = service.Problem is NoAnswerException;
+            UIManager.Instance.ShowMsgBox(
+                isOther ? OtherBuildHere : "网络异常，请保持网络通畅后重试。",
+                "重试", _ => service.ConnectServer());
         }
         else if (IsGuest || service.Farewell is not null)
         {
@@ -110,6 +113,22 @@ public static class LostPark
             ResourceManager.Instance.ForgetRemoteVersionConfig();
             comeBack();
         }
+    }
+
+    /// <summary>A fault may be over in a moment: the player comes in by themselves as soon as it is.</summary>
+    /// <param name="box">The question, if it is open already.</param>
+    private static void AskAndTryOn(UIMsgBox? box)
+    {
+        var service = GameService.Instance;
+        var text = Explain(service.Problem, Host.Visited!);
+        if (box is not null) box.txtContent.Value = text;
+        else if ((box = Show(text, Home, Host.GoHome, "重试", service.ConnectServer)) is not null)
+        {
+            // The way in clears all windows, and a press that has begun counts.
+            box.DontAutoDestroy = true;
+            QuestionEnd.When(box, () => !box.m_IsClose && service.ConnectOk && World.Current.Input.Touches.Count == 0);
+        }
+        box?.StartRoutine(TryLater(() => !service.ConnectOk, service.ConnectServer));
     }
 
     /// <summary>Says why the player can't stay. From a friend's park the way leads home.</summary>

@@ -11,8 +11,9 @@ public sealed class AppleContestSendWormController : UIPopWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        var teams = DataManager.Instance.GetSortedAppleTeamDataList().Take(SendWormItemCountLimit).ToList();
-        list.Show(teams.Count, (row, index) => row.Get<AppleContestSendWormItemController>()!.InitData(this, teams[index].Id));
+        list.Show(
+            DataManager.Instance.GetSortedAppleTeamDataList().Take(SendWormItemCountLimit).Select(team => team.Id),
+            (row, id) => row.Get<AppleContestSendWormItemController>()!.InitData(this, id));
         EventDispatcher.Instance.AddListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
     }

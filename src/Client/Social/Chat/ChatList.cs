@@ -70,7 +70,7 @@ public sealed class ChatList : Component
         var count = chat.GetWorldChatCount(ChatType.Scene);
         emptyObj.IsActive = count == 0;
         list.Show(
-            Math.Max(count, leastRows),
+            Enumerable.Range(0, Math.Max(count, leastRows)),
             (row, index) => row.Get<WorldChatMsgItem>()!.SetItemData(chat.GetWorldChatData(ChatType.Scene, index)));
     }
 }

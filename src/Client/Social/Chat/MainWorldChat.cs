@@ -10,6 +10,9 @@ public sealed class MainWorldChat : Component
     /// <summary>So long nobody presses a key to write its letter.</summary>
     private const float HoldTime = 0.25f;
 
+    /// <summary>Whoever is so far from where they talked has gone on.</summary>
+    private const float Away = 1.5f;
+
     public InputField input;
     public SceneObject minObj;
 
@@ -19,6 +22,9 @@ public sealed class MainWorldChat : Component
     private int changedAt;
     private Component? lastFocus;
     private bool hasJustSent;
+
+    /// <summary>Where the player stood when the chat had their keys last.</summary>
+    private Vector3 place;
 
     /// <summary>The key that went down on an empty line, while it may be one to walk by.</summary>
     private (Key Key, double Since) walk;
@@ -59,13 +65,22 @@ public sealed class MainWorldChat : Component
     protected override void OnFrame()
     {
         if (UIRoot.Front is not null) return;
-        if (World.Input.Focus == input) GiveKeysBack();
+        var self = GameManager.Instance.selfPlayer;
+        var here = self?.Transform.Position ?? place;
+        if (World.Input.Focus == input)
+        {
+            place = here;
+            GiveKeysBack();
+        }
         // Escape folds the chat before it leaves what is played below it.
         else if (World.Input.Focus is null && World.Input.WasPressed(Key.Escape))
         {
             World.Input.Take(Key.Escape);
             OnClickMin();
         }
+        // Whoever has gone on looks about, and so does who rides along and doesn't read here.
+        else if (input.IsEmpty && Vector3.Distance(here, place) > Away
+            && !(self is { IsCarried: true } && Get<UIRect>()!.Contains(World.Input.Position))) OnClickMin();
     }
 
     protected override void OnAfterFrame()

@@ -12,15 +12,20 @@ public sealed class CoupleCeremony
     private readonly List<(Player Player, Vector3 Place)> pair = [];
     private readonly Vector3 tree;
     private readonly InteractiveTip? tip;
-    private bool hasEnded;
 
     public CoupleCeremony(Vector3 tree, InteractiveTip? tip, Player? player1, Player? player2)
     {
         (this.tree, this.tip) = (tree, tip);
-        Enter(player1, tree + new Vector3(Aside, 0, -Ahead));
-        Enter(player2, tree + new Vector3(-Aside, 0, -Ahead));
+        Middle = tree - new Vector3(0, 0, Ahead);
+        Enter(player1, Aside);
+        Enter(player2, -Aside);
         if (IsOwn) Limit(true);
     }
+
+    /// <summary>Between the two, on the ground.</summary>
+    public Vector3 Middle { get; }
+
+    public bool HasEnded { get; private set; }
 
     /// <summary>The player is one of the two.</summary>
     public bool IsOwn => pair.Exists(one => one.Player.isSelf);
@@ -29,8 +34,8 @@ public sealed class CoupleCeremony
 
     public void End()
     {
-        if (hasEnded) return;
-        hasEnded = true;
+        if (HasEnded) return;
+        HasEnded = true;
         foreach (var (player, place) in pair)
         {
             if (!player.IsAlive()) continue;
@@ -40,22 +45,22 @@ public sealed class CoupleCeremony
                 // The camera has looked from the other side: now the trunk may stand before it.
                 CameraController.Instance?.TurnSlowly(tree - place);
             }
-            player.ContinueSyncWithService();
-            player.IsInCpFlow = player.forceGrounded = false;
+            player.ContinueSyncWithService(this);
+            player.IsInCpFlow = false;
+            player.TurnToPartner(0);
         }
         if (IsOwn) Limit(false);
     }
 
-    private void Enter(Player? player, Vector3 place)
+    private void Enter(Player? player, float aside)
     {
         if (player is null) return;
         player.IsInCpFlow = true;
         pair.Add((player, player.Transform.Position));
-        player.ForceSetPosition(place);
+        player.ForceSetPosition(Middle + new Vector3(aside, 0, 0));
         player.ForceSetRotation(180);
-        player.PauseSyncWithService();
-        // Nobody tells them meanwhile that they stand.
-        player.forceGrounded = true;
+        player.TurnToPartner(aside);
+        player.PauseSyncWithService(this);
     }
 
     /// <summary>Nothing calls the player away meanwhile.</summary>

@@ -13,6 +13,13 @@ public abstract partial class Player
         set => OwnFacility = value ? FacilityType.TbecomeCouple : IsInCpFlow ? FacilityType.Tidle : OwnFacility;
     }
 
+    /// <summary>Laughs at whoever stands at their right, or with less than nothing at their left; with 0 at nobody any more.</summary>
+    internal void TurnToPartner(float side)
+    {
+        PlayBoolAnim("LaughRight", side > 0);
+        PlayBoolAnim("LaughLeft", side < 0);
+    }
+
     /// <summary>The player's wish flies up to the tree.</summary>
     public void PlayTakeWishingEffect(SceneObject wishingTree, Vector3 target)
     {

@@ -73,7 +73,7 @@ public sealed partial class SceneParkController
         ceremony = player1 is null && player2 is null ? null : begun;
         if (isOwn)
         {
-            CameraController.Instance?.SetCameraCpView();
+            CameraController.Instance?.SetCameraCpView(begun);
             TimerScheduler.Instance.DelayCall(PhotoDelay, () =>
             {
                 if (ceremony == begun) TakeCpPhoto();

@@ -36,7 +36,7 @@ public sealed class UICpSuccess : UIPopWindow<UICpSuccess.Arg>
     private static void Show(ItemInfo info, Text name, Text swear, Image head)
     {
         (name.Value, swear.Value) = (info.Name, info.Swear);
-        Util.ShowHeadPic(head, info.Avatar);
+        Util.ShowHeadPic(head, info.Avatar, laughs: true);
     }
 
     /// <param name="Swear">What they have vowed.</param>

@@ -80,11 +80,9 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
     private void ShowPlayers()
     {
         emptyObj.IsActive = m_Arg.PlayerList.Count == 0;
-        list.Show(m_Arg.PlayerList.Count, (row, index) =>
-        {
-            var uid = m_Arg.PlayerList[index];
-            row.Get<UIFriendItem>()!.SetData(uid, SelectPlayer, chosen.Contains(uid), m_Arg.InvitationType);
-        });
+        list.Show(
+            m_Arg.PlayerList,
+            (row, uid) => row.Get<UIFriendItem>()!.SetData(uid, SelectPlayer, chosen.Contains(uid), m_Arg.InvitationType));
     }
 
     private void SelectPlayer(long uid, bool selected)

@@ -13,10 +13,10 @@ public sealed class ChoosePlayerController : UISubPopWindow<ChoosePlayerControll
     {
         args = arg;
         var players = (args?.GetPlayers() ?? []).Where(player => !player.isSelf).ToList();
-        list.Show(players.Count, (row, index) =>
+        list.Show(players, (row, player) =>
         {
             var item = row.Get<ChoosePlayerItemController>()!;
-            var data = players[index].playerData;
+            var data = player.playerData;
             item.InitData(this, new RoleData { uid = data.uid, avatar = data.avatar, nick_name = data.nick_name });
             itemList.Add(item);
             // What was chosen before is marked; only a tap chooses anew.

@@ -28,10 +28,10 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
             .Where(row => row.Type == InWindow && GiftManager.GetGiftProtoCfg(row.ID) is not null)
             .OrderBy(row => row.Order)
             .ToList();
-        list.Show(gifts.Count, (row, index) =>
+        list.Show(gifts, (row, gift) =>
         {
             var item = row.Get<SendGiftItemController>()!;
-            item.Init(GiftManager.GetGiftProtoCfg(gifts[index].ID)!, gifts[index], this);
+            item.Init(GiftManager.GetGiftProtoCfg(gift.ID)!, gift, this);
             giftItmes.Add(item);
         });
         if (giftItmes.Count > 0) giftItmes[0].Select();

@@ -65,7 +65,8 @@ public sealed class ChatMsgItem : Component
     /// <summary>Shows the whole picture.</summary>
     public void OnClickImage()
     {
-        if (message is { imageSprite: not null } shown) UIManager.Instance.ShowSubPopWindow(UIDef.UIShowImage, args: shown.imageUrl);
+        if (message is { imageSprite: not null } shown) UIManager.Instance.ShowSubPopWindow(
+            UIDef.UIShowImage, args: shown.imageUrl, on: Object.GetAbove<UISocialize>());
     }
 
     public void OnClickPlayVoice()

@@ -8,7 +8,6 @@ public sealed partial class ImManager
     /// <summary>Writes to somebody who is a friend, and asks all others to become one.</summary>
     public void Meet(long uid)
     {
-        if (IsOff) return;
         GameService.Instance.AskFriend(uid, reply =>
         {
             if (!reply.IsFriend)
@@ -17,14 +16,16 @@ public sealed partial class ImManager
                 return;
             }
             // They may have asked in the same moment.
-            GameManager.Instance.TakeBack<ImFriendRequest>(push => push.Uid == uid);
-            UIManager.Instance.OpenPopWindow(UIDef.UISocialize, args: reply.Account);
+            if (!GameManager.CheckNull()) GameManager.Instance.TakeBack<ImFriendRequest>(push => push.Uid == uid);
+            UISocialize.Open(reply.Account);
         }, (_, _) => Util.ShowFlyText("暂时无法添加好友", HintTime * 2));
     }
 
+    /// <summary>Who plays is not held up by it, and asked again once they are back in the park.</summary>
     internal void OnFriendAsked(ImFriendRequest push)
     {
-        if (!IsOff) GameManager.Instance.AskWhenFree(push, () => Ask(push));
+        if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal) GameManager.Instance.AskWhenFree(push, () => Ask(push));
+        else LetterStrip.Show($"{push.Name} 想和你成为好友", "接受", () => GameService.Instance.AnswerFriend(push.Uid, true));
     }
 
     private static void Ask(ImFriendRequest push)
@@ -45,7 +46,6 @@ public sealed partial class ImManager
 
     internal void OnNewFriend(ImNewFriend push)
     {
-        if (IsOff) return;
         Util.ShowFlyText($"{push.Name} 成为了你的好友", 2);
         SoundManager.Instance.Play("friend");
         FetchSessions();

@@ -5,29 +5,26 @@ using SessionData = Client.SocialSessionDataManager.SessionData;
 
 namespace Client;
 
-/// <summary>Private messages on their way from and to the park server. In a mini-game's room there are none.</summary>
+/// <summary>Private messages on their way from and to the park server, wherever the player is.</summary>
 public sealed partial class ImManager : Singleton<ImManager>, IOnClear
 {
     private const float HintTime = 0.5f;
 
-    private static bool IsOff => HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom;
-
     public void Init() { }
 
-    public void FetchSessions()
+    public void FetchSessions(Action? done = null)
     {
-        if (IsOff) return;
         GameService.Instance.FetchMessageSessions(list =>
         {
             var sessions = list.Select(Read).ToList();
             if (sessions.Count > 0) SocialSessionDataManager.Instance.UpdateAllSessionData(sessions);
+            done?.Invoke();
         });
     }
 
     /// <param name="messageId">The oldest message that is known; empty for the newest ones.</param>
     public void PullMessageHistory(string targetAccount, string messageId, int count)
     {
-        if (IsOff) return;
         GameService.Instance.PullMessages(targetAccount, messageId, count, page =>
         {
             var messages = page.Select(Read).OfType<ChatMsgData>().ToList();
@@ -48,13 +45,13 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
     /// <param name="messageTime">That of the last message that the player has seen; 0 for none.</param>
     public void UploadReadMessage(string targetAccount, long messageTime)
     {
-        if (!IsOff && messageTime > 0) GameService.Instance.TellMessagesRead(targetAccount, messageTime);
+        if (messageTime > 0) GameService.Instance.TellMessagesRead(targetAccount, messageTime);
     }
 
     /// <summary>Takes a message back that was sent a moment ago.</summary>
     public void RevokeMessage(ChatMsgData message)
     {
-        if (IsOff || message.messageId.Length == 0) return;
+        if (message.messageId.Length == 0) return;
         GameService.Instance.RevokeMessage(
             message.messageId,
             () => SocialChatMsgDataManager.Instance.RevokeChatMsgData(message.sendMessageAccount, message),
@@ -64,7 +61,6 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
     /// <param name="done">Hears whether it has worked.</param>
     public void AddToBlack(string targetAccount, Action<bool> done)
     {
-        if (IsOff) return;
         GameService.Instance.BlockMessages(targetAccount, () => Finish("", true), (code, _) => Finish(code, false));
 
         void Finish(string code, bool isBlocked)
@@ -76,14 +72,15 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
 
     internal void OnMessageComing(ImMessage push)
     {
-        if (IsOff || Read(push) is not { } message) return;
+        if (Read(push) is not { } message) return;
         SocialChatMsgDataManager.Instance.AddChatMsgData(message.sendMessageAccount, [message]);
         SoundManager.Instance.Play("letter");
+        Announce(message);
     }
 
     internal void OnMessageRevoke(ImMessage push)
     {
-        if (IsOff || Read(push) is not { } message) return;
+        if (Read(push) is not { } message) return;
         SocialChatMsgDataManager.Instance.RevokeChatMsgData(message.sendMessageAccount, message);
         // Only the server knows whether it had been read.
         FetchSessions();
@@ -91,9 +88,33 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
 
     public void OnClear() { }
 
+    /// <summary>Whoever doesn't read the conversation just now sees what has come, and can answer at once.</summary>
+    private void Announce(ChatMsgData message)
+    {
+        var (sessions, account) = (SocialSessionDataManager.Instance, message.sendMessageAccount);
+        if (message.isSendMsg || sessions.IsReading(account)) return;
+        // What is given in a scene is seen there.
+        if (message.messageType == MessageType.GiftMessage && SceneMan.Instance.GetActiveSceneType() != SceneType.StartScene) return;
+        if (sessions.IsContainsSession(account)) Show();
+        else FetchSessions(Show);
+
+        void Show()
+        {
+            if (sessions.GetDataUid(account) is { } friend)
+                LetterStrip.Show($"{friend.ShownName}：{InOneLine(message)}", "回信", () => UISocialize.Open(account));
+        }
+    }
+
+    private static string InOneLine(ChatMsgData message) => message.messageType switch
+    {
+        MessageType.VoiceMessage => "[语音]",
+        MessageType.ImageMessage => "[图片]",
+        MessageType.GiftMessage => $"送了你{message.giftName}",
+        _ => message.textMsgInfo.ReplaceLineEndings(" "),
+    };
+
     private static void Send(string account, ImMessage.Types.Kind kind, string text, byte[] media, int flag)
     {
-        if (IsOff) return;
         GameService.Instance.SendMessage(account, kind, text, media, sent => Finish(sent, null), (code, _) => Finish(null, code));
 
         void Finish(ImMessage? sent, string? error)

@@ -36,7 +36,7 @@ public sealed class SessionItem : Component
         account = session.Account;
         ShowSelected(SocialSessionDataManager.Instance.CurrentSelectAccount);
         state.Show(session.State);
-        ShowName(string.IsNullOrEmpty(session.RemarkName) ? session.Name : session.RemarkName);
+        ShowName(session.ShownName);
         SetRedTxt(SocialSessionDataManager.Instance.GetChatRedNum(account));
         head.Sprite = SocialSessionDataManager.Instance.GetOrLoadSprite(
             account, session.HeadIconUrl, () => EventDispatcher.Instance.DispatchEvent(EventType.IMChatSessionUpdate))

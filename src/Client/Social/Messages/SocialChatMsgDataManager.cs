@@ -25,7 +25,7 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
         else messages[account] = list;
         var sessions = SocialSessionDataManager.Instance;
         if (!sessions.IsContainsSession(account)) EventDispatcher.Instance.DispatchEvent(EventType.IMChatAddNewSession);
-        var isRead = (sessions.IsInChat && sessions.CurrentSelectAccount == account) || list.TrueForAll(message => message.isSendMsg);
+        var isRead = sessions.IsReading(account) || list.TrueForAll(message => message.isSendMsg);
         if (!isRead) sessions.AddChatRedNum(account, 1);
         Rebuild();
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdate, account);

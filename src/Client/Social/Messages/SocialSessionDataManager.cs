@@ -50,11 +50,14 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
                 if (session.NewestMsgTime <= before.NewestMsgTime) count = Math.Min(count, read.GetValueOrDefault(session.Account));
             }
             UpdateSessionData(session.Account, session);
-            unread[session.Account] = IsInChat && session.Account == CurrentSelectAccount ? 0 : count;
+            unread[session.Account] = IsReading(session.Account) ? 0 : count;
         }
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatRedUpdate);
         OnCSSocialFriendList();
     }
+
+    /// <summary>This conversation is before the player's eyes.</summary>
+    public bool IsReading(string account) => IsInChat && CurrentSelectAccount == account;
 
     /// <summary>Whether the player writes with somebody whom they meet in the world.</summary>
     public bool IsFriend(long uid) => sessions.Values.Any(session => session.PersonInfo?.Uid == uid);
@@ -152,6 +155,10 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
 
         /// <summary>What the player calls them; empty or none for their own name.</summary>
         public string? RemarkName;
+
+        /// <summary>The name that the player knows them by.</summary>
+        public string ShownName => string.IsNullOrEmpty(RemarkName) ? Name : RemarkName;
+
         public string HeadIconUrl = "";
         public PlayerState State;
         public int UnreadCount;

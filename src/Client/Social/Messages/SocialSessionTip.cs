@@ -48,7 +48,8 @@ public sealed class SocialSessionTip : Component
     public void OnClickRename()
     {
         UIManager.Instance.ShowSubPopWindow(
-            UIDef.UIRenamePanel, args: new UIRenamePanel.RenameData { Account = account, NoteName = Session?.PersonInfo?.Notes ?? "" });
+            UIDef.UIRenamePanel, args: new UIRenamePanel.RenameData { Account = account, NoteName = Session?.PersonInfo?.Notes ?? "" },
+            on: main);
         OnClickHideThis();
     }
 

@@ -26,6 +26,18 @@ public sealed partial class UISocialize : UIPopWindow<string>
 
     private static SocialChatMsgDataManager Messages => SocialChatMsgDataManager.Instance;
 
+    /// <summary>The open letters; none while the player reads and writes nothing.</summary>
+    public static UISocialize? Current =>
+        UIRoot.Existing?.letters?.Children.Select(child => child.Get<UISocialize>()).FirstOrDefault(window => window is { IsLeaving: false });
+
+    /// <summary>Opens the letters, wherever the player is, or turns to another conversation.</summary>
+    /// <param name="account">A friend to write with; empty to choose.</param>
+    public static void Open(string account = "")
+    {
+        if (Current is not { } open) UIManager.Instance.ShowPage(UIDef.UISocialize, UIRoot.Instance.letters, args: account);
+        else if (account.Length > 0) open.SelectSoon(account);
+    }
+
     /// <param name="arg">The account of a friend to write with; none to choose.</param>
     protected override void OnOpened(string? arg)
     {
@@ -57,6 +69,15 @@ public sealed partial class UISocialize : UIPopWindow<string>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "private_chat"), ("param1", account));
     }
 
+    /// <summary>Opens a conversation as soon as the friend is in the list.</summary>
+    private void SelectSoon(string account)
+    {
+        wanted = account;
+        if (account.Length == 0 || !Sessions.IsContainsSession(account)) return;
+        wanted = "";
+        Select(account);
+    }
+
     internal void ShowSeeionTip(string account, Vector3 position) => sessionTip.SetSessionTipPos(this, account, position);
 
     private void OpenChatPanel(string account)
@@ -84,7 +105,9 @@ public sealed partial class UISocialize : UIPopWindow<string>
         Sessions.GetSessionDataList(m_SearchKey);
         var count = Sessions.GetSessionDataCount();
         nobody.IsActive = count == 0;
-        sessionList.Show(count, (row, index) => row.Get<SessionItem>()!.SetData(this, Sessions.GetData(index)), null, keepsPlace);
+        sessionList.Show(
+            count, (row, index) => row.Get<SessionItem>()!.SetData(this, Sessions.GetData(index)), keepsPlace: keepsPlace,
+            keyOf: index => Sessions.GetData(index)?.Account);
     }
 
     private void OnSearch(string key)
@@ -114,11 +137,7 @@ public sealed partial class UISocialize : UIPopWindow<string>
         // Later lists come by themselves, while the player reads.
         ShowSessions(!isFirst);
         ShowHeader();
-        if (wanted.Length > 0 && Sessions.IsContainsSession(wanted))
-        {
-            Select(wanted);
-            wanted = "";
-        }
+        SelectSoon(wanted);
         if (!isFirst) return;
         isFirst = false;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "social"), ("param1", Sessions.GetSessionDataCount()));

@@ -9,12 +9,12 @@ public sealed class UISocializeSample : Sample
 {
     private const long Noon = 1_767_268_800_000;
 
-    public void Alone() => UIManager.Instance.OpenPopWindow(UIDef.UISocialize);
+    public void Alone() => UISocialize.Open();
 
     public void Friends()
     {
         Meet();
-        UIManager.Instance.OpenPopWindow(UIDef.UISocialize);
+        UISocialize.Open();
     }
 
     public void Talk()
@@ -27,11 +27,11 @@ public sealed class UISocializeSample : Sample
     public void Menu()
     {
         Talk();
-        var window = (UISocialize)UIManager.Instance.GetTopPopWindow()!;
+        var window = UISocialize.Current!;
         window.sessionList.Rows[1].Get<SessionItem>()!.ShowTip();
     }
 
-    private static void Open(string account) => ((UISocialize)UIManager.Instance.GetTopPopWindow()!).Select(account);
+    private static void Open(string account) => UISocialize.Current!.Select(account);
 
     private static void Meet()
     {

@@ -14,8 +14,7 @@ public sealed class DogSkin : Component
     private const float HeadGrowth = 0.1f;
     private const float EarGrowth = 0.3f;
 
-    public SceneObject eyes;
-    public SceneObject lids;
+    public Face face;
     public SceneObject body;
     public SceneObject head;
     public SceneObject earL;
@@ -39,11 +38,7 @@ public sealed class DogSkin : Component
         var share = weight / MostWeight;
         switch (index)
         {
-            case 0:
-                lids.IsActive = weight >= ClosedFrom;
-                eyes.IsActive = weight < ClosedFrom;
-                eyes.Transform.LocalScale = Vector3.One;
-                break;
+            case 0: face.IsAsleep = weight >= ClosedFrom; break;
             case 1: body.Transform.LocalScale = new Vector3(1 + share * Roundness, 1 + share * Roundness, 1); break;
             case 2: head.Transform.LocalScale = new Vector3(1 + share * HeadGrowth); break;
             default:

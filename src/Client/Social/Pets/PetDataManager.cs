@@ -67,6 +67,8 @@ public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
         CandidateDogModelDatas.Clear();
         ClearCacheAdoptPushInfo();
         NeedCacheAdoptPushInfo = true;
+        // Whoever comes back is told how far the bath is by then.
+        PetHouseBathe = null;
     }
 
     public void ClearCacheAdoptPushInfo() => CacheAdoptPushInfo = null;

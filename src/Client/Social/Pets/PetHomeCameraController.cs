@@ -46,7 +46,12 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
 
     public void EnterObserveMode() => CameraTweenTo(Vector3.Zero, ObserveViewPos, cameraNormalRot, ViewTime);
 
-    public void EnterInteractMode() => EnterInteractMode(Vector3.Zero);
+    /// <summary>Whoever has looked around while the dog welcomed them goes on looking that way.</summary>
+    public void EnterInteractMode()
+    {
+        var isTurned = !isTween && tweenEnd.View == SpWelcomeViewPos && Angle.Between(Rig.Rotation, tweenEnd.Turn) > 1;
+        CameraTweenTo(Vector3.Zero, InteractViewPos, isTurned ? Rig.Rotation : cameraNormalRot, ViewTime);
+    }
 
     public void EnterInteractMode(Vector3 interactPos) => CameraTweenTo(interactPos, InteractViewPos, cameraNormalRot, ViewTime);
 

@@ -101,7 +101,7 @@ public sealed partial class ScenePetHomeController : SceneController
         {
             if (!self.IsAlive) return;
             self.Freeze();
-            self.PauseSyncWithService();
+            self.PauseSyncWithService(this);
         });
     }
 
@@ -111,7 +111,7 @@ public sealed partial class ScenePetHomeController : SceneController
         foreach (var player in players)
         {
             Hide(player);
-            player.PauseSyncWithService();
+            player.PauseSyncWithService(this);
             if (player.playerData.uid != data.CPId || PetHomeVisits.Instance.HasToldOfPartner) continue;
             PetHomeVisits.Instance.HasToldOfPartner = true;
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_CP_PET_HOME, ("cpid", data.CpAccount), ("cpuid", data.CPId));

@@ -25,7 +25,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     private float originExitChannelRadius = UsualExitRadius;
     private float originExitPlayerChannelRadius = UsualExitRadius;
     private bool hasInit;
-    private bool forbiddenGuestVoice;
+    private readonly Holds forbidden = new();
     private VoiceBannerController? guestVoiceBanner;
 
     /// <summary>The talk that the player is in.</summary>
@@ -36,7 +36,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
 
     public void Init()
     {
-        forbiddenGuestVoice = false;
+        forbidden.Clear();
         currentMainChannel = null;
         currentMainChannelStatus = GuestVoiceStatus.EXITED;
         allVoiceChannelInfos.Clear();
@@ -94,9 +94,10 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     }
 
     /// <summary>Keeps the player out of the talk of those nearby, while they ride for example, or allows it again.</summary>
-    public void ForbiddenGuestVoice(bool en)
+    /// <param name="by">For what.</param>
+    public void ForbiddenGuestVoice(bool en, object by)
     {
-        forbiddenGuestVoice = en;
+        forbidden.Set(by, en);
         if (!en) return;
         if (VoiceRoomManager.Instance.CurrentVoiceMainRoomId != DataManager.Instance.familyChannelId
             && DataManager.Instance.selfTeamID == 0)
@@ -121,7 +122,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
 
     public void OnVoiceJoined(VoiceChannelInfo channel)
     {
-        if (!forbiddenGuestVoice) RequestJoinGuestRoom(channel.channel_uid, 0, false, true, null, channel);
+        if (!forbidden.Any) RequestJoinGuestRoom(channel.channel_uid, 0, false, true, null, channel);
     }
 
     public void OnVoiceExited(string channel)
@@ -129,12 +130,12 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         // Who is on their way out already may go on to another room, as a friend does at the same moment.
         var isLeaving = currentMainChannelStatus == GuestVoiceStatus.EXITING
             || _actions.Any(waiting => waiting is { IsJoin: false, RoomType: VoiceRoomType.GuestRoom });
-        if (!forbiddenGuestVoice && !isLeaving && currentMainChannel?.channel_uid == channel) RequestExitGuestRoom(true, true);
+        if (!forbidden.Any && !isLeaving && currentMainChannel?.channel_uid == channel) RequestExitGuestRoom(true, true);
     }
 
     public void OnVoiceUpdate(VoiceChannelInfo channel)
     {
-        if (forbiddenGuestVoice) return;
+        if (forbidden.Any) return;
         currentMainChannel = channel;
         var present = MembersOf(channel);
         foreach (var uid in channel.player_uids)
@@ -194,7 +195,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         var data = DataManager.Instance;
         var isFree = data.activityRole == ActivityRole.None
             || (data.activityRole == ActivityRole.Host && data.activityState != ActivityState.Show);
-        if (isFree && !forbiddenGuestVoice && Self is { } self) HandleGuestVoice(self);
+        if (isFree && !forbidden.Any && Self is { } self) HandleGuestVoice(self);
         // While the player comes or goes, the next request waits.
         if (currentMainChannelStatus is not (GuestVoiceStatus.JOINED or GuestVoiceStatus.EXITED) || !_actions.TryDequeue(out var next))
             return;
@@ -355,11 +356,14 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
 
     private void OnExitScene(SceneType next)
     {
-        if (SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.MainScene) ForbiddenGuestVoice(true);
+        if (SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.MainScene) ForbiddenGuestVoice(true, this);
     }
 
-    private void OnEnterScene(SceneType before) =>
-        forbiddenGuestVoice = SceneMan.Instance.GetCurrentSceneType() is not (SceneType.ParkScene or SceneType.MainScene);
+    private void OnEnterScene(SceneType before)
+    {
+        forbidden.Clear();
+        forbidden.Set(this, SceneMan.Instance.GetCurrentSceneType() is not (SceneType.ParkScene or SceneType.MainScene));
+    }
 
     private readonly record struct NewAciton(
         bool IsJoin, VoiceRoomType RoomType, string? ChannelId, long PlayerId, bool Forced, Action? Done);

@@ -30,9 +30,8 @@ public sealed class PunishVoiceBannerController : Component
             .Select(uid => data.GetTeamMateInfo(uid, teamId))
             .OfType<TeamMate>()
             .ToList();
-        list.Show(mates.Count, (row, index) =>
+        list.Show(mates, (row, mate) =>
         {
-            var mate = mates[index];
             var item = playerItems[mate.PlayerId] = row.Get<PunishVoiceBannerItemController>()!;
             var player = players[mate.PlayerId];
             item.InitData(mate.PlayerId, player?.nick_name ?? mate.NickName, player?.avatar ?? mate.Avatar);

@@ -12,11 +12,11 @@ public sealed class VoiceBannerController : UITopWindow
     private const float Buttons = 140, ChangeButton = 92, HeadWidth = 108, MostWidth = 780;
 
     public UIRect heads;
-    public SceneObject list;
-    public SceneObject itemTemplate;
+    public RowList list;
     public Image micImage;
     public Button chgBtn;
 
+    private readonly Dictionary<long, PlayerData> people = [];
     private readonly Dictionary<long, VoiceBannerItemController> playerItems = [];
     private bool hasClose = true;
 
@@ -27,11 +27,9 @@ public sealed class VoiceBannerController : UITopWindow
     {
         base.OnOpened(arg);
         hasClose = false;
-        itemTemplate.IsActive = false;
         Add(GameManager.Instance.selfPlayer?.playerData);
         foreach (var player in (arg as Dictionary<long, PlayerData?>)?.Values.ToArray() ?? []) Add(player);
         TellChange();
-
         Rooms.AddPlayersVolumeEvent(PlayerVolumeEvent);
         Rooms.AddUserAudioAvailableEvent(OnUserAudioAvailable);
         var events = EventDispatcher.Instance;
@@ -66,9 +64,7 @@ public sealed class VoiceBannerController : UITopWindow
     /// <summary>Adds those who have come into the room.</summary>
     public void AddPlayers(List<Player> players)
     {
-        var count = playerItems.Count;
-        foreach (var player in players) Add(player.playerData);
-        if (playerItems.Count > count) TellChange();
+        if (players.Count(player => Add(player.playerData)) > 0) TellChange();
     }
 
     public void OnPlayerExitScene(List<Player> players)
@@ -78,7 +74,7 @@ public sealed class VoiceBannerController : UITopWindow
             // Who rides along is missed: the ride may end for both.
             if (Rooms.MainRoomType == VoiceRoomType.ParkFacilityRoom && playerItems.ContainsKey(player.playerData.uid))
                 player.TellOfLeaving();
-            Remove(player.playerData.uid);
+            people.Remove(player.playerData.uid);
         }
         TellChange();
     }
@@ -122,8 +118,18 @@ public sealed class VoiceBannerController : UITopWindow
 
     protected override void OnDestroy() => OnClosed();
 
+    protected override void OnFrame() => Fit();
+
+    /// <summary>The player comes first, and friends come before those who live here: not all have room.</summary>
     private void TellChange()
     {
+        foreach (var uid in playerItems.Keys.Except(people.Keys).ToList()) playerItems.Remove(uid);
+        list.Show(people.Values.OrderByDescending(player => player.uid == DataManager.Instance.uid).ThenBy(player => player.uid), (row, player) =>
+        {
+            if (playerItems.ContainsKey(player.uid)) return;
+            var item = playerItems[player.uid] = row.Get<VoiceBannerItemController>()!;
+            item.InitData(player.uid, player.nick_name, player.avatar);
+        }, player => player.uid);
         Fit();
         EventDispatcher.Instance.DispatchEvent(EventType.SelfVoiceRoomPlayerChange, playerItems);
     }
@@ -132,36 +138,20 @@ public sealed class VoiceBannerController : UITopWindow
     {
         var rect = Get<UIRect>()!;
         var buttons = chgBtn.Object.IsActive ? Buttons + ChangeButton : Buttons;
-        var width = Math.Min(buttons + HeadWidth * playerItems.Count, MostWidth);
+        var width = Math.Min(buttons + HeadWidth * list.Places, MostWidth);
         rect.Size = rect.Size with { X = width };
         heads.Size = heads.Size with { X = width - buttons };
     }
 
-    private void Add(PlayerData? player)
-    {
-        if (player is null || playerItems.ContainsKey(player.uid)) return;
-        var row = itemTemplate.CopyTo(list);
-        row.IsActive = true;
-        // Friends come before those who live here, also when they came later: not all have room.
-        row.ChildIndex = playerItems.Where(other => other.Key > player.uid && other.Key != DataManager.Instance.uid)
-            .Select(other => other.Value.Object.ChildIndex).DefaultIfEmpty(int.MaxValue).Min();
-        var item = row.Get<VoiceBannerItemController>()!;
-        item.InitData(player.uid, player.nick_name, player.avatar);
-        playerItems.Add(player.uid, item);
-    }
-
-    private void Remove(long uid)
-    {
-        if (playerItems.Remove(uid, out var item)) item.Object.Destroy();
-    }
+    private bool Add(PlayerData? player) => player is not null && people.TryAdd(player.uid, player);
 
     private void OnGuestsChange(Dictionary<long, PlayerData?> players, VoiceChannelInfo channel) => PlayerChangeEvent(players);
 
     private void PlayerChangeEvent(Dictionary<long, PlayerData?> players)
     {
         foreach (var player in players.Values) Add(player);
-        foreach (var uid in playerItems.Keys.ToArray())
-            if (uid != DataManager.Instance.uid && !players.ContainsKey(uid)) Remove(uid);
+        foreach (var uid in people.Keys.ToArray())
+            if (uid != DataManager.Instance.uid && !players.ContainsKey(uid)) people.Remove(uid);
         TellChange();
     }
 

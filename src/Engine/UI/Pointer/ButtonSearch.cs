@@ -52,6 +52,9 @@ public static class ButtonSearch
         return IsBelow(met, thing) && (Holder(thing) != thing || Holder(met) == thing) ? null : $"\"{met.Path}\" lies over it";
     }
 
+    /// <summary>Whether a thing, or something on it, answers presses.</summary>
+    internal static bool TakesPresses(SceneObject thing) => thing.GetAllBelow<Component>(inactiveToo: true).Exists(IsPressed);
+
     private static bool IsPressed(Component component) => component is IPointerClick or IPointerDown;
 
     /// <summary>Who hears of a press on a thing.</summary>

@@ -16,6 +16,9 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     private bool isEditing;
     private bool isSelecting;
 
+    /// <summary>The last frame of which it has taken what was typed.</summary>
+    private int typed = -1;
+
     /// <summary>What the player composes and has not chosen letters for yet. It stands in the place that they will take.</summary>
     private string composition = "";
 
@@ -176,11 +179,19 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
             EndEdit();
             return;
         }
+        TakeTyped();
+        KeepCaretInView();
+    }
+
+    /// <summary>Puts in what was typed in this frame: before a press, which came after it and may lead elsewhere.</summary>
+    internal void TakeTyped()
+    {
+        if (typed == World.Time.Frame) return;
+        typed = World.Time.Frame;
         var frame = World.Input.Frame;
         if (frame.Text.Length > 0) Insert(frame.Text);
         foreach (var key in frame.Strokes) Take(key);
         Compose(frame.Composition);
-        KeepCaretInView();
     }
 
     private void Compose(string text)

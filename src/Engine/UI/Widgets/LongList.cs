@@ -4,7 +4,8 @@ namespace Engine;
 
 /// <summary>
 /// A scrolling list of any length. Only the rows in view exist; each serves again for another entry when it has left.
-/// Rows hang from the content's top and may be as high as what they are filled with.
+/// Rows hang from the content's top and may be as high as what they are filled with. Where entries have a key, none moves under a
+/// pointer that may be about to press: one that goes leaves a gap, and a new one comes last, until the pointer has gone.
 /// </summary>
 public sealed class LongList : Component
 {
@@ -12,8 +13,15 @@ public sealed class LongList : Component
     private readonly SortedDictionary<int, SceneObject> shown = [];
     private readonly List<int> leaving = [];
     private readonly List<float> heights = [];
+
+    /// <summary>Which entry stands in which place; -1 in a gap.</summary>
+    private readonly List<int> entries = [];
+    private readonly List<object?> keys = [];
     private Action<SceneObject, int> fill = (_, _) => { };
     private Func<int, string>? choose;
+    private Func<int, object?>? keyOf;
+    private bool isSettled = true;
+    private int count;
     private (float Scrolled, float Height) seen;
 
     public ScrollView View { get; set; } = null!;
@@ -23,9 +31,9 @@ public sealed class LongList : Component
 
     public float Spacing { get; set; }
 
-    public int Count => heights.Count;
+    public int Count => count;
 
-    /// <summary>The rows in view, by their entry's number.</summary>
+    /// <summary>The rows in view, by their place.</summary>
     public IReadOnlyDictionary<int, SceneObject> Rows => shown;
 
     private float Height => View.Content.Parent?.Height ?? 0;
@@ -34,20 +42,25 @@ public sealed class LongList : Component
     /// <param name="fill">Gets a row and the number of the entry that it shall show.</param>
     /// <param name="choose">Names the kind of row for an entry; none when there is one kind.</param>
     /// <param name="keepsPlace">Stays where the list was scrolled to.</param>
-    public void Show(int count, Action<SceneObject, int> fill, Func<int, string>? choose = null, bool keepsPlace = false)
+    /// <param name="keyOf">Tells who is who, where entries may change their order or go.</param>
+    public void Show(
+        int count, Action<SceneObject, int> fill, Func<int, string>? choose = null, bool keepsPlace = false, Func<int, object?>? keyOf = null)
     {
-        (this.fill, this.choose) = (fill, choose);
-        RestAll();
-        heights.Clear();
-        for (var i = 0; i < count; i++) heights.Add(KindOf(i).Get<UIRect>()!.Size.Y);
-        if (!keepsPlace) View.Scrolled = 0;
+        (this.count, this.fill, this.choose, this.keyOf) = (count, fill, choose, keyOf);
+        if (!keepsPlace)
+        {
+            View.Scrolled = 0;
+            entries.Clear();
+        }
+        Settle();
         Arrange();
     }
 
     /// <summary>Fills the rows in view anew.</summary>
     public void Refresh()
     {
-        RestAll();
+        if (keyOf is null) RestAll();
+        else Settle();
         Arrange();
     }
 
@@ -68,10 +81,32 @@ public sealed class LongList : Component
 
     protected override void OnAfterFrame()
     {
-        if (heights.Count > 0 && seen != (View.Scrolled, Height)) Arrange();
+        if (!isSettled && !View.IsUnderPointer) Refresh();
+        else if (heights.Count > 0 && seen != (View.Scrolled, Height)) Arrange();
     }
 
-    private SceneObject KindOf(int index) => choose is null ? Kinds.Children[0] : Kinds.Find(choose(index))!;
+    /// <summary>Gives each entry its place.</summary>
+    private void Settle()
+    {
+        RestAll();
+        var now = Enumerable.Range(0, count).ToList();
+        isSettled = true;
+        if (keyOf is not null && entries.Count > 0 && View.IsUnderPointer)
+        {
+            var order = keys.ConvertAll(key => key is null ? -1 : now.FindIndex(entry => key.Equals(keyOf(entry))));
+            order.AddRange(now.Except(order));
+            isSettled = order.SequenceEqual(now);
+            now = order;
+        }
+        entries.Clear();
+        entries.AddRange(now);
+        keys.Clear();
+        if (keyOf is not null) keys.AddRange(now.Select(entry => entry < 0 ? null : keyOf(entry)));
+        heights.Clear();
+        heights.AddRange(now.Select(entry => KindOf(Math.Max(entry, 0)).Get<UIRect>()!.Size.Y));
+    }
+
+    private SceneObject KindOf(int entry) => choose is null ? Kinds.Children[0] : Kinds.Find(choose(entry))!;
 
     private float Length()
     {
@@ -101,7 +136,7 @@ public sealed class LongList : Component
         var place = 0f;
         for (var i = 0; i < heights.Count && place <= top + height; i++)
         {
-            if (place + heights[i] >= top)
+            if (place + heights[i] >= top && entries[i] >= 0)
             {
                 var isNew = !shown.TryGetValue(i, out var row);
                 if (isNew) shown[i] = row = Take(i);
@@ -135,12 +170,13 @@ public sealed class LongList : Component
         return -1;
     }
 
-    private SceneObject Take(int index)
+    private SceneObject Take(int place)
     {
-        var kind = KindOf(index);
+        var entry = entries[place];
+        var kind = KindOf(entry);
         var row = resting.TryGetValue(kind.Name, out var others) && others.Count > 0 ? others.Pop() : kind.CopyTo(View.Content.Object);
         row.IsActive = true;
-        fill(row, index);
+        fill(row, entry);
         return row;
     }
 }

@@ -1,9 +1,18 @@
 namespace Engine;
 
-/// <summary>The rows of a scrolling list, made from a hidden first one and filled by whoever owns the list.</summary>
+/// <summary>
+/// The rows of a scrolling list, made from a hidden first one and filled by whoever owns the list. Under a pointer that may be about to
+/// press, rows stay where they are: one that goes leaves a gap, and a new one comes last. All is put in order when the pointer has gone.
+/// </summary>
 public sealed class RowList : Component
 {
+    /// <summary>The rows as they stand; a gap belongs to nobody.</summary>
+    private readonly List<(object? Key, SceneObject Row)> places = [];
+
+    /// <summary>The same rows as they should stand.</summary>
     private readonly List<SceneObject> rows = [];
+    private bool isSettled = true;
+    private bool? isPressed;
 
     /// <summary>What every row is copied from.</summary>
     public SceneObject Template { get; set; } = null!;
@@ -12,33 +21,44 @@ public sealed class RowList : Component
 
     public IReadOnlyList<SceneObject> Rows => rows;
 
-    /// <summary>Shows so many rows, and has each filled anew.</summary>
-    /// <param name="fill">Gets a row and its number from 0.</param>
-    public void Show(int count, Action<SceneObject, int> fill)
+    /// <summary>For how many rows it needs room: gaps count until they close.</summary>
+    public int Places => places.Count;
+
+    private bool IsHeld => View.IsUnderPointer && (isPressed ??= ButtonSearch.TakesPresses(Template));
+
+    /// <summary>Shows a row for each entry. Who was there before keeps their row, and what the player is doing in it.</summary>
+    /// <param name="key">Tells who is who, where the entry itself changes.</param>
+    public void Show<T>(IEnumerable<T> entries, Action<SceneObject, T> fill, Func<T, object>? key = null) where T : notnull
     {
         Template.IsActive = false;
-        while (rows.Count > count)
+        var wanted = entries.Select(entry => (Key: key?.Invoke(entry) ?? entry, Entry: entry)).ToList();
+        var left = places.FindAll(place => place.Key is not null);
+        rows.Clear();
+        foreach (var (who, _) in wanted)
         {
-            rows[^1].Destroy();
-            rows.RemoveAt(rows.Count - 1);
-        }
-        while (rows.Count < count)
-        {
+            var known = left.FindIndex(place => who.Equals(place.Key));
+            if (known >= 0)
+            {
+                rows.Add(left[known].Row);
+                left.RemoveAt(known);
+                continue;
+            }
             var row = Template.CopyTo(View.Content.Object);
             row.IsActive = true;
             rows.Add(row);
+            places.Add((who, row));
         }
-        for (var i = 0; i < count; i++) fill(rows[i], i);
+        foreach (var (_, row) in left) Remove(row);
+        Settle();
+        for (var i = 0; i < rows.Count; i++) fill(rows[i], wanted[i].Entry);
     }
 
-    /// <summary>Takes out rows wherever they are; the others keep what the player is doing in them.</summary>
-    public void Drop(Predicate<SceneObject> isGone)
+    /// <summary>The player has asked for others: none of these has to stay.</summary>
+    public void Clear()
     {
-        foreach (var row in rows.FindAll(isGone))
-        {
-            row.Destroy();
-            rows.Remove(row);
-        }
+        foreach (var (_, row) in places) row.Destroy();
+        places.Clear();
+        rows.Clear();
     }
 
     /// <summary>Brings the last row into view.</summary>
@@ -49,4 +69,36 @@ public sealed class RowList : Component
     }
 
     public void GoToStart() => View.Scrolled = 0;
+
+    protected override void OnFrame()
+    {
+        if (!isSettled) Settle();
+    }
+
+    private void Remove(SceneObject row)
+    {
+        var place = places.FindIndex(other => other.Row == row);
+        places.RemoveAt(place);
+        if (IsHeld)
+        {
+            var gap = new SceneObject("gap");
+            gap.SetParent(row.Parent);
+            gap.Add<UIRect>().Size = row.Get<UIRect>()!.Actual;
+            gap.ChildIndex = row.ChildIndex;
+            places.Insert(place, (null, gap));
+        }
+        row.Destroy();
+    }
+
+    private void Settle()
+    {
+        isSettled = rows.Count == places.Count && rows.SequenceEqual(places.Select(place => place.Row));
+        if (isSettled || IsHeld) return;
+        foreach (var (key, row) in places)
+            if (key is null) row.Destroy();
+        places.RemoveAll(place => place.Key is null);
+        places.Sort((one, other) => rows.IndexOf(one.Row).CompareTo(rows.IndexOf(other.Row)));
+        foreach (var row in rows) row.ChildIndex = int.MaxValue;
+        isSettled = true;
+    }
 }

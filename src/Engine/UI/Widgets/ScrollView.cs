@@ -58,6 +58,9 @@ public sealed class ScrollView : Component, IDragged, IWheel
         }
     }
 
+    /// <summary>The player may be about to press what it shows.</summary>
+    internal bool IsUnderPointer => Get<UIRect>()?.Contains(World.Input.Position) == true;
+
     public void Stop() => speed = default;
 
     /// <summary>Brings a row of the content into view.</summary>

@@ -98,12 +98,20 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
         return new SCBilliardsQuit();
     }
 
-    /// <summary>Everybody has the plain cue for good.</summary>
+    /// <summary>Everybody has the plain cue for good, and plays with it again when the time of another one is over.</summary>
     public override void OnLogin(Player player)
     {
-        if (player is Resident || player.Account.User.Props.Any(props => props.Id == PlainCue)) return;
-        Server.Accounts.Change(
-            player.Account, user => user.Props.Add(new PlayerProps { Id = PlainCue, Amount = 1, Type = (int)GoodsType.Ecue }));
+        if (player is Resident) return;
+        if (player.Account.User.Props.All(props => props.Id != PlainCue))
+        {
+            Server.Accounts.Change(
+                player.Account, user => user.Props.Add(new PlayerProps { Id = PlainCue, Amount = 1, Type = (int)GoodsType.Ecue }));
+        }
+        if (Server.Accounts.Load<CSBilliardsChangeCue>(player.Uid, "cue") is not { CueId: > 0 and var cue } || Owns(player, cue)) return;
+        Server.Accounts.Save(player.Uid, "cue", new CSBilliardsChangeCue());
+        var cues = Server.Tables.Get<TableBilliards_Cue>();
+        if (cues?.Find(cue) is { } lost && cues.Find(PlainCue) is { } plain)
+            Server.Get<Notices>().Tell(player.Uid, $"球杆“{lost.Name}”已到期，已为你换回“{plain.Name}”。");
     }
 
     private bool Owns(Player player, int cue) =>

@@ -13,6 +13,10 @@ public sealed partial class BridgeRaceRoom
     private const int TimeDown = 1500;
     private const int Protection = 1;
 
+    /// <summary>So long teams of residents stay near the best team that has a player, and so many bricks they may lead by then.</summary>
+    private const long CloseTime = 90_000;
+    private const int LongestLead = 20;
+
     /// <summary>The first to touch a brick or to pass a door gets it.</summary>
     internal bool PickUp(Player player, long racerId, long id)
     {
@@ -53,6 +57,7 @@ public sealed partial class BridgeRaceRoom
             racer.WaitsOn = bridge;
             return null;
         }
+        if (LeadsTooFar(teams[team - 1])) return null;
         racer.LastBuild = now;
         racer.Record.Bricks--;
         bridge.TeamId = team;
@@ -62,6 +67,16 @@ public sealed partial class BridgeRaceRoom
         Tell(racer, bridge);
         if (bridge.CurBricks == bridge.NeedBricks || bridge.CurBricks % 5 == 0) TellRanks();
         return bridge;
+    }
+
+    /// <summary>Two friends who play it for the first time should have a race. Each team has a lead of its own, or all would stand level.</summary>
+    private bool LeadsTooFar(BridgeTeam team)
+    {
+        if (Clock.Milliseconds >= beginDeadline + CloseTime) return false;
+        var played = racers.Values.Where(racer => racer is { Person: not Resident, Record.IsOnline: > 0 })
+            .Select(racer => teams[racer.Record.TeamId - 1])
+            .ToList();
+        return played.Count > 0 && !played.Contains(team) && team.Laid >= played.Max(other => other.Laid) + LongestLead - team.Id * 4;
     }
 
     /// <summary>A resident doesn't win alone: the larger part of all stairs is left to the player of the team.</summary>

@@ -10,6 +10,7 @@ public sealed partial class BasketballMachine
     private const float BackSpin = -30;
     private const float Loudness = 0.5f;
     private const string FlyingBall = "Assets/Art_Demo/Environment/Basketball/Prefabs/Basketball_02.prefab";
+    private const float LaughTime = 1.5f;
     private const string Goal = "Assets/Art_Demo/Environment/Basketball/Sound/goal.wav";
     private const string Throw = "Assets/Art_Demo/Environment/Basketball/Sound/Throw.mp3";
 
@@ -57,6 +58,7 @@ public sealed partial class BasketballMachine
         goalParticle.Play();
         net.Play("pocket");
         FlashLamp();
+        GameManager.Instance.GetPlayer(currentUid)?.Laugh(LaughTime);
         ball.wonderfulObj.IsActive = false;
         if (IsOwnGame) PlaySound(Goal);
     }

@@ -10,6 +10,7 @@ public sealed partial class PopUpBucketItem
     private const float Fall = 10;
     private const float Drift = 1;
     private const float ResultTime = 2;
+    private const float LaughTime = 4;
 
     private bool m_IsStartMoveUp;
     private bool m_MtpopUpBucketDown;
@@ -50,7 +51,7 @@ public sealed partial class PopUpBucketItem
         {
             Util.ShowFlyText("对方玩家已掉线");
             Control?.ExitFacilityVoice();
-            GameManager.Instance.selfPlayer?.SetControllerEnabled(true);
+            GameManager.Instance.selfPlayer?.SetControllerEnabled(true, this);
             TellDone();
         }
         foreach (var uid in state.PlayerId.Values) ResetPlayerPosition(uid);
@@ -67,7 +68,7 @@ public sealed partial class PopUpBucketItem
                 Util.ShowFlyText(
                     trigger != 0 ? $"{Name(picker)}触发了机关，可怜的{Name(other)}飞的好高！" : $"{Name(picker)}真是慧眼如炬！成功将{Name(other)}桶中救了出来！",
                     ResultTime);
-            if (trigger != 0) StartFlight(state.ModelType, isSelfPlaying);
+            if (trigger != 0) StartFlight(state, isSelfPlaying);
             else LeaveMiddle();
         }
         if (!isSelfPlaying) return;
@@ -77,7 +78,7 @@ public sealed partial class PopUpBucketItem
 
     private void EndConfront(PopUpBucketState state, bool isSelfPlaying)
     {
-        StartFlight(state.ModelType, isSelfPlaying);
+        StartFlight(state, isSelfPlaying);
         if (GameManager.Instance.GetPlayer(state.Result.TriggerPlayerId) is not { } loser) return;
         if (isSelfPlaying)
         {
@@ -103,9 +104,10 @@ public sealed partial class PopUpBucketItem
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, report);
     }
 
-    private void StartFlight(ModelType type, bool isSelfPlaying)
+    private void StartFlight(PopUpBucketState state, bool isSelfPlaying)
     {
-        m_PlayType = type;
+        m_PlayType = state.ModelType;
+        foreach (var uid in state.PlayerId.Values) GameManager.Instance.GetPlayer(uid)?.Laugh(LaughTime);
         (m_RecordSpeed, m_IsStartMoveUp, m_MtpopUpBucketDown, m_IsSelfWaiting) = (m_StartSpeed, true, false, isSelfPlaying);
         m_PopSound.Play();
         if (isSelfPlaying) CameraController.Instance?.LookAfter(m_HeadParentTrans);

@@ -129,7 +129,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
             || GameManager.Instance.GetPlayer(m_InMiddlePlayer) is not { } player
             || player.Transform.Parent == m_HeadParentTrans.Transform)
             return;
-        if (player is SelfPlayer) player.SetControllerEnabled(false);
+        if (player is SelfPlayer) player.SetControllerEnabled(false, this);
         player.SitDown(m_HeadParentTrans.Transform, Posture.Standing);
     }
 
@@ -138,7 +138,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         var uid = m_InMiddlePlayer;
         m_InMiddlePlayer = 0;
         if (uid == 0) return;
-        if (uid == DataManager.Instance.uid) GameManager.Instance.selfPlayer?.SetControllerEnabled(true);
+        if (uid == DataManager.Instance.uid) GameManager.Instance.selfPlayer?.SetControllerEnabled(true, this);
         SetPlayerPosition(uid, m_InMiddlePlayerIndex);
     }
 
@@ -147,7 +147,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         if (uid == m_InMiddlePlayer) m_InMiddlePlayer = 0;
         if (GameManager.Instance.GetPlayer(uid) is { } player)
         {
-            if (player is SelfPlayer self) self.SetControllerEnabled(true);
+            if (player is SelfPlayer self) self.SetControllerEnabled(true, this);
             player.GetUp(m_LeaveTrans.Transform.Position);
         }
         if (uid != DataManager.Instance.uid) return;

@@ -6,6 +6,8 @@ namespace Client;
 [Rides(FacilityType.Tbench, EventType.ParkBenchesStateUpdate, EndsByWalking = true)]
 public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<BenchState>
 {
+    private const float SwingingTime = 12;
+
     public int m_BuildingId;
     public ChairType m_ChairType;
 
@@ -56,7 +58,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
         if (place < 0 || place >= m_SitTrans.Length || GameManager.Instance.GetPlayer(uid) is not { } player) return false;
         if (player is SelfPlayer self)
         {
-            if (m_ChairType == ChairType.Swing) self.SetControllerEnabled(false);
+            if (m_ChairType == ChairType.Swing) self.SetControllerEnabled(false, this);
             if (m_LeaveTrans is { } exit) self.SitAt(Transform.Position, exit.Transform.Position);
             // Of whoever lies, one sees only the soles from the front.
             CameraController.Instance?.ShowFace(Transform.Forward, m_ChairType == ChairType.DeckChair ? 60 : 20);
@@ -64,6 +66,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
         player.SitDown(
             m_SitTrans[place].Transform,
             m_ChairType switch { ChairType.None => Posture.Standing, ChairType.DeckChair => Posture.Lying, _ => Posture.Sitting });
+        if (m_ChairType == ChairType.Swing) player.Laugh(SwingingTime);
         return true;
     }
 
@@ -75,7 +78,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
             return;
         }
         if (GameManager.Instance.GetPlayer(uid) is not { } player) return;
-        if (m_ChairType == ChairType.Swing && player is SelfPlayer self) self.SetControllerEnabled(true);
+        if (m_ChairType == ChairType.Swing && player is SelfPlayer self) self.SetControllerEnabled(true, this);
         player.GetUp(exit.Transform.Position);
         if (player is SelfPlayer) CameraController.Instance?.LookOn(Transform.Forward);
     }

@@ -5,6 +5,7 @@ namespace Client;
 public sealed class FerrisWheelSeatMarkingItem : Component
 {
     private const float CameraDistance = 4.4f;
+    private const float MerryTime = 60;
 
     public SceneObject[] m_SeatTrans = [];
 
@@ -72,7 +73,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         if (GameManager.Instance.GetPlayer(uid) is not { } rider) return;
         if (rider is SelfPlayer self)
         {
-            self.SetControllerEnabled(true);
+            self.SetControllerEnabled(true, this);
             CameraController.Instance?.ResetCameraDistance();
             GameManager.Instance.EndTask(this);
         }
@@ -100,8 +101,9 @@ public sealed class FerrisWheelSeatMarkingItem : Component
     {
         var isGettingOn = !rider.IsCarried;
         rider.SitDown(seat.Transform);
+        if (isGettingOn) rider.Laugh(MerryTime);
         if (rider is not SelfPlayer self) return;
-        self.SetControllerEnabled(false);
+        self.SetControllerEnabled(false, this);
         self.ForceSetPosition(default);
         GameManager.Instance.BeginTask(this, Controls.Moving);
         // The park lies behind the faces of those who ride. At once: a camera that comes round sees the cabin's posts pass before them.
@@ -118,7 +120,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         {
             ExitFacilityVoice();
             m_IsForbiddenGuestVoice = true;
-            GuestVoiceManager.Instance.ForbiddenGuestVoice(true);
+            GuestVoiceManager.Instance.ForbiddenGuestVoice(true, this);
         }
         else if (!m_IsInVoice)
         {
@@ -133,6 +135,6 @@ public sealed class FerrisWheelSeatMarkingItem : Component
     {
         if (!m_IsForbiddenGuestVoice) return;
         m_IsForbiddenGuestVoice = false;
-        GuestVoiceManager.Instance.ForbiddenGuestVoice(false);
+        GuestVoiceManager.Instance.ForbiddenGuestVoice(false, this);
     }
 }

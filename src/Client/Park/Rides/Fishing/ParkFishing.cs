@@ -8,6 +8,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
 {
     private const string AnimUp = "Up";
     private const int ShowTime = 500;
+    private const float LaughTime = 3;
     private const float RareToastTime = 5;
     private const float HalfWidth = 0.9f;
     private const float Reach = 0.4f;
@@ -103,6 +104,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
     {
         Rod.SetTrigger(AnimUp);
         FishGo.IsActive = true;
+        currentFishingPlayer?.Laugh(LaughTime);
         RunningTimer.Add(TimerScheduler.Instance.DelayCall(ShowTime, EndShow));
     }
 

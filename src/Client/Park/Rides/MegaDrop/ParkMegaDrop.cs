@@ -18,6 +18,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
     private const float Earshot = 25;
     private const float ExitDistance = 10;
     private const float Gravity = -20;
+    private const float ThrillTime = 5;
 
     public int machineID = 5001;
 
@@ -105,6 +106,8 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
     {
         group.animation?.Play($"MegaDropSit{group.id + 1}", 0, Math.Min(late / ClipTime, 1));
         (group.needFire, group.fireTimeStamp) = (false, -1);
+        foreach (var chair in group.chairs)
+            if (chair.hasPlayer) chair.player!.Laugh(ThrillTime);
         // The higher they come, the more they see of the ground.
         if (group.chairs.Find(chair => chair.player is { isSelf: true }) is { } own)
             CameraController.Instance?.TurnSlowly(-own.player!.Transform.Forward, pitch: 60);

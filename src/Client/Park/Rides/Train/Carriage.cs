@@ -3,6 +3,7 @@ namespace Client;
 /// <summary>A train that goes round the park once. Its clips call the methods below when something is due.</summary>
 public sealed class Carriage : Component
 {
+    private const float LaughTime = 5;
     private const string Door = "world/env/RomanticPark/Other/Door/Door";
 
     public Animator? horseAnimation;
@@ -52,7 +53,11 @@ public sealed class Carriage : Component
 
     public Player? GetSeat2Player() => carriageSeat2.GetBelow<Player>(inactiveToo: true) ?? carSeat2.GetBelow<Player>(inactiveToo: true);
 
-    public void Begin() => beginCallBack?.Invoke(dynamicTrain);
+    public void Begin()
+    {
+        Laugh();
+        beginCallBack?.Invoke(dynamicTrain);
+    }
 
     public void OpenDoor() => MoveDoor(true);
 
@@ -63,6 +68,7 @@ public sealed class Carriage : Component
             ? []
             : [carriageObj, .. FindRiders().Select(one => one.Rider.Object)];
         foreach (var thing in hidden) thing.IsActive = true;
+        Laugh();
         takePicCallBack?.Invoke(id);
         foreach (var thing in hidden) thing.IsActive = false;
     }
@@ -75,7 +81,11 @@ public sealed class Carriage : Component
         MoveDoor(false);
     }
 
-    public void BeginGlide() => Glide(true);
+    public void BeginGlide()
+    {
+        Laugh();
+        Glide(true);
+    }
 
     public void EndGlide() => Glide(false);
 
@@ -113,6 +123,11 @@ public sealed class Carriage : Component
     {
         if (!end && !destroy) action();
     });
+
+    private void Laugh()
+    {
+        foreach (var (rider, _) in FindRiders()) rider.Laugh(LaughTime);
+    }
 
     /// <summary>Those who still sit where the ride has put them, each with their seat in the gift.</summary>
     private List<(Player Rider, SceneObject Seat)> FindRiders()

@@ -49,7 +49,7 @@ public sealed partial class TrainController
         EventDispatcher.Forget(this);
         StopWaiting();
         // Whoever goes in the middle of a ride can be heard again.
-        if (currentSelfTrain is { single: true }) GuestVoiceManager.Instance.ForbiddenGuestVoice(false);
+        if (currentSelfTrain is { single: true }) GuestVoiceManager.Instance.ForbiddenGuestVoice(false, this);
         // The main screen goes with the player.
         if (currentSelfTrain is { single: false }) EndGift();
         currentSelfTrain = null;
@@ -80,7 +80,7 @@ public sealed partial class TrainController
         Type, StationId, ModelType.Mtidle, 0, 0,
         _ =>
         {
-            GuestVoiceManager.Instance.ForbiddenGuestVoice(true);
+            GuestVoiceManager.Instance.ForbiddenGuestVoice(true, this);
             ReadySelfTrain(null, self, true);
             Track(singlePrice, "");
         },
@@ -163,7 +163,7 @@ public sealed partial class TrainController
         {
             if (ride.single)
             {
-                GuestVoiceManager.Instance.ForbiddenGuestVoice(false);
+                GuestVoiceManager.Instance.ForbiddenGuestVoice(false, this);
             }
             else
             {

@@ -16,6 +16,6 @@ public sealed class StageActivitySingDetailsPanel : UIPopWindow
             .ThenByDescending(uid => contest.Of(uid).CurrentFirework + contest.Of(uid).Bouquets)
             .ToList();
         nobody.IsActive = singers.Count == 0;
-        list.Show(singers.Count, (row, index) => row.Get<StageActivitySingItem>()!.Show(singers[index], contest.Of(singers[index])));
+        list.Show(singers, (row, uid) => row.Get<StageActivitySingItem>()!.Show(uid, contest.Of(uid)));
     }
 }

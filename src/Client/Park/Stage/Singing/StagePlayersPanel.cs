@@ -8,8 +8,6 @@ public abstract class StagePlayersPanel : UIPopWindow
     public RowList list;
     public SceneObject nobody;
 
-    private readonly List<long> singers = [];
-
     /// <summary>Who is chosen; 0 while nobody is there.</summary>
     private protected long m_RecordPlayerId { get; private set; }
 
@@ -43,18 +41,16 @@ public abstract class StagePlayersPanel : UIPopWindow
         Close();
     }
 
-    /// <summary>Who leaves the stage keeps their row: another would be under the pointer, or chosen in their place.</summary>
     private void SetTroopPlayerInfo()
     {
-        singers.RemoveAll(uid => GameManager.Instance.GetPlayer(uid) is null);
-        singers.AddRange(Singers.Except(singers));
+        var singers = Singers;
         nobody.IsActive = singers.Count == 0;
-        if (!singers.Contains(m_RecordPlayerId)) m_RecordPlayerId = singers.FirstOrDefault();
-        list.Show(singers.Count, (row, index) =>
-            row.Get<PersonItem>()!.SetPlayerInfo(singers[index], singers[index] == m_RecordPlayerId, isOn =>
-            {
-                if (isOn) m_RecordPlayerId = singers[index];
-            }));
+        // Nobody is chosen in the place of who has gone.
+        if (m_RecordPlayerId == 0) m_RecordPlayerId = singers.FirstOrDefault();
+        list.Show(singers, (row, uid) => row.Get<PersonItem>()!.SetPlayerInfo(uid, uid == m_RecordPlayerId, isOn =>
+        {
+            if (isOn) m_RecordPlayerId = uid;
+        }));
     }
 
     private void OnStagePlayerChange(List<long> newUids, List<long> oldUids) => SetTroopPlayerInfo();

@@ -29,8 +29,8 @@ public class UIStagePeople : UIPopWindow
     {
         var singers = StagePlayersPanel.Singers;
         nobody.IsActive = singers.Count == 0;
-        list.Show(singers.Count, (row, index) => row.Get<PersonItem>()!.SetPlayerInfo(
-            singers[index], m_StageSelectDic.GetValueOrDefault(singers[index]), isTicked => m_StageSelectDic[singers[index]] = isTicked));
+        list.Show(singers, (row, uid) => row.Get<PersonItem>()!.SetPlayerInfo(
+            uid, m_StageSelectDic.GetValueOrDefault(uid), isTicked => m_StageSelectDic[uid] = isTicked));
     }
 
     private void OnStagePlayerChange(List<long> newUids, List<long> oldUids)

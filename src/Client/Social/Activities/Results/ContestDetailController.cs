@@ -44,12 +44,11 @@ public abstract class ContestDetailController : UIPopWindow
             textDefeat.Object.IsActive = outcome.DefeatId == data.selfTeamID && data.GetSelfTeamData() is not null;
             winnerTeam.InitData(outcome.WinnerId);
         }
-        var teams = Teams.FindAll(team => team.Id != outcome?.WinnerId);
-        list.Show(teams.Count, (row, index) =>
+        list.Show(Teams.Select(team => team.Id).Where(id => id != outcome?.WinnerId), (row, id) =>
         {
             var item = row.Get<ContestDetailItemController>()!;
-            item.InitData(teams[index].Id);
-            item.Mark(teams[index].Id == data.selfTeamID);
+            item.InitData(id);
+            item.Mark(id == data.selfTeamID);
         });
         list.GoToStart();
     }

@@ -29,8 +29,9 @@ public abstract class ContestTeamDetailController : UIPopWindow
         var team = DataManager.Instance.GetSelfTeamData();
         textTitle.Value = team?.Name ?? "";
         ShowSums(team);
-        var mates = Sort(team?.Players ?? Enumerable.Empty<TeamMate>()).ToList();
-        list.Show(mates.Count, (row, index) => row.Get<ContestTeamDetailItemController>()!.UpdateData(mates[index]));
+        list.Show(
+            Sort(team?.Players ?? Enumerable.Empty<TeamMate>()),
+            (row, mate) => row.Get<ContestTeamDetailItemController>()!.UpdateData(mate), mate => mate.PlayerId);
     }
 
     private void OnTeamInfoChanged(int teamID)

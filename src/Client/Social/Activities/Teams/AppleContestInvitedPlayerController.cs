@@ -22,6 +22,7 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
     {
         if (inputTeamName.Value == filterName || m_IsClose) return;
         filterName = inputTeamName.Value;
+        list.Clear();
         ShowPlayers();
     }
 
@@ -30,16 +31,15 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
     {
         var data = DataManager.Instance;
         var team = data.GetTeamPlayerId(data.selfTeamID);
-        var players = team is null ? [] : GameManager.Instance.OtherPlayers.Values
+        IEnumerable<PlayerData> players = team is null ? [] : GameManager.Instance.OtherPlayers.Values
             .Select(player => player.playerData)
             .Where(
                 player =>
                     !team.Contains(player.uid)
                         && player.uid != data.hostUID
                         && player.nick_name.Contains(filterName, StringComparison.OrdinalIgnoreCase))
-            .OrderBy(player => player.uid)
-            .ToList();
-        list.Show(players.Count, (row, index) => row.Get<AppleContestInvitedPlayerItemController>()!.InitData(players[index]));
+            .OrderBy(player => player.uid);
+        list.Show(players, (row, player) => row.Get<AppleContestInvitedPlayerItemController>()!.InitData(player), player => player.uid);
     }
 
     private void OnAvatarChanged(RoleData role)

@@ -47,9 +47,17 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
 
     private void Show(List<Arg> shown)
     {
+        list.Show(shown, (row, invitation) => row.Get<AppleContestInviteeItemController>()!.InitData(this, invitation));
+        Fit();
+    }
+
+    protected override void OnFrame() => Fit();
+
+    /// <summary>One row is as high as the card's template.</summary>
+    private void Fit()
+    {
         var rect = Get<UIRect>()!;
-        rect.Size = rect.Size with { Y = Math.Min(shown.Count, MostSeen) * rowHeight };
-        list.Show(shown.Count, (row, index) => row.Get<AppleContestInviteeItemController>()!.InitData(this, shown[index]));
+        rect.Size = rect.Size with { Y = Math.Clamp(list.Places, 1, MostSeen) * rowHeight };
     }
 
     private void OnActivityStateChanged(ActivityState last)

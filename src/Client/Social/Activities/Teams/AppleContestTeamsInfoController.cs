@@ -79,12 +79,9 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
 
     private static void TellOfTooFew() => Util.ShowFlyText("可参与队伍太少，无法开始");
 
-    private void ShowTeams()
-    {
-        var teams = DataManager.Instance.GetSortedIdTeamDataList();
-        list.Drop(row => !teams.Exists(team => team.Id == row.Get<AppleContestTeamsInfoItemController>()!.teamID));
-        list.Show(teams.Count, (row, index) => row.Get<AppleContestTeamsInfoItemController>()!.InitData(teams[index].Id));
-    }
+    private void ShowTeams() => list.Show(
+        DataManager.Instance.GetSortedIdTeamDataList().Select(team => team.Id),
+        (row, id) => row.Get<AppleContestTeamsInfoItemController>()!.InitData(id));
 
     private void OnSelfTeamChanged(int selfTeamID, int lastTeamID)
     {

@@ -2,7 +2,7 @@ using System.Linq;
 using System.Text;
 using Microsoft.CodeAnalysis;
 
-namespace TableLookups;
+namespace Compiling;
 
 /// <summary>
 /// Writes, while the game is built, what follows from the tables' records: the list of all tables, and the four look-ups

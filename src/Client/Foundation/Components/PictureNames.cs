@@ -1,0 +1,23 @@
+namespace Client;
+
+/// <summary>What is written over a picture of two: who they are, each name on its side; with a camera that sees nothing else.</summary>
+public abstract class PictureNames : Component
+{
+    public TextInWorld p1NameText;
+    public TextInWorld p2NameText;
+    public TextInWorld oneNameText;
+    public Camera uiCamera;
+
+    public void UpdateName(string p1Name, string p2Name, string oneName)
+    {
+        (p1NameText.Text, p2NameText.Text, oneNameText.Text) = (p1Name, p2Name, oneName);
+        // An upright picture has less room on either side.
+        var side = uiCamera.HalfHeight * uiCamera.Aspect;
+        foreach (var name in new[] { p1NameText, p2NameText })
+        {
+            var place = name.Transform.LocalPosition;
+            name.Transform.LocalPosition = place with { X = Math.Clamp(place.X, -0.55f * side, 0.55f * side) };
+            name.Widest = MathF.Min(name.Widest, 0.8f * side);
+        }
+    }
+}

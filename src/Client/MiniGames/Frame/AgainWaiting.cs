@@ -1,0 +1,24 @@
+namespace Client;
+
+/// <summary>Tells who wants another round for whom they wait, in every game.</summary>
+public sealed class AgainWaiting : Component
+{
+    public SceneObject panel;
+    public Text words;
+
+    protected override void OnStart()
+    {
+        EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, Show);
+        Show();
+    }
+
+    private void Show()
+    {
+        var lobby = FormTeamDataManager.Instance;
+        var slow = lobby is { IsSettlement: true, ParkourIsReady: true }
+            ? lobby.GetHouseGameData()!.Players.Where(player => !player.IsReady).Select(player => player.User.Nickname).ToList()
+            : [];
+        panel.IsActive = slow.Count > 0;
+        words.Value = $"等{string.Join("和", slow)}决定要不要再来一局……";
+    }
+}

@@ -1,0 +1,92 @@
+namespace Client.Tests;
+
+/// <summary>Whoever is about to press a row presses that one, whoever goes or comes meanwhile.</summary>
+public sealed class ListTests
+{
+    private static readonly string[] Before = ["甲", "乙", "丙", "丁"];
+
+    /// <summary>The first one goes, others come before the rest, and all change their order.</summary>
+    private static readonly string[][] Later = [["乙", "丙", "丁"], ["新", "丁", "乙", "丙"], ["丁", "丙", "乙", "新"]];
+
+    private readonly Dictionary<SceneObject, string> shown = [];
+
+    [Fact]
+    public void In_no_list_of_the_game_a_row_moves_under_the_pointer()
+    {
+        using var stage = new Stage();
+        var wrong = new List<string>();
+        var tried = new List<string>();
+        foreach (var path in new FolderSource(Stage.ContentFolder).Paths.Where(path => path.EndsWith(".prefab", StringComparison.Ordinal)))
+        {
+            if (stage.World.Assets.Find<Template>(path)?.Original is not { } original || !HasList(original)) continue;
+            // Only the lists are tried, not what fills them.
+            foreach (var component in original.GetAllBelow<Component>(inactiveToo: true))
+                if (component.GetType().Assembly != typeof(World).Assembly) component.Enabled = false;
+            var window = original.CopyTo(UIRoot.Instance.m_Pop);
+            foreach (var list in window.GetAllBelow<Component>(inactiveToo: true).Where(IsList))
+            {
+                for (var at = list.Object; at != window.Parent; at = at.Parent!) at.IsActive = true;
+                if (Try(stage, list) is not { } fault) continue;
+                tried.Add(path);
+                if (fault.Length > 0) wrong.Add($"{path}, {list.Object.Name}: {fault}");
+            }
+            window.DestroyNow();
+        }
+        Assert.True(wrong.Count == 0, string.Join("\n", wrong));
+        Assert.Contains(UIDef.StagePeoplePrefab, tried);
+        Assert.Contains(UIDef.UICommonTeamInvitee, tried);
+        Assert.Contains(UIDef.UISocialize, tried);
+    }
+
+    private static bool HasList(SceneObject template) => template.GetAllBelow<Component>(inactiveToo: true).Exists(IsList);
+
+    private static bool IsList(Component component) => component is RowList or LongList;
+
+    /// <returns>What is wrong with the list; empty for nothing, and none when it has nothing to press.</returns>
+    private string? Try(Stage stage, Component list)
+    {
+        foreach (var later in Later)
+        {
+            stage.World.Input.Frame.Pointer = default;
+            Show(list, Before, isOther: true);
+            stage.Run(0.1);
+            // The lowest row that can be pressed has most above it.
+            var buttons = ButtonSearch.All(stage.World).Where(thing => FindOwner(thing) is not null && ButtonSearch.WhyNot(thing) is null);
+            if (buttons.MaxBy(thing => Array.IndexOf(Before, FindOwner(thing))) is not { } button) return null;
+            var there = ButtonSearch.Middle(button);
+            stage.World.Input.Frame.Pointer = there;
+            stage.Run();
+            var meant = FindOwner(button);
+            Show(list, later, isOther: false);
+            stage.Run(0.1);
+            if (FindOwner(stage.World.Ui.Find(there)) is var met && met != (later.Contains(meant) ? meant : null))
+                return $"{meant} was under the pointer, and then {met}.";
+            stage.World.Input.Frame.Pointer = default;
+            stage.Run(0.1);
+            var rows = list is RowList few ? few.Rows : ((LongList)list).Rows.Values;
+            var order = rows.OrderByDescending(row => MathF.Round(row.Transform.Position.Y, 2)).ThenBy(row => row.Transform.Position.X)
+                .Select(row => shown[row]).ToList();
+            if (!order.SequenceEqual(later.Take(order.Count))) return $"It ends as {string.Concat(order)}.";
+        }
+        return "";
+    }
+
+    private string? FindOwner(SceneObject? thing)
+    {
+        for (var at = thing; at is not null; at = at.Parent)
+            if (shown.TryGetValue(at, out var who)) return who;
+        return null;
+    }
+
+    private void Show(Component list, string[] people, bool isOther)
+    {
+        if (isOther) shown.Clear();
+        if (list is LongList all)
+        {
+            all.Show(people.Length, (row, index) => shown[row] = people[index], keepsPlace: !isOther, keyOf: index => people[index]);
+            return;
+        }
+        if (isOther) ((RowList)list).Clear();
+        ((RowList)list).Show(people, (row, who) => shown[row] = who);
+    }
+}
