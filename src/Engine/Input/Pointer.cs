@@ -16,6 +16,9 @@ internal sealed class Pointer(World world, int id)
     /// <summary>So long it takes to see what has changed, and to keep a finger from pressing.</summary>
     private const double ReactionTime = 0.4;
 
+    /// <summary>A finger that has only just come presses what it has come for, even if other things pass below it.</summary>
+    private const double RestTime = 0.3;
+
     /// <summary>A hand that presses trembles a little.</summary>
     private const float Tremble = 4;
 
@@ -27,6 +30,7 @@ internal sealed class Pointer(World world, int id)
     private (SceneObject Thing, Vector2 Place, double Time)? lastClick;
     private IDragged? dragged;
     private SceneObject? under;
+    private double moved;
 
     /// <summary>When something else has come under the pointer while it rested.</summary>
     private double changed = double.NegativeInfinity;
@@ -40,6 +44,7 @@ internal sealed class Pointer(World world, int id)
         news.Delta = frame.Pointer - news.Position;
         news.Position = frame.Pointer;
         news.Wheel = frame.Wheel;
+        if (news.Delta != default) moved = world.Time.RealNow;
         // Whoever moves after a change has seen it.
         if (news.Delta.Length() > Tremble) changed = double.NegativeInfinity;
         var ui = world.Ui.Find(frame.Pointer);
@@ -52,7 +57,7 @@ internal sealed class Pointer(World world, int id)
             if (frame.Wheel != 0) Tell<IWheel>(ui, static (wheel, news) => wheel.OnWheel(news.Wheel));
         }
         if (id == 0 && Holder(ui, static thing => thing is IPointerClick) is var now && now != under)
-            (under, changed) = (now, news.Delta == default ? world.Time.RealNow : double.NegativeInfinity);
+            (under, changed) = (now, world.Time.RealNow - moved > RestTime ? world.Time.RealNow : double.NegativeInfinity);
         var phase = TouchPhase.Stationary;
         if (down && !isDown)
         {
@@ -80,18 +85,16 @@ internal sealed class Pointer(World world, int id)
         news.Delta = default;
         beganOverUi = isUi;
         isDragging = false;
-        (world.Input.Focus as InputField)?.TakeTyped();
+        if (id == 0 && world.Input.Focus is { } focus && target?.GetAbove<InputField>() != focus) world.Input.Focus = null;
         pressed = Holder(target, static thing => thing is IPointerDown or IPointerUp or IPointerHeld);
         clicked = Holder(target, static thing => thing is IPointerClick);
         dragged = target?.GetAbove<IDragged>();
         if (IsMeantForLast(clicked) || HasJustCome(clicked))
         {
-            // What the first click has opened may listen to the keys already.
             pressed = clicked = null;
             // Nor does the world take it, when what was clicked lay over it and has gone.
             beganOverUi = true;
         }
-        else if (id == 0 && world.Input.Focus is { } focus && target?.GetAbove<InputField>() != focus) world.Input.Focus = null;
         Tell<IPointerDown>(pressed, static (handler, news) => handler.OnPointerDown(news));
     }
 

@@ -17,8 +17,8 @@ public sealed class SeekTests
         // Whatever lies over a wanted thing, a press where it is seen means it.
         var wanted = anna.Do(() => Find(anna, isSought: true).Get<UIRect>()!.ToSurface(default));
         anna.Hand.Press(wanted);
-        // Something else comes in its place.
-        park.Run(1.5);
+        // Something else comes in its place, and is seen there before it is pressed.
+        park.Run(2);
         Assert.Equal(1, Game(ben).FindSomethingInfo!.Stages[0].Targets.Sum(target => target.Finish));
 
         // Something that nobody looks for costs both some seconds.
