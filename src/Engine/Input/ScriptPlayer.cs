@@ -34,7 +34,7 @@ public sealed class ScriptPlayer
     /// <summary>How long a button may keep the script waiting. A busy machine takes long to begin.</summary>
     private const float LongestWait = 90;
 
-    /// <summary>Nobody presses a button as soon as they have pressed another, and means it.</summary>
+    /// <summary>Nobody presses a button as soon as it has come, or as soon as they have pressed another, and means it.</summary>
     private const float ReadingTime = 0.5f;
 
     private const int FilmTime = 2;
@@ -137,6 +137,7 @@ public sealed class ScriptPlayer
                 return place;
             }
         }
+        if (reason is not null) chosen = now;
         if (now - waitsSince > LongestWait)
             (IsDone, Problem) =
                 (true, $"\"{what}\" could not be pressed within {LongestWait} seconds: {reason ?? "it never came to rest"}.");
