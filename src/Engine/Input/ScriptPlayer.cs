@@ -34,8 +34,11 @@ public sealed class ScriptPlayer
     /// <summary>How long a button may keep the script waiting. A busy machine takes long to begin.</summary>
     private const float LongestWait = 90;
 
-    /// <summary>Nobody presses a button as soon as it has come, or as soon as they have pressed another, and means it.</summary>
+    /// <summary>Nobody presses a button as soon as they have pressed another, and means it.</summary>
     private const float ReadingTime = 0.5f;
+
+    /// <summary>In window pixels.</summary>
+    private const float Nudge = 8;
 
     private const int FilmTime = 2;
 
@@ -134,10 +137,10 @@ public sealed class ScriptPlayer
             {
                 began += now - waitsSince;
                 (waitsSince, aim, chosen) = (-1, null, now);
-                return place;
+                // Whoever means what has just come under their finger moves it a little.
+                return Vector2.Distance(place, mouse) < Nudge ? place + new Vector2(Nudge, 0) : place;
             }
         }
-        if (reason is not null) chosen = now;
         if (now - waitsSince > LongestWait)
             (IsDone, Problem) =
                 (true, $"\"{what}\" could not be pressed within {LongestWait} seconds: {reason ?? "it never came to rest"}.");
