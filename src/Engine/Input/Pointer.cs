@@ -85,16 +85,18 @@ internal sealed class Pointer(World world, int id)
         news.Delta = default;
         beganOverUi = isUi;
         isDragging = false;
-        if (id == 0 && world.Input.Focus is { } focus && target?.GetAbove<InputField>() != focus) world.Input.Focus = null;
+        (world.Input.Focus as InputField)?.TakeTyped();
         pressed = Holder(target, static thing => thing is IPointerDown or IPointerUp or IPointerHeld);
         clicked = Holder(target, static thing => thing is IPointerClick);
         dragged = target?.GetAbove<IDragged>();
         if (IsMeantForLast(clicked) || HasJustCome(clicked))
         {
+            // What the first click has opened may listen to the keys already.
             pressed = clicked = null;
             // Nor does the world take it, when what was clicked lay over it and has gone.
             beganOverUi = true;
         }
+        else if (id == 0 && world.Input.Focus is { } focus && target?.GetAbove<InputField>() != focus) world.Input.Focus = null;
         Tell<IPointerDown>(pressed, static (handler, news) => handler.OnPointerDown(news));
     }
 
