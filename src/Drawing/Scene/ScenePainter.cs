@@ -38,6 +38,8 @@ internal sealed unsafe class ScenePainter : IDisposable
     /// <summary>The scene, where it is drawn smaller than the window: whoever draws the windows lays it under them.</summary>
     public SKImage? Small { get; private set; }
 
+    public Sharpening Sharpening { get; } = new();
+
     private QualityLevel Quality => QualityLevel.Of(world.Visuals.Quality);
 
     /// <summary>Draws the frame into a part of the window, given in pixels from its lower left.</summary>
@@ -92,7 +94,7 @@ internal sealed unsafe class ScenePainter : IDisposable
 
     private void BeginScreen(int x, int y, int width, int height)
     {
-        var sharpness = Quality.Sharpness;
+        var sharpness = Quality.Sharpness < 1 ? Quality.Sharpness * Sharpening.Share : 1;
         var (smallWidth, smallHeight) = ((int)MathF.Ceiling(width * sharpness), (int)MathF.Ceiling(height * sharpness));
         if (small is not null && (sharpness == 1 || (small.Width, small.Height) != (smallWidth, smallHeight)))
         {
