@@ -115,7 +115,7 @@ internal sealed unsafe class ScenePainter : IDisposable
     private void Gather(int index, Camera camera)
     {
         while (views.Count <= index) views.Add(new SceneView());
-        views[index].Gather(world.Visuals, camera, Quality, instances);
+        views[index].Gather(world.Visuals, camera, Quality, shadows.Grid, instances);
     }
 
     private void DrawShadows()
@@ -196,6 +196,7 @@ internal sealed unsafe class ScenePainter : IDisposable
 
     private void Draw(in SolidRun run, SceneView view, SolidPrograms.Kind kind)
     {
+        if (run.IsOpen) kind |= SolidPrograms.Kind.Open;
         var program = programs.Use(kind | SolidPrograms.Kind.Instanced | SurfaceOf(run.Mesh.HasSurface), view, light, shadows);
         if ((kind & SolidPrograms.Kind.Picture) != 0) program.SetTexture("picture", 0, store.Get(run.Picture));
         program.Set("ownShadow", run.CastsShadow ? 1f : 0f);

@@ -5,7 +5,7 @@ using Engine;
 namespace Drawing;
 
 /// <summary>What one camera, or the sun, sees of the world in this frame.</summary>
-internal sealed class SceneView
+internal sealed partial class SceneView
 {
     private const float PersonSize = 1.5f;
 
@@ -58,19 +58,19 @@ internal sealed class SceneView
     /// <summary>Looks from the sun onto a place; only what casts a shadow counts, and of people only who is to be seen.</summary>
     /// <param name="way">How far its light comes, and where to.</param>
     public void GatherShadows(
-        Visuals visuals, in Matrix4x4 matrix, Camera camera, Vector3 way, bool isCoarse, bool isThin, InstanceBuffer instances)
+        Visuals visuals, in Matrix4x4 matrix, Camera camera, Vector3 way, bool isCoarse, ShadeGrid? marks, InstanceBuffer instances)
     {
         Begin(visuals, matrix, default);
-        IsThin = isThin;
+        (IsThin, shade) = (marks is not null, marks);
         peopleSeen = camera.Sight;
-        if (isThin) lit = (new Frustum(camera.View * camera.Projection), way);
+        if (IsThin) lit = (new Frustum(camera.View * camera.Projection), way);
         GatherSolid(visuals, LayerMask.All, isCoarse ? 0 : float.MaxValue, true, instances);
     }
 
-    public void Gather(Visuals visuals, Camera camera, QualityLevel quality, InstanceBuffer instances)
+    public void Gather(Visuals visuals, Camera camera, QualityLevel quality, ShadeGrid shadows, InstanceBuffer instances)
     {
         Begin(visuals, camera.View * camera.Projection, camera.Transform.Position);
-        IsThin = quality.IsThin;
+        (IsThin, shade) = (quality.IsThin, shadows);
         Lamps.Find(visuals.Lamps, Eye + camera.Transform.Forward * 8);
         if ((sight = camera.Sight) is not null) fades.Run(visuals.World.Time, Eye);
         if ((screen = camera.Target is null ? camera : null) is not null) signs.Run(visuals.World.Time, Eye);
@@ -107,6 +107,7 @@ internal sealed class SceneView
                 : IsThin ? distance < coarseFrom ? 0 : Detail.ThinAt(distance) : Detail.At(distance, coarseFrom);
             var hasFaded = FadeModels(cell, instances);
             Cells.Add((cell, hasFaded ? 0 : detail, hasFaded, distance));
+            if (shadowsOnly && IsThin) Mark(cell);
         }
         // What is hidden by then costs little.
         if (!shadowsOnly) Cells.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
@@ -124,6 +125,12 @@ internal sealed class SceneView
                 ref readonly var place = ref model.Transform.Matrix;
                 var kind = detail * 4 + (place.GetDeterminant() < 0 ? 1 : 0) + (model.CastsShadow ? 0 : 2);
                 if (Fade(model, center, radius, instances)) continue;
+                if (shadowsOnly && IsThin) shade!.Mark(center, radius);
+                if (!shadowsOnly && IsThin && radius > LargeSize
+                    && AddTiles(model, Detail.ShapeOf(mesh, detail, true), radius, frustum, instances))
+                {
+                    continue;
+                }
                 kinds[kind].Add(new Instance(model));
                 size = MathF.Max(size, radius);
                 if (model.Outline.A <= 0 || shadowsOnly) continue;
@@ -142,7 +149,7 @@ internal sealed class SceneView
             }
         }
         // The ground comes last: most of it is hidden by then and costs nothing.
-        Solids.Sort(static (a, b) => a.Size.CompareTo(b.Size));
+        Solids.Sort(static (a, b) => (a.IsOpen, a.Size).CompareTo((b.IsOpen, b.Size)));
     }
 
     /// <summary>Whether the camera sees nothing of something's shadow. It may turn a little while the map is kept.</summary>
