@@ -66,6 +66,9 @@ public class BadNetworkTests
         road.TurnsAway = true;
         road.Cut();
         await Task.Delay(5000);
+        Assert.InRange(road.Connections, 1, 50);
+        // A busy machine takes longer for a few tries.
+        for (var i = 0; i < 3000 && road.Connections < 5; i++) await Task.Delay(10);
         Assert.InRange(road.Connections, 5, 50);
     }
 

@@ -4,8 +4,6 @@ namespace Server.Tests;
 
 public sealed class ContestOrderTests
 {
-    private static readonly string[] Kinds = ["摘苹果比赛", "鬼抓人", "明星闪耀"];
-
     /// <summary>Each evening some are played, so that any of them may be the last.</summary>
     [Fact]
     public void No_two_evenings_begin_with_the_same_contest()
@@ -15,6 +13,7 @@ public sealed class ContestOrderTests
         for (var evening = 0; evening < 4; evening++)
         {
             using var test = new TestServer(folder.FullName, TestServer.Usual.AddDays(evening));
+            var kinds = test.Park.Get<Contests>().Kinds.ToList();
             var anna = test.Connect();
             anna.Enter("Anna");
             anna.Join("main");
@@ -22,12 +21,12 @@ public sealed class ContestOrderTests
             anna.Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "我来主持", Type = CSSceneChat.Types.Type.Scene });
             test.Run(0.5);
             var board = anna.Ask<SCRoomSceneNotice>("room.scene.notice", new CSRoomSceneNotice()).Content;
-            first.Add(Array.FindIndex(Kinds, kind => board.Contains($"下一场是{kind}", StringComparison.Ordinal)));
+            first.Add(kinds.FindIndex(kind => board.Contains($"下一场是{kind.Name}", StringComparison.Ordinal)));
             for (var played = 0; played <= evening; played++)
             {
-                var kind = (first[^1] + played) % Kinds.Length + 1;
-                foreach (var (phase, type) in new[] { (Game.Types.Event.Ready, kind), (Game.Types.Event.End, 0) })
-                    anna.Ask<SCGameControl>("room.game.control", new CSGameControl { GameEvent = phase, GameType = (Game.Types.Type)type });
+                var kind = kinds[(first[^1] + played) % kinds.Count].Type;
+                foreach (var (phase, type) in new[] { (Game.Types.Event.Ready, kind), (Game.Types.Event.End, Game.Types.Type.Unknown) })
+                    anna.Ask<SCGameControl>("room.game.control", new CSGameControl { GameEvent = phase, GameType = type });
             }
         }
         folder.Delete(recursive: true);

@@ -32,6 +32,7 @@ internal sealed partial class SceneView
     public float Time { get; private set; }
 
     private Camera? screen;
+    private Camera? seer;
     private Sight? sight;
     private Sight? peopleSeen;
     private (Frustum View, Vector3 Way)? lit;
@@ -71,6 +72,7 @@ internal sealed partial class SceneView
     {
         Begin(visuals, camera.View * camera.Projection, camera.Transform.Position);
         (IsThin, shade) = (quality.IsThin, shadows);
+        seer = camera;
         Lamps.Find(visuals.Lamps, Eye + camera.Transform.Forward * 8);
         if ((sight = camera.Sight) is not null) fades.Run(visuals.World.Time, Eye);
         if ((screen = camera.Target is null ? camera : null) is not null) signs.Run(visuals.World.Time, Eye);
@@ -104,7 +106,7 @@ internal sealed partial class SceneView
             var distance = Vector3.Distance(Eye, cell.Center) - cell.Radius;
             var detail = shadowsOnly
                 ? IsThin ? Detail.ThinInShadows : coarseFrom == 0 ? Detail.InShadows : 0
-                : IsThin ? distance < coarseFrom ? 0 : Detail.ThinAt(distance) : Detail.At(distance, coarseFrom);
+                : IsThin ? distance < coarseFrom ? 0 : Detail.ThinAt(seer!, distance) : Detail.At(distance, coarseFrom);
             var hasFaded = FadeModels(cell, instances);
             Cells.Add((cell, hasFaded ? 0 : detail, hasFaded, distance));
             if (shadowsOnly && IsThin) Mark(cell);
@@ -163,7 +165,7 @@ internal sealed partial class SceneView
         if (shadowsOnly) return radius < PersonSize ? 1 : Detail.ThinInShadows;
         // People look at people, and at what is as small as they are. A large copy shows more of its mesh.
         var share = (radius < PersonSize ? 0.5f : 1) * mesh.Radius / radius;
-        return distance - radius < coarseFrom ? 0 : Detail.ThinAt((distance - radius) * share);
+        return distance - radius < coarseFrom ? 0 : Detail.ThinAt(seer!, distance - radius, share);
     }
 
     /// <summary>Finds what has made way among models that are joined.</summary>

@@ -37,6 +37,9 @@ public sealed class ScriptPlayer
     /// <summary>Nobody presses a button as soon as they have pressed another, and means it.</summary>
     private const float ReadingTime = 0.5f;
 
+    /// <summary>In window pixels.</summary>
+    private const float Nudge = 8;
+
     private const int FilmTime = 2;
 
     private readonly List<ScriptStep> steps;
@@ -134,7 +137,8 @@ public sealed class ScriptPlayer
             {
                 began += now - waitsSince;
                 (waitsSince, aim, chosen) = (-1, null, now);
-                return place;
+                // Whoever means what has just come under their finger moves it a little.
+                return Vector2.Distance(place, mouse) < Nudge ? place + new Vector2(Nudge, 0) : place;
             }
         }
         if (now - waitsSince > LongestWait)

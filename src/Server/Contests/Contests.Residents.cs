@@ -147,5 +147,5 @@ public sealed partial class Contests
     private ContestRules Next => kinds.GetValueOrDefault(wanted) ?? After(last);
 
     private ContestRules After(Game.Types.Type kind) =>
-        kinds.Values.Where(next => next.Type > kind).MinBy(next => next.Type) ?? kinds.Values.MinBy(next => next.Type)!;
+        Kinds.FirstOrDefault(next => next.Type > kind) ?? Kinds.First();
 }

@@ -42,6 +42,9 @@ public sealed partial class Contests : Feature
         server.Clock.Every(StepTime, Step);
     }
 
+    /// <summary>All kinds, in the order in which residents open them.</summary>
+    public IEnumerable<ContestRules> Kinds => kinds.Values.OrderBy(kind => kind.Type);
+
     /// <summary>The kind that is being played at this moment, or none.</summary>
     internal ContestRules? Playing => phase == Phase.Gaming ? rules : null;
 

@@ -130,6 +130,27 @@ public sealed class GobangTests : IDisposable
                 && (text.Value == "对方思考中……" || text.Value.StartsWith("等待对方选择", StringComparison.Ordinal)));
     }
 
+    [Fact]
+    public void Who_writes_during_a_round_reads_that_it_is_their_turn()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Gobang, anna, ben);
+        var (black, white) = Begin(anna, ben);
+        park.Run(1);
+        white.Do(() => UISocialize.Open());
+        park.Run(1);
+        var sign = white.Window!.Object.GetBelow<OwnTurnSign>()!.sign;
+        Assert.False(sign.IsActive);
+        Tap(black, 7, 7);
+        park.RunUntil(() => sign.IsActive);
+        park.Run(1);
+        white.Press(sign.Get<Button>()!);
+        park.Run(1);
+        Assert.Null(white.Window);
+        Tap(white, 8, 8);
+        Assert.Equal(2, Info(white).Pieces.Count);
+    }
+
     private static SubGameGobang Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>()!);
 
     private static DefProto.SCGobangInfoPush Info(ParkPlayer player) => Game(player).GobangInfo!;

@@ -18,6 +18,9 @@ public sealed class MatchThreeTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Eliminate, anna, ben);
+        park.RunUntil(() => Info(anna).State == State.SRunning);
+        park.Run(1);
+        Assert.Equal("25", Screen(anna)._TimerSliderTxt.Value);
         var (mover, other) = Begin(anna, ben);
         Assert.Equal("你的回合", Screen(mover)._TitleTxt.Value);
         Assert.Equal("敌方消除中", Screen(other)._maskTxt.Value);

@@ -130,7 +130,7 @@ public sealed partial class GameControllerTarnby : Component
     }
 
     /// <summary>The bar lies above the table, or at its left on an upright screen.</summary>
-    private string HowToStrike => World.Surface.IsWide ? "把上面的球杆往左拉，松手击球" : "把左边的球杆往下拉，松手击球";
+    private string HowToStrike => World.Surface.IsWide ? "往左拉上面的球杆再松手" : "往下拉左边的球杆再松手";
 
     private string FindTask()
     {
@@ -139,12 +139,12 @@ public sealed partial class GameControllerTarnby : Component
         if (!game.IsSelfTeam(round.CurTeamId)) return $"{game.NameOf(round.CurTeamId)}的回合";
         if (round.State != State.Sstarting || !game.CanOperate) return "";
         var isFirst = !shotPowerScript.HasStruck && (round.CurPlayerUid == OwnUid || !game.IsPlayerOnline(round.CurPlayerUid));
-        if (Table.ballsStriked && Table.ballHand is { IsActive: true }) return isFirst ? "拖动白球，再" + HowToStrike : "白球可以拖到任意位置，然后击球";
+        if (Table.ballsStriked && Table.ballHand is { IsActive: true }) return isFirst ? "拖动白球，" + HowToStrike : "白球可以拖到任意位置，然后击球";
         // Partners take turns, and both see this. Who stays behind plays for both.
         var mover = round.CurPlayerUid != OwnUid && game.IsPlayerOnline(round.CurPlayerUid)
             ? game.GetPlayerInfo(round.CurPlayerUid)?.Nickname
             : "你";
-        if (isFirst) return $"轮到{mover}：{HowToStrike}";
+        if (isFirst) return $"轮到{mover}：点桌面瞄准，{HowToStrike}";
         if (!Table.ballsStriked) return $"轮到{mover}：拉满力度条，松手开球";
         if (!Table.playersHaveTypes) return $"轮到{mover}：先打进一颗彩球，别碰黑八";
         if (Table.IsCleared(own: true)) return $"轮到{mover}：打进黑八就赢了！";

@@ -53,6 +53,9 @@ public sealed partial class SubGameBilliard : SubGameBase
 
     public bool CanOperate => IsOperator || !HasOperator;
 
+    public override bool AwaitsPlayer =>
+        CurrentGameEndData is null && CurrentRoundState is { State: State.Sstarting } round && round.CurPlayerUid == OwnUid && CanOperate;
+
     public long CurrentRoundId => CurrentRoundState?.RoundId ?? 0;
 
     public int CurrentRoundTeamId => CurrentRoundState?.CurTeamId ?? 0;

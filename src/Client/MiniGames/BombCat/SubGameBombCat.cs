@@ -29,6 +29,16 @@ public sealed partial class SubGameBombCat : SubGameBase
     /// <summary>Everybody but the player.</summary>
     public IEnumerable<PlayerInfo> GetOnLinePlayerList => PlayerList.Where(player => player.Uid != OwnUid);
 
+    /// <summary>Who has to do something now; 0 for nobody. Who is robbed has to choose, whoever's turn it is.</summary>
+    public long Awaited => BombCatInfoData switch
+    {
+        null or { Phase: Phase.Settle } => 0,
+        { Play: { } play } when GetCardType(play.CardId) == CardType.CtRob => play.TargetPlayerUid,
+        { } info => info.CurrentPlayerUid,
+    };
+
+    public override bool AwaitsPlayer => Awaited == OwnUid;
+
     private static long OwnUid => DataManager.Instance.uid;
 
     /// <summary>Which of the table's six places are taken.</summary>

@@ -127,17 +127,14 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
 
     private void UpdatePlayerData(SubGameBombCat game, SCBombCatInfoPush push)
     {
-        // Who is robbed has to choose now, whoever's turn it is.
-        var isRob = push.Play is { } play && game.GetCardType(play.CardId) == CardType.CtRob;
-        isRobbed = isRob && push.Play!.TargetPlayerUid == OwnUid;
+        isRobbed = push.Play is { } play && play.TargetPlayerUid == OwnUid && game.GetCardType(play.CardId) == CardType.CtRob;
         if (isRobbed) Util.ShowFlyText("选择一张手牌交给对方");
-        var busy = push.Phase == Phase.Settle ? 0 : isRob ? push.Play!.TargetPlayerUid : push.CurrentPlayerUid;
         foreach (var (seat, player) in _CurrentPlayerItemList.Zip(game.PlayerList))
         {
             var holdsBomb = player.Result != Result.Rlose && player.Cards.Values.Any(card => card.Type == CardType.CtBomb);
             seat.SetBombCatPlayerData(player);
             seat.SetRunState(push.Phase, player.Result == Result.Rlose);
-            seat.SetTurnPlayer(busy, push.OperationStartTime, push.OperationEndTime);
+            seat.SetTurnPlayer(game.Awaited, push.OperationStartTime, push.OperationEndTime);
             seat.SetBombCatState(holdsBomb);
         }
     }

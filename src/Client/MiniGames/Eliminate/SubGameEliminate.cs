@@ -27,6 +27,8 @@ public sealed partial class SubGameEliminate : SubGameBase
 
     public long CurrentPlayerUiD => SCMatchThreeInfoData?.CurrentPlayerUid ?? 0;
 
+    public override bool AwaitsPlayer => IsSelfCurrentPlay();
+
     private static long OwnUid => DataManager.Instance.uid;
 
     private PlayerInfo? Self => GetPlayerInfo(OwnUid);

@@ -59,7 +59,7 @@ public sealed partial class UISubGameEliminate
 
     private void ShowTime()
     {
-        if (_EndTime == 0 || Info is not { State: not State.SSettle }) return;
+        if (_EndTime == 0 || Info is not { State: not State.SSettle } info) return;
         // Nobody's time runs from when pieces fall until the move has ended for everybody.
         var isFalling = LevelManager.Instance is { findMatchesStarted: true };
         if (isFalling && !wasFalling)
@@ -69,7 +69,8 @@ public sealed partial class UISubGameEliminate
         }
         wasFalling = isFalling;
         if (isFalling || _EndTime == stoppedEndTime) return;
-        var left = _EndTime - Now;
+        // The players are still being presented before that.
+        var left = _EndTime - Math.Max(Now, info.StartTime);
         _TimeSlider.Value = _TotalStepTime > 0 ? (float)left / _TotalStepTime : 0;
         var seconds = (int)Math.Ceiling(Math.Max(0, left / 1000.0));
         var isLast = seconds <= LastSeconds;

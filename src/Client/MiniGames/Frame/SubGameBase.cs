@@ -24,6 +24,9 @@ public abstract class SubGameBase
     /// <summary>After the round the player may give a friend something for it: that will be offered beside the result.</summary>
     public virtual bool HasGiftOffer => false;
 
+    /// <summary>The game goes on with what the player does now.</summary>
+    public virtual bool AwaitsPlayer => false;
+
     /// <summary>What lies before the scene as long as the game runs.</summary>
     protected SceneObject? Screen { get; private set; }
 

@@ -37,6 +37,8 @@ public sealed partial class SubGameGobang : SubGameBase
 
     public bool IsSelfTurn => GobangInfo is { } info && info.CurrentTurnUid == OwnUid;
 
+    public override bool AwaitsPlayer => IsSelfTurn && GobangInfo is { Phase: Phase.Running };
+
     private static long OwnUid => DataManager.Instance.uid;
 
     protected override string ScreenPath => UIDef.SubGameGobangMainUI;

@@ -23,7 +23,7 @@ public sealed partial class SubGameGobangManager
     /// <summary>The player may set a stone now.</summary>
     public bool IsCanDetect()
     {
-        if (_SubGameGobang is { GobangInfo.Phase: Phase.Running, IsSelfTurn: true }) return true;
+        if (_SubGameGobang is { AwaitsPlayer: true }) return true;
         HideLines();
         _GridX = _GridY = None;
         return false;

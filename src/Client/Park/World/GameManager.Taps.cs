@@ -77,8 +77,8 @@ public sealed partial class GameManager
         var scene = SceneMan.Instance.GetCurrentSceneType();
         if (scene == SceneType.ParkourScene || (scene == SceneType.ParkScene && ParkDataManager.Instance.IsInFacility(data.uid)))
             return Refuse("暂不可用");
-        if (data.activityState == ActivityState.Gaming
-            && ActivityManager.Instance.GetCurrentActivityType() is ActivityType.GhostChase or ActivityType.ShiningLight)
+        // Behind a friend one would play where they do; apples have to be picked all the same.
+        if (data.activityState == ActivityState.Gaming && ActivityManager.Instance.GetCurrentActivityType() != ActivityType.AppleContest)
             return Refuse("比赛中，暂不可用");
         if (data.activityState == ActivityState.Show) return Refuse("暂不可用");
         if (data.byBanList.Contains(uid)) return Refuse("跟随玩家失败");
