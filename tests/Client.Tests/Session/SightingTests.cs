@@ -10,7 +10,7 @@ public sealed class SightingTests : IDisposable
     private const int BoatId = 5;
 
     private readonly TestPark park = new();
-    private readonly Random random = new(1);
+    private readonly Random random = new(5);
 
     public static TheoryData<double> Lines => [0.05, 0.15, 0.3];
 
