@@ -38,6 +38,8 @@ internal sealed unsafe class ScenePainter : IDisposable
     /// <summary>The scene, where it is drawn smaller than the window: whoever draws the windows lays it under them.</summary>
     public SKImage? Small { get; private set; }
 
+    public Sharpening Sharpening { get; } = new();
+
     private QualityLevel Quality => QualityLevel.Of(world.Visuals.Quality);
 
     /// <summary>Draws the frame into a part of the window, given in pixels from its lower left.</summary>
@@ -92,7 +94,7 @@ internal sealed unsafe class ScenePainter : IDisposable
 
     private void BeginScreen(int x, int y, int width, int height)
     {
-        var sharpness = Quality.Sharpness;
+        var sharpness = Quality.Sharpness < 1 ? Quality.Sharpness * Sharpening.Share : 1;
         var (smallWidth, smallHeight) = ((int)MathF.Ceiling(width * sharpness), (int)MathF.Ceiling(height * sharpness));
         if (small is not null && (sharpness == 1 || (small.Width, small.Height) != (smallWidth, smallHeight)))
         {
@@ -113,7 +115,7 @@ internal sealed unsafe class ScenePainter : IDisposable
     private void Gather(int index, Camera camera)
     {
         while (views.Count <= index) views.Add(new SceneView());
-        views[index].Gather(world.Visuals, camera, Quality, instances);
+        views[index].Gather(world.Visuals, camera, Quality, shadows.Grid, instances);
     }
 
     private void DrawShadows()
@@ -194,6 +196,7 @@ internal sealed unsafe class ScenePainter : IDisposable
 
     private void Draw(in SolidRun run, SceneView view, SolidPrograms.Kind kind)
     {
+        if (run.IsOpen) kind |= SolidPrograms.Kind.Open;
         var program = programs.Use(kind | SolidPrograms.Kind.Instanced | SurfaceOf(run.Mesh.HasSurface), view, light, shadows);
         if ((kind & SolidPrograms.Kind.Picture) != 0) program.SetTexture("picture", 0, store.Get(run.Picture));
         program.Set("ownShadow", run.CastsShadow ? 1f : 0f);

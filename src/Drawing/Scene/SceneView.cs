@@ -5,7 +5,7 @@ using Engine;
 namespace Drawing;
 
 /// <summary>What one camera, or the sun, sees of the world in this frame.</summary>
-internal sealed class SceneView
+internal sealed partial class SceneView
 {
     private const float PersonSize = 1.5f;
 
@@ -17,9 +17,6 @@ internal sealed class SceneView
 
     private readonly Fades fades = new();
     private readonly Fades signs = new();
-    private ulong[] keys = new ulong[64];
-    private FlatVisual?[] flats = new FlatVisual?[64];
-    private int blended;
 
     public Matrix4x4 Matrix { get; private set; }
 
@@ -59,19 +56,19 @@ internal sealed class SceneView
     /// <summary>Looks from the sun onto a place; only what casts a shadow counts, and of people only who is to be seen.</summary>
     /// <param name="way">How far its light comes, and where to.</param>
     public void GatherShadows(
-        Visuals visuals, in Matrix4x4 matrix, Camera camera, Vector3 way, bool isCoarse, bool isThin, InstanceBuffer instances)
+        Visuals visuals, in Matrix4x4 matrix, Camera camera, Vector3 way, bool isCoarse, ShadeGrid? marks, InstanceBuffer instances)
     {
         Begin(visuals, matrix, default);
-        IsThin = isThin;
+        (IsThin, shade) = (marks is not null, marks);
         peopleSeen = camera.Sight;
-        if (isThin) lit = (new Frustum(camera.View * camera.Projection), way);
+        if (IsThin) lit = (new Frustum(camera.View * camera.Projection), way);
         GatherSolid(visuals, LayerMask.All, isCoarse ? 0 : float.MaxValue, true, instances);
     }
 
-    public void Gather(Visuals visuals, Camera camera, QualityLevel quality, InstanceBuffer instances)
+    public void Gather(Visuals visuals, Camera camera, QualityLevel quality, ShadeGrid shadows, InstanceBuffer instances)
     {
         Begin(visuals, camera.View * camera.Projection, camera.Transform.Position);
-        IsThin = quality.IsThin;
+        (IsThin, shade) = (quality.IsThin, shadows);
         seer = camera;
         Lamps.Find(visuals.Lamps, Eye + camera.Transform.Forward * 8);
         if ((sight = camera.Sight) is not null) fades.Run(visuals.World.Time, Eye);
@@ -109,6 +106,7 @@ internal sealed class SceneView
                 : IsThin ? distance < coarseFrom ? 0 : Detail.ThinAt(seer!, distance) : Detail.At(distance, coarseFrom);
             var hasFaded = FadeModels(cell, instances);
             Cells.Add((cell, hasFaded ? 0 : detail, hasFaded, distance));
+            if (shadowsOnly && IsThin) Mark(cell);
         }
         // What is hidden by then costs little.
         if (!shadowsOnly) Cells.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
@@ -126,6 +124,12 @@ internal sealed class SceneView
                 ref readonly var place = ref model.Transform.Matrix;
                 var kind = detail * 4 + (place.GetDeterminant() < 0 ? 1 : 0) + (model.CastsShadow ? 0 : 2);
                 if (Fade(model, center, radius, instances)) continue;
+                if (shadowsOnly && IsThin) shade!.Mark(center, radius);
+                if (!shadowsOnly && IsThin && radius > LargeSize
+                    && AddTiles(model, Detail.ShapeOf(mesh, detail, true), radius, frustum, instances))
+                {
+                    continue;
+                }
                 kinds[kind].Add(new Instance(model));
                 size = MathF.Max(size, radius);
                 if (model.Outline.A <= 0 || shadowsOnly) continue;
@@ -144,7 +148,7 @@ internal sealed class SceneView
             }
         }
         // The ground comes last: most of it is hidden by then and costs nothing.
-        Solids.Sort(static (a, b) => a.Size.CompareTo(b.Size));
+        Solids.Sort(static (a, b) => (a.IsOpen, a.Size).CompareTo((b.IsOpen, b.Size)));
     }
 
     /// <summary>Whether the camera sees nothing of something's shadow. It may turn a little while the map is kept.</summary>
@@ -220,81 +224,5 @@ internal sealed class SceneView
         var isMirrored = model.Transform.Matrix.GetDeterminant() < 0;
         var first = instances.Add(new Instance(model).Fade(share));
         Glass.Add((distance, new SolidRun(model.Mesh!, model.Picture, isMirrored, first, 1) { Part = part }));
-    }
-
-    private void GatherFlat(Visuals visuals, Camera camera, InstanceBuffer instances)
-    {
-        var frustum = new Frustum(Matrix);
-        var view = Viewpoint.Of(camera);
-        blended = 0;
-        for (var i = 0; i < visuals.Flat.Count; i++)
-        {
-            var flat = visuals.Flat[i];
-            if (!camera.Layers.Has(flat.Object.Layer)) continue;
-            var (center, radius) = flat.Bounds;
-            if (radius > 0 && frustum.Sees(center, radius)) Sort(flat.Order, Vector3.Dot(center - view.Position, view.Forward), i, flat);
-        }
-        for (var i = 0; i < visuals.Blended.Count; i++)
-        {
-            var model = visuals.Blended[i];
-            if (model.Color.A <= 0 || !camera.Layers.Has(model.Object.Layer)) continue;
-            model.GetBounds(model.Mesh!, out var center, out var radius);
-            if (frustum.Sees(center, radius)) Sort(model.Order, Vector3.Dot(center - view.Position, view.Forward), i, null);
-        }
-        Array.Sort(keys, flats, 0, blended);
-        for (var i = 0; i < blended; i++)
-        {
-            if (flats[i] is { } flat)
-            {
-                var first = Flat.Count;
-                flat.Write(Flat, view);
-                var share = ShareOf(flat);
-                if (screen is not null && flat is TextInWorld text) share *= signs.ShareOf(text, screen);
-                if (share < 1) Flat.Fade(first, share);
-                if (flat is Particles { Mesh: { } solid } particles) AddSolids(particles, solid, share, instances);
-            }
-            else
-            {
-                var model = visuals.Blended[(int)(keys[i] & 0xffff)];
-                Flat.Add(model.Mesh!, model.Picture, instances.Add(new Instance(model)), 1);
-            }
-        }
-        Array.Clear(flats, 0, blended);
-    }
-
-    /// <summary>What shines around somebody, or stands on a wall, fades with them.</summary>
-    private float ShareOf(FlatVisual flat)
-    {
-        var (center, radius) = flat.Bounds;
-        return sight is { } line && line.Meets(center, radius) ? line.ShareOfOwner(flat.Object) ?? fades.ShareOf(flat.Object) : 1;
-    }
-
-    private void AddSolids(Particles particles, Mesh solid, float share, InstanceBuffer instances)
-    {
-        if (particles.Count == 0 || share <= 0) return;
-        Flat.Add(solid, particles.Picture, instances.Count, particles.Count);
-        foreach (ref readonly var one in particles.Living)
-        {
-            particles.GetLook(one, out var place, out var size, out var color);
-            var turn = Matrix4x4.CreateFromYawPitchRoll(one.Angle * MathF.PI / 180, one.Angle * MathF.PI / 90, 0);
-            var matrix = Matrix4x4.CreateScale(size) * turn;
-            matrix.Translation = place;
-            instances.Add(new Instance(matrix, color.Rgba).Fade(share));
-        }
-    }
-
-    /// <summary>Notes something for drawing by order, then from far to near, then as it came.</summary>
-    private void Sort(int order, float distance, int index, FlatVisual? flat)
-    {
-        if (blended == keys.Length)
-        {
-            Array.Resize(ref keys, blended * 2);
-            Array.Resize(ref flats, blended * 2);
-        }
-        // Whole steps of a millimetre, so that what lies in one plane keeps its order.
-        var depth = (ulong)Math.Clamp(8_388_608 - distance * 1000, 0, 16_777_215);
-        var rank = (ulong)(Math.Clamp(order, -8_388_608, 8_388_607) + 8_388_608);
-        keys[blended] = rank << 40 | depth << 16 | (uint)Math.Min(index, 0xffff);
-        flats[blended++] = flat;
     }
 }

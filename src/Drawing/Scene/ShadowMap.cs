@@ -19,6 +19,9 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
     private PictureBuffer map = new(1, 1, hasColor: false);
     private Matrix4x4 matrix;
 
+    /// <summary>Where it does; for machines without a graphics card.</summary>
+    public ShadeGrid Grid { get; } = new();
+
     /// <summary>What throws its shadow on the map.</summary>
     public SceneView View { get; } = new();
 
@@ -39,7 +42,8 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
         var texel = 2 * reach / size;
         back.Translation = -new Vector3(MathF.Round(seen.X / texel) * texel, MathF.Round(seen.Y / texel) * texel, seen.Z);
         matrix = back * Matrix4x4.CreateScale(1 / reach, 1 / reach, 1 / depth);
-        View.GatherShadows(visuals, matrix, camera, direction * depth, isCoarse, isThin, instances);
+        if (isThin) Grid.Begin(matrix * ToMap, reach);
+        View.GatherShadows(visuals, matrix, camera, direction * depth, isCoarse, isThin ? Grid : null, instances);
     }
 
     public void Begin()

@@ -41,6 +41,9 @@ internal sealed class Shadows : IDisposable
         }
     }
 
+    /// <summary>Where the sun's shadows lie.</summary>
+    public ShadeGrid Grid => sun.Grid;
+
     /// <summary>Draws all maps anew in the next frame, after a picture from elsewhere.</summary>
     public void Forget() => frame = 0;
 

@@ -143,6 +143,7 @@ public sealed unsafe class GameWindow : IDisposable
     private void Wait()
     {
         var (now, due) = (SDL_GetTicksNS(), began + SDL_NS_PER_SECOND / (ulong)rate);
+        if (!isPaused) scene.Sharpening.Follow((now - began) / (float)SDL_NS_PER_SECOND);
         if (now < due) SDL_DelayNS(due - now);
         began = SDL_GetTicksNS();
     }

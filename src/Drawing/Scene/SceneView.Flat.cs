@@ -1,0 +1,88 @@
+using System.Numerics;
+using Engine;
+
+namespace Drawing;
+
+/// <summary>What is drawn in order after the solid things.</summary>
+internal sealed partial class SceneView
+{
+    private ulong[] keys = new ulong[64];
+    private FlatVisual?[] flats = new FlatVisual?[64];
+    private int blended;
+
+    private void GatherFlat(Visuals visuals, Camera camera, InstanceBuffer instances)
+    {
+        var frustum = new Frustum(Matrix);
+        var view = Viewpoint.Of(camera);
+        blended = 0;
+        for (var i = 0; i < visuals.Flat.Count; i++)
+        {
+            var flat = visuals.Flat[i];
+            if (!camera.Layers.Has(flat.Object.Layer)) continue;
+            var (center, radius) = flat.Bounds;
+            if (radius > 0 && frustum.Sees(center, radius)) Sort(flat.Order, Vector3.Dot(center - view.Position, view.Forward), i, flat);
+        }
+        for (var i = 0; i < visuals.Blended.Count; i++)
+        {
+            var model = visuals.Blended[i];
+            if (model.Color.A <= 0 || !camera.Layers.Has(model.Object.Layer)) continue;
+            model.GetBounds(model.Mesh!, out var center, out var radius);
+            if (frustum.Sees(center, radius)) Sort(model.Order, Vector3.Dot(center - view.Position, view.Forward), i, null);
+        }
+        Array.Sort(keys, flats, 0, blended);
+        for (var i = 0; i < blended; i++)
+        {
+            if (flats[i] is { } flat)
+            {
+                var first = Flat.Count;
+                flat.Write(Flat, view);
+                var share = ShareOf(flat);
+                if (screen is not null && flat is TextInWorld text) share *= signs.ShareOf(text, screen);
+                if (share < 1) Flat.Fade(first, share);
+                if (flat is Particles { Mesh: { } solid } particles) AddSolids(particles, solid, share, instances);
+            }
+            else
+            {
+                var model = visuals.Blended[(int)(keys[i] & 0xffff)];
+                Flat.Add(model.Mesh!, model.Picture, instances.Add(new Instance(model)), 1);
+            }
+        }
+        Array.Clear(flats, 0, blended);
+    }
+
+    /// <summary>What shines around somebody, or stands on a wall, fades with them.</summary>
+    private float ShareOf(FlatVisual flat)
+    {
+        var (center, radius) = flat.Bounds;
+        return sight is { } line && line.Meets(center, radius) ? line.ShareOfOwner(flat.Object) ?? fades.ShareOf(flat.Object) : 1;
+    }
+
+    private void AddSolids(Particles particles, Mesh solid, float share, InstanceBuffer instances)
+    {
+        if (particles.Count == 0 || share <= 0) return;
+        Flat.Add(solid, particles.Picture, instances.Count, particles.Count);
+        foreach (ref readonly var one in particles.Living)
+        {
+            particles.GetLook(one, out var place, out var size, out var color);
+            var turn = Matrix4x4.CreateFromYawPitchRoll(one.Angle * MathF.PI / 180, one.Angle * MathF.PI / 90, 0);
+            var matrix = Matrix4x4.CreateScale(size) * turn;
+            matrix.Translation = place;
+            instances.Add(new Instance(matrix, color.Rgba).Fade(share));
+        }
+    }
+
+    /// <summary>Notes something for drawing by order, then from far to near, then as it came.</summary>
+    private void Sort(int order, float distance, int index, FlatVisual? flat)
+    {
+        if (blended == keys.Length)
+        {
+            Array.Resize(ref keys, blended * 2);
+            Array.Resize(ref flats, blended * 2);
+        }
+        // Whole steps of a millimetre, so that what lies in one plane keeps its order.
+        var depth = (ulong)Math.Clamp(8_388_608 - distance * 1000, 0, 16_777_215);
+        var rank = (ulong)(Math.Clamp(order, -8_388_608, 8_388_607) + 8_388_608);
+        keys[blended] = rank << 40 | depth << 16 | (uint)Math.Min(index, 0xffff);
+        flats[blended++] = flat;
+    }
+}

@@ -1,0 +1,26 @@
+using System.Runtime.CompilerServices;
+using Engine;
+
+namespace Drawing;
+
+/// <summary>Large things such as the ground with their triangles in order of place, each tile a part of the mesh.</summary>
+internal static class Tiles
+{
+    private const float Size = 5;
+
+    private static readonly ConditionalWeakTable<Mesh, Mesh> Known = [];
+
+    public static Mesh Of(Mesh mesh) => Known.GetValue(mesh, Make);
+
+    private static Mesh Make(Mesh mesh)
+    {
+        var triangles = mesh.Indices.Chunk(3).GroupBy(corners =>
+        {
+            var middle = (mesh.Vertices[corners[0]].Position + mesh.Vertices[corners[1]].Position + mesh.Vertices[corners[2]].Position) / 3;
+            return ((int)MathF.Floor(middle.Z / Size), (int)MathF.Floor(middle.X / Size));
+        }).OrderBy(tile => tile.Key).Select(tile => tile.SelectMany(corners => corners).ToArray()).ToArray();
+        var starts = new int[triangles.Length];
+        for (var i = 1; i < starts.Length; i++) starts[i] = starts[i - 1] + triangles[i - 1].Length;
+        return new Mesh(mesh.Vertices, [.. triangles.SelectMany(tile => tile)], starts);
+    }
+}
