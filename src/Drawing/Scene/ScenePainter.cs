@@ -10,6 +10,12 @@ namespace Drawing;
 /// </summary>
 internal sealed unsafe class ScenePainter : IDisposable
 {
+    /// <summary>Where no camera looks.</summary>
+    public static readonly Color Nothing = new(0.11f, 0.133f, 0.204f);
+
+    /// <summary>After so many draw calls the processor's drawing threads begin with them.</summary>
+    private const int Together = 35;
+
     private readonly World world;
     private readonly UiLayer ui;
     private readonly GpuStore store = new();
@@ -107,9 +113,12 @@ internal sealed unsafe class ScenePainter : IDisposable
             small ??= new PictureBuffer(smallWidth, smallHeight);
             Small ??= ui.Share(small.Texture, smallWidth, smallHeight);
             small.Begin();
-            return;
         }
-        Gl.DrawInto(0, x, y, width, height);
+        else
+        {
+            Gl.DrawInto(0, x, y, width, height);
+        }
+        Gl.ClearTo(Nothing);
     }
 
     private void Gather(int index, Camera camera)
@@ -125,6 +134,7 @@ internal sealed unsafe class ScenePainter : IDisposable
             map.Begin();
             programs.Begin();
             DrawSolids(map.View, SolidPrograms.Kind.Depth);
+            Fences.Finish();
         }
     }
 
@@ -144,6 +154,7 @@ internal sealed unsafe class ScenePainter : IDisposable
         }
         buffer.Begin();
         Draw(view, camera);
+        Fences.Finish();
     }
 
     private void Draw(SceneView view, Camera camera)
@@ -166,6 +177,9 @@ internal sealed unsafe class ScenePainter : IDisposable
     private void DrawSolids(SceneView view, SolidPrograms.Kind kind)
     {
         var isDepth = (kind & SolidPrograms.Kind.Depth) != 0;
+        foreach (var run in view.Ground) Draw(run, view, kind | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture));
+        if (view.Ground.Count > 0) Fences.Keep();
+        var next = DrawCalls + Together;
         // One program after the other: changing it costs more than walking the lists twice.
         for (var pass = 0; pass < (isDepth ? 1 : 2); pass++)
         {
@@ -188,9 +202,22 @@ internal sealed unsafe class ScenePainter : IDisposable
                     mesh.Draw();
                     DrawCalls++;
                 }
+                HandOver();
             }
             foreach (var run in view.Solids)
-                if (isDepth || run.Picture is not null == pictured) Draw(run, view, kind | more);
+            {
+                if (!isDepth && run.Picture is not null != pictured) continue;
+                Draw(run, view, kind | more);
+                HandOver();
+            }
+        }
+
+        void HandOver()
+        {
+            // What others are drawn with is finished in one go.
+            if (isDepth || DrawCalls < next) return;
+            Fences.Keep();
+            next = DrawCalls + Together;
         }
     }
 

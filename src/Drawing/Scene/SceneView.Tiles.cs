@@ -9,6 +9,11 @@ internal sealed partial class SceneView
     /// <summary>The ground and what lies on it; what is smaller is in the shade as a whole or not at all.</summary>
     private const float LargeSize = 8;
 
+    /// <summary>
+    /// Drawn first: it covers much of the picture with few triangles, so the drawing threads are busy while the rest is got ready.
+    /// </summary>
+    public List<SolidRun> Ground { get; } = [];
+
     /// <summary>Filled by what the sun sees, and asked by cameras.</summary>
     private ShadeGrid? shade;
 
@@ -47,7 +52,7 @@ internal sealed partial class SceneView
 
         void Add()
         {
-            if (to > from) Solids.Add(run with { Part = from..to, IsOpen = isOpen });
+            if (to > from) Ground.Add(run with { Part = from..to, IsOpen = isOpen });
         }
     }
 }

@@ -86,6 +86,7 @@ internal sealed partial class SceneView
         lit = null;
         screen = null;
         Solids.Clear();
+        Ground.Clear();
         Outlines.Clear();
         Cells.Clear();
         Faded.Clear();
@@ -148,7 +149,8 @@ internal sealed partial class SceneView
             }
         }
         // The ground comes last: most of it is hidden by then and costs nothing.
-        Solids.Sort(static (a, b) => (a.IsOpen, a.Size).CompareTo((b.IsOpen, b.Size)));
+        Solids.Sort(static (a, b) => a.Size.CompareTo(b.Size));
+        Ground.Sort(static (a, b) => (a.IsOpen, a.Size).CompareTo((b.IsOpen, b.Size)));
     }
 
     /// <summary>Whether the camera sees nothing of something's shadow. It may turn a little while the map is kept.</summary>

@@ -69,9 +69,6 @@ internal static partial class ShaderText
         #endif
 
         float dark(vec3 place) {
-        #ifdef OPEN
-          return 0.0;
-        #else
         #ifdef SOFT
           // Turned a little, so that an edge passes one after the other and not two at once.
           vec2 way = vec2(2.1, 0.7) / float(textureSize(sunMap, 0).x);
@@ -93,7 +90,6 @@ internal static partial class ShaderText
           }
         #endif
           return sum * shadeStrength;
-        #endif
         }
 
         """;

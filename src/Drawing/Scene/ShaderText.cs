@@ -106,8 +106,18 @@ internal static partial class ShaderText
             sunlight = vec3(0.0);
           }
           // Each as it looks alone in the shade and together in the sun.
-          dim = vec4(toned(light), base.a);
-          bright = toned(light + sunlight) - dim.rgb;
+          vec3 shaded = sqrt(toned(light));
+          vec3 sunny = sqrt(toned(light + sunlight));
+        #ifndef PICTURE
+          float sight = clearness((vec4(world, 1.0) * view).w);
+          shaded = mix(horizon, shaded, sight);
+          sunny = mix(horizon, sunny, sight);
+        #endif
+        #ifdef OPEN
+          shaded = sunny;
+        #endif
+          dim = vec4(shaded, base.a);
+          bright = sunny - shaded;
         #elif !defined(OUTLINE)
           base = vec4(pow(painted.rgb, vec3(2.2)), painted.a);
         #endif
@@ -142,15 +152,17 @@ internal static partial class ShaderText
         #if defined(DEPTH)
           result = vec4(1.0);
         #elif defined(SIMPLE)
-          vec3 c = sqrt(dim.rgb + bright * (1.0 - dark(vec3(0.0))));
-          float far = max(1.0 / gl_FragCoord.w - fog.x, 0.0) * fog.y;
+          vec3 c = dim.rgb;
           float opacity = dim.a;
+        #ifndef OPEN
+          c += bright * (1.0 - dark(vec3(0.0)));
+        #endif
         #ifdef PICTURE
           vec4 texel = texture(picture, part);
-          c *= texel.rgb;
+          c = mix(horizon, c * texel.rgb, clearness(1.0 / gl_FragCoord.w));
           opacity *= texel.a;
         #endif
-          result = vec4(mix(c, horizon, far / (far + 1.0)) * opacity, opacity);
+          result = vec4(c * opacity, opacity);
         #else
           vec3 way = place - eye;
           float far = length(way);

@@ -18,6 +18,7 @@ internal static unsafe class Fences
     private static readonly Bind DriversBind = (Bind)Gl.Find("glBindFramebuffer"u8);
     private static readonly Fill DriversFill = (Fill)Gl.Find("glTexSubImage2D"u8);
     private static readonly Queue<(nint Fence, ulong Time)> Kept = [];
+    private static readonly delegate* unmanaged<void> DriversFinish = (delegate* unmanaged<void>)Gl.Find("glFinish"u8);
     private static uint bound;
 
     /// <summary>Begins with a new context. The old one has taken its fences along.</summary>
@@ -27,13 +28,27 @@ internal static unsafe class Fences
         bound = 0;
     }
 
-    /// <summary>To be called before the driver finishes a picture. With a graphics card it does nothing.</summary>
+    /// <summary>
+    /// To be called before the driver finishes a picture, and now and then within a large one: its threads begin with what there is. With
+    /// a graphics card it does nothing.
+    /// </summary>
     public static void Keep()
     {
         if (!GraphicsCard.IsMissing) return;
         var now = SDL_GetTicksNS();
         while (Kept.TryPeek(out var oldest) && now - oldest.Time > Patience) Gl.DeleteSync(Kept.Dequeue().Fence);
         Kept.Enqueue((Gl.FenceSync(Gl.SyncGpuCommandsComplete, 0), now));
+    }
+
+    /// <summary>
+    /// To be called after a picture that others are drawn with. Else llvmpipe takes it for unfinished, at times until the next frame, and
+    /// waits for all its threads whenever a texture changes. With a graphics card it does nothing.
+    /// </summary>
+    public static void Finish()
+    {
+        if (!GraphicsCard.IsMissing) return;
+        Keep();
+        DriversFinish();
     }
 
     /// <summary>In place of the driver's own: a picture is finished when another one is begun.</summary>

@@ -13,9 +13,6 @@ public sealed unsafe class GameWindow : IDisposable
     /// <summary>For a screen that doesn't tell its own.</summary>
     private const int UsualRate = 60;
 
-    /// <summary>Where no camera looks.</summary>
-    private static readonly Color Nothing = new(0.11f, 0.133f, 0.204f);
-
     private readonly World world;
     private readonly WindowFrame frame;
     private readonly bool ownsFrame;
@@ -152,8 +149,6 @@ public sealed unsafe class GameWindow : IDisposable
     {
         var (corner, size) = (world.Surface.Corner, world.Surface.Pixels);
         var (width, height) = window.Size;
-        Gl.DrawInto(0, 0, 0, width, height);
-        Gl.ClearTo(Nothing);
         scene.PaintScreen((int)corner.X, height - (int)(corner.Y + size.Y), (int)size.X, (int)size.Y);
         ui.Paint(width, height, paintWindows);
     }
@@ -167,6 +162,7 @@ public sealed unsafe class GameWindow : IDisposable
         // Only in the margins: it would hide the scene.
         on.Save();
         on.ClipRect(inside, SKClipOperation.Difference);
+        on.Clear(ScenePainter.Nothing.ToSkia());
         world.Ui.PaintBackdrop(on, surface.PixelsPerUnit);
         on.Restore();
         on.ClipRect(inside);
