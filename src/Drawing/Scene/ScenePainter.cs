@@ -8,13 +8,10 @@ namespace Drawing;
 /// Draws what the cameras of one world see: the shadow map first, then cameras with pictures of their own, then the
 /// screen. All of a frame's copies go to the graphics card at once.
 /// </summary>
-internal sealed unsafe class ScenePainter : IDisposable
+internal sealed unsafe partial class ScenePainter : IDisposable
 {
     /// <summary>Where no camera looks.</summary>
     public static readonly Color Nothing = new(0.11f, 0.133f, 0.204f);
-
-    /// <summary>After so many draw calls the processor's drawing threads begin with them.</summary>
-    private const int Together = 35;
 
     private readonly World world;
     private readonly UiLayer ui;
@@ -172,104 +169,6 @@ internal sealed unsafe class ScenePainter : IDisposable
         }
         DrawFlat(view);
         DrawGlass(view);
-    }
-
-    private void DrawSolids(SceneView view, SolidPrograms.Kind kind)
-    {
-        var isDepth = (kind & SolidPrograms.Kind.Depth) != 0;
-        foreach (var run in view.Ground) Draw(run, view, kind | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture));
-        if (view.Ground.Count > 0) Fences.Keep();
-        var next = DrawCalls + Together;
-        // One program after the other: changing it costs more than walking the lists twice.
-        for (var pass = 0; pass < (isDepth ? 1 : 2); pass++)
-        {
-            var pictured = pass == 1;
-            var more = pictured ? SolidPrograms.Kind.Picture : 0;
-            foreach (var (cell, detail, hasFaded, _) in view.Cells)
-            {
-                if (!isDepth && cell.Key.Picture is not null != pictured) continue;
-                var program = programs.Use(kind | more | SurfaceOf(cell.HasSurface), view, light, shadows);
-                if (pictured) program.SetTexture("picture", 0, store.Get(cell.Key.Picture));
-                program.Set("ownShadow", cell.Key.CastsShadow ? 1f : 0f);
-                var shape = (CellMesh)(cell.Drawn ??= new CellMesh(cell, joined));
-                if (hasFaded)
-                {
-                    DrawCalls += shape.DrawWithout(view.Faded);
-                    continue;
-                }
-                foreach (var mesh in shape.Get(detail, view.IsThin))
-                {
-                    mesh.Draw();
-                    DrawCalls++;
-                }
-                HandOver();
-            }
-            foreach (var run in view.Solids)
-            {
-                if (!isDepth && run.Picture is not null != pictured) continue;
-                Draw(run, view, kind | more);
-                HandOver();
-            }
-        }
-
-        void HandOver()
-        {
-            // What others are drawn with is finished in one go.
-            if (isDepth || DrawCalls < next) return;
-            Fences.Keep();
-            next = DrawCalls + Together;
-        }
-    }
-
-    private void Draw(in SolidRun run, SceneView view, SolidPrograms.Kind kind)
-    {
-        if (run.IsOpen) kind |= SolidPrograms.Kind.Open;
-        var program = programs.Use(kind | SolidPrograms.Kind.Instanced | SurfaceOf(run.Mesh.HasSurface), view, light, shadows);
-        if ((kind & SolidPrograms.Kind.Picture) != 0) program.SetTexture("picture", 0, store.Get(run.Picture));
-        program.Set("ownShadow", run.CastsShadow ? 1f : 0f);
-        if (run.IsMirrored) Gl.CullFace(Gl.Front);
-        store.Get(run.Mesh).Draw(instances, run.First, run.Count, run.Part);
-        if (run.IsMirrored) Gl.CullFace(Gl.Back);
-        DrawCalls++;
-    }
-
-    private static SolidPrograms.Kind SurfaceOf(bool hasSurface) => hasSurface ? SolidPrograms.Kind.Surface : 0;
-
-    /// <summary>Draws the inner side of swollen copies, which show only around the edges of the things themselves.</summary>
-    private void DrawOutlines(SceneView view)
-    {
-        if (view.Outlines.Count == 0) return;
-        Gl.CullFace(Gl.Front);
-        foreach (var run in view.Outlines)
-        {
-            programs.Use(SolidPrograms.Kind.Instanced | SolidPrograms.Kind.Outline, view, light, shadows);
-            store.Get(run.Mesh).Draw(instances, run.First, run.Count);
-            DrawCalls++;
-        }
-        Gl.CullFace(Gl.Back);
-    }
-
-    /// <summary>
-    /// Each thing by itself, the farthest first: else one would be cut out of another behind it. First comes its shape alone, then its
-    /// colours on what is nearest: else it would show its own insides.
-    /// </summary>
-    private void DrawGlass(SceneView view)
-    {
-        if (view.Glass.Count == 0) return;
-        programs.Begin();
-        view.Glass.Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
-        var glass = CollectionsMarshal.AsSpan(view.Glass);
-        for (var count = 0; glass.Length > 0; glass = glass[count..])
-        {
-            for (count = 1; count < glass.Length && glass[count].Distance == glass[0].Distance;) count++;
-            Gl.ColorMask(0, 0, 0, 0);
-            foreach (var (_, run) in glass[..count]) Draw(run, view, SolidPrograms.Kind.Depth);
-            Gl.ColorMask(1, 1, 1, 1);
-            Gl.Enable(Gl.Blend);
-            foreach (var (_, run) in glass[..count])
-                Draw(run, view, Quality.Light | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture));
-            Gl.Disable(Gl.Blend);
-        }
     }
 
     private void DrawFlat(SceneView view)
