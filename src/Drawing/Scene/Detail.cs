@@ -14,8 +14,8 @@ internal static class Detail
     /// <summary>A pixel's size at a distance of 1, in a window of usual height.</summary>
     private const float Pixel = 0.0017f;
 
-    /// <summary>One and a half of those that a slow machine draws, as a share of half of what is seen from top to bottom.</summary>
-    private const float PixelOfView = 0.0057f;
+    /// <summary>The same as a share of half of what is seen from top to bottom.</summary>
+    private const float PixelOfView = 0.0038f;
 
     /// <summary>Where the levels begin, in the distances from which on fewer corners do.</summary>
     private static readonly float[] Steps = [1, 3, 8, 20];

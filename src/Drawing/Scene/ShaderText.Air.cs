@@ -15,9 +15,6 @@ internal static partial class ShaderText
         uniform vec3 sunGlow;
         uniform vec2 fog;
 
-        // How much the air leaves of what lies so far away, worked out quickly.
-        float clearness(float far) { return 1.0 / (1.0 + max(far - fog.x, 0.0) * fog.y); }
-
         """;
 
     private const string Air = Sun + """

@@ -108,11 +108,6 @@ internal static partial class ShaderText
           // Each as it looks alone in the shade and together in the sun.
           vec3 shaded = sqrt(toned(light));
           vec3 sunny = sqrt(toned(light + sunlight));
-        #ifndef PICTURE
-          float sight = clearness((vec4(world, 1.0) * view).w);
-          shaded = mix(horizon, shaded, sight);
-          sunny = mix(horizon, sunny, sight);
-        #endif
         #ifdef OPEN
           shaded = sunny;
         #endif
@@ -159,10 +154,11 @@ internal static partial class ShaderText
         #endif
         #ifdef PICTURE
           vec4 texel = texture(picture, part);
-          c = mix(horizon, c * texel.rgb, clearness(1.0 / gl_FragCoord.w));
+          c *= texel.rgb;
           opacity *= texel.a;
         #endif
-          result = vec4(c * opacity, opacity);
+          float far = max(1.0 / gl_FragCoord.w - fog.x, 0.0) * fog.y;
+          result = vec4(mix(c, horizon, far / (far + 1.0)) * opacity, opacity);
         #else
           vec3 way = place - eye;
           float far = length(way);
