@@ -8,6 +8,7 @@ public class SolidsTests
     {
         { "ball", Solids.Ball(), new(1) },
         { "coarse ball", Solids.Ball(Solids.Coarse), new(1) },
+        { "ball, long and bent to half a ring", Solids.Bend(Solids.Ball(), new(0.1f, 1, 0.1f), 180), new(1, 0.64f, 3.7f) },
         { "cylinder", Solids.Cylinder(), new(1) },
         { "cone", Solids.Cylinder(top: 0), new(1) },
         { "dome", Solids.Dome(), new(1, 0.5f, 1) },

@@ -6,11 +6,11 @@ namespace Engine;
 /// <summary>
 /// Meshes are written as solids: "ball", "dome", "cylinder", "cone", "capsule", "ring", "disc", "sheet", "box" and "plate", each
 /// with "at", "size", "turn" and "color"; "group" places several at once; "count" with "step" or "stepTurn" repeats;
-/// "use" takes in another mesh. A box's edges are rounded by "round", in units, or by "bevel", as a share of its size.
-/// "around" gives round ones more or fewer sides; their coarse twin gets fewer by itself. A disc's colour changes toward that of
-/// its "rim", so that it has no edge where it lies on something of that colour. Where solids meet they darken;
-/// less so in a mesh with "creases" below 1, for smooth coats and bright clouds. "wind", "ground", "lamp", "water" and
-/// "soft" say what a solid is made of: see <see cref="Matter"/>.
+/// "use" takes in another mesh. A ball's upper and lower end turn forward by "bend", in degrees from one to the other. A box's
+/// edges are rounded by "round", in units, or by "bevel", as a share of its size. "around" gives round ones more or fewer sides;
+/// their coarse twin gets fewer by itself. A disc's colour changes toward that of its "rim", so that it has no edge where it lies
+/// on something of that colour. Where solids meet they darken; less so in a mesh with "creases" below 1, for smooth coats and
+/// bright clouds. "wind", "ground", "lamp", "water" and "soft" say what a solid is made of: see <see cref="Matter"/>.
 /// </summary>
 public sealed partial class Mesh : IAsset<Mesh>, IPackable
 {
@@ -106,7 +106,10 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         if (node.Name is not ("group" or "use" or "plate") && MathF.Max(width, height) < grain) return;
         switch (node.Name)
         {
-            case "ball": solid.Add(Solids.Ball(Sides(16), StepsOf(MathF.Max(width, height) / 2, MathF.PI / 2, 2)), 1); break;
+            case "ball":
+                var ball = Solids.Ball(Sides(16), StepsOf(MathF.Max(width, height) / 2, MathF.PI / 2, 2));
+                solid.Add(Solids.Bend(ball, real, node.Read(file, "bend", 0f)), 1);
+                break;
             case "dome": solid.Add(Solids.Dome(Sides(16)), 1); break;
             case "cylinder": solid.Add(Solids.Cylinder(Sides(16), node.Read(file, "top", 1f), width > 2 * grain), 0.5f); break;
             case "cone": solid.Add(Solids.Cylinder(Sides(16), 0, width > 2 * grain), 0.5f); break;

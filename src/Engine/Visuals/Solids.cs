@@ -193,6 +193,26 @@ public static class Solids
 
     private static Vertex Corner(int x, int z) => new(new Vector3(x, 0, z) / 2, Vector3.UnitY, new Vector2(1 + x, 1 - z) / 2, White);
 
+    /// <summary>Bends a solid's y axis toward z, as a banana or a neck. Its middle stays where it is.</summary>
+    /// <param name="size">How large it will be in the end: the bend is round there.</param>
+    /// <param name="degrees">From end to end.</param>
+    public static Mesh Bend(Mesh solid, Vector3 size, float degrees)
+    {
+        if (degrees == 0) return solid;
+        var hub = new Vector3(0, 0, (solid.Max.Y - solid.Min.Y) * size.Y / (degrees * Angle.ToRadians));
+        var vertices = Array.ConvertAll(solid.Vertices, vertex =>
+        {
+            var place = vertex.Position * size;
+            var turn = Quaternion.CreateFromAxisAngle(Vector3.UnitX, place.Y / hub.Z);
+            return vertex with
+            {
+                Position = (hub + Vector3.Transform(place with { Y = 0 } - hub, turn)) / size,
+                Normal = Vector3.Normalize(Vector3.Transform(vertex.Normal / size, turn) * size),
+            };
+        });
+        return new Mesh(vertices, solid.Indices);
+    }
+
     /// <summary>Turns an outline around the y axis. It runs upward on the outside.</summary>
     private static Mesh Turn(ReadOnlySpan<Ring> rings, int sides)
     {
