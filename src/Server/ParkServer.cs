@@ -139,7 +139,7 @@ public sealed class ParkServer : IDisposable
     {
         var host = Accounts.Find(account)?.User.NickName ?? "乐园主人";
         foreach (var connection in connections)
-            if (connection.Player?.Account.Name != account) End(connection, $"{host}关闭了乐园");
+            if (connection.Player?.Account.Name != account) End(connection, $"{host}关闭了乐园，等TA重新打开，你就会自动回来");
     });
 
     public void Dispose()

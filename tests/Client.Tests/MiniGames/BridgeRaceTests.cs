@@ -131,15 +131,14 @@ public sealed class BridgeRaceTests : IDisposable
         // The third of three friends has a resident beside them, whom the first one's client moves.
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         park.Play(SubGameType.BridgeRace, anna, ben, cleo);
-        var hasHeard = false;
-        for (var i = 0; i < 150 && !hasHeard; i++)
-        {
-            park.Run(1);
-            hasHeard = cleo.Do(() => cleo.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "队友在楼梯上等你一起铺"));
-        }
-        Assert.True(hasHeard);
-        park.Run(3);
+        for (var i = 0; i < 150 && !IsCalled(); i++) park.Run(1);
+        Assert.True(IsCalled());
+        // Whoever has missed it is called again.
+        park.RunUntil(() => !IsCalled());
+        park.RunUntil(IsCalled);
         Assert.Equal(12, cleo.Do(() => Game(cleo).GetMaxBridgeByTeamID(Game(cleo).GetSelfTeamID())!.GetBrickCount()));
+
+        bool IsCalled() => cleo.Do(() => cleo.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "队友在楼梯上等你一起铺"));
     }
 
     [Fact]

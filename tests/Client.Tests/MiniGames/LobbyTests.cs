@@ -861,6 +861,18 @@ public sealed class LobbyTests
         Assert.Equal(["网络异常，请保持网络通畅后重新进入。"], anna.World.FindAll<UIFormTeamTip>().Select(tip => tip.TipContent.Value));
     }
 
+    /// <summary>That question brings them back, too.</summary>
+    [Fact]
+    public void Who_is_in_a_lobby_when_the_park_closes_is_asked_where_to_go()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        Enter(park, anna);
+        park.Server.SayGoodbye("ben");
+        park.RunUntil(() => anna.World.FindFirst<UIMsgBox>()?.txtContent.Value.Contains("关闭了乐园", StringComparison.Ordinal) == true);
+        Assert.Empty(anna.World.FindAll<UIFormTeamTip>());
+    }
+
     [Fact]
     public void Who_loses_the_line_comes_back_to_the_lobby_and_the_other_is_told()
     {

@@ -49,6 +49,9 @@ public sealed class PopUpBucketTests
                 next = other;
                 late ??= park.Join("carl");
             }
+            // Who would have been next has won.
+            foreach (var player in new[] { anna, ben })
+                Assert.Contains(player.World.FindAll<HintText>(), hint => hint.m_Text!.Value == (next == anna ? "anna赢啦！" : "ben赢啦！"));
             // Whoever still clicks then doesn't let it fly anew.
             var swords = anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].KnifeInHole.Count);
             foreach (var player in new[] { anna, ben }) player.Do(() => Click(player, 11));

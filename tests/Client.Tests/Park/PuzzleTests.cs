@@ -21,6 +21,7 @@ public sealed class PuzzleTests
         anna.Answer("从头开始");
         park.RunUntil(() => InfoOf(anna) is not null && InfoOf(ben) is not null && anna.See(ben) is not null && ben.See(anna) is not null);
         park.Run(3);
+        Assert.Contains(ben.World.FindAll<HintText>(), hint => hint.m_Text!.Value.Contains("凑齐三件相同", StringComparison.Ordinal));
         Clear(anna, ben);
         Assert.Equal(24, ItemsOf(anna).Count);
         Assert.Equal(16, Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 2f);

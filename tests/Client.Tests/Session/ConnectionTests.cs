@@ -13,7 +13,7 @@ public sealed class ConnectionTests
         first.Do(() => first.Self!.moveVector = new System.Numerics.Vector2(0, 1));
 
         var second = park.Connect("anna");
-        park.RunUntil(() => first.World.FindAll<Text>().Any(text => text.Value == "你的账号已在别处登录"));
+        park.RunUntil(() => first.World.FindAll<Text>().Any(text => text.Value == "你的账号已在别处登录。"));
         park.RunUntil(() => second.Self is not null);
         park.Run(1);
         Assert.True(IsInMainScene(second));

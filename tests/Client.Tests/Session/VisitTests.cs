@@ -121,7 +121,8 @@ public sealed class VisitTests
             () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).Install(anna.World));
         await using var stays = closes ? null : await Open();
         park.Server.SayGoodbye("ben");
-        park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Any(box => box.txtContent.Value.EndsWith("关闭了乐园。", StringComparison.Ordinal)));
+        park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Any(box => box.txtContent.Value.Contains("关闭了乐园", StringComparison.Ordinal)));
+        Assert.Empty(anna.World.FindAll<HintText>());
         if (closes) park.RunUntil(() => anna.Do(() => ResourceManager.Instance.RemoteVersionProblem) is not null);
         else
         {
@@ -131,7 +132,8 @@ public sealed class VisitTests
                 await Task.Delay(10);
             }
         }
-        Assert.NotEmpty(anna.World.FindAll<UIMsgBox>());
+        park.Run(0.1);
+        Assert.Equal(!closes, anna.World.FindAll<UIMsgBox>().Single().buttons[1].IsInteractable);
         if (!closes) return;
 
         await using var host = await Open();

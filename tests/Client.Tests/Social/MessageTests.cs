@@ -146,10 +146,15 @@ public sealed class MessageTests
         ben.Do(() => MainUI.Instance!.OnClickSocialize());
         park.Run(1);
         anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
-        park.RunUntil(() => ben.Do(
-            () => UIRoot.Instance.m_Notices!.GetAllBelow<Text>().Exists(text => text.Value == "anna邀请你一起玩，正在等你回答")));
+        park.RunUntil(Hears);
         ben.Do(Assert.IsType<UISocialize>(ben.Window).Close);
         park.RunUntil(() => ben.Window is DuelInviteeController);
+        // The word ends with what it tells of.
+        park.Run(0.6);
+        Assert.False(Hears());
+
+        bool Hears() => ben.Do(
+            () => UIRoot.Instance.m_Notices!.GetAllBelow<Text>().Exists(text => text.Value == "anna邀请你一起玩，正在等你回答"));
     }
 
     [Fact]

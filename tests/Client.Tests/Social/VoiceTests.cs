@@ -437,9 +437,11 @@ public sealed class VoiceTests
         var ben = park.Join("ben");
         ben.Do(() => ben.Self!.ForceSetPosition(anna.Self!.Transform.Position));
         park.RunUntil(() => Told() == 1);
-        park.RunUntil(() => Told() == 0);
-        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, 20)));
-        park.RunUntil(() => Room(ben) is null);
+        // Where there is no microphone to click on any more, the word has gone as well.
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 20)));
+        park.RunUntil(() => Room(anna) is null);
+        park.Run(0.6);
+        Assert.Equal(0, Told());
         ben.Do(() => ben.Self!.ForceSetPosition(anna.Self!.Transform.Position));
         park.RunUntil(() => Room(ben) is not null && Room(anna) == Room(ben));
         park.Run(1);

@@ -9,11 +9,15 @@ public abstract class PassingText : Component
     private Animator? animator;
     private float duration;
     private double begin;
+    private Func<bool>? isOver;
 
     public void SetDuration(float t) => duration = t + EndTime;
 
     /// <summary>It is still true: the time to read begins again.</summary>
     public void Stay() => begin = World.Time.RealNow;
+
+    /// <summary>It leaves earlier when it is no longer true.</summary>
+    public void EndWhen(Func<bool> isOver) => this.isOver = isOver;
 
     /// <summary>The end animation calls this.</summary>
     public virtual void DestroySelf() => Object.Destroy();
@@ -26,6 +30,6 @@ public abstract class PassingText : Component
 
     protected override void OnStep()
     {
-        if (World.Time.RealNow - begin > duration) animator?.SetBool("end", true);
+        if (World.Time.RealNow - begin > duration || isOver?.Invoke() == true) animator?.SetBool("end", true);
     }
 }

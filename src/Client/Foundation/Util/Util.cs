@@ -18,11 +18,18 @@ public static partial class Util
             loaded.Destroy();
             return null;
         }
-        foreach (var same in layer.GetAllBelow<HintText>().Where(shown => shown.m_Text?.Value == text)) same.Object.Destroy();
+        HideFlyText(text);
         loaded.SetParent(layer);
         hint.ShowText(text);
         hint.SetDuration(MathF.Max(duration, text.Length / SignsPerSecond));
         return hint;
+    }
+
+    /// <summary>Takes a notice away at once whose words are about to be read elsewhere.</summary>
+    public static void HideFlyText(string text)
+    {
+        foreach (var same in UIRoot.Instance.m_Notices?.GetAllBelow<HintText>().Where(shown => shown.m_Text?.Value == text) ?? [])
+            same.Object.Destroy();
     }
 
     public static void LoadAndSetImageSprite(Image image, string? assetPath)

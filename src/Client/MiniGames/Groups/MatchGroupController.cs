@@ -101,6 +101,9 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
     /// <summary>The other player of the own team; 0 when there is none.</summary>
     public long GetOtherPlayerId() => SelfTeam?.PlayerIDs.FirstOrDefault(uid => uid != DataManager.Instance.uid) ?? 0;
 
+    /// <summary>The same player, as long as they are here.</summary>
+    public Player? FindMate() => GameManager.Instance.GetPlayer(GetOtherPlayerId());
+
     public bool AllSelfTeamMateOnline() =>
         SelfTeam is not { } team || team.PlayerIDs.TrueForAll(uid => GameManager.Instance.GetPlayer(uid) is not null);
 

@@ -87,7 +87,7 @@ public sealed partial class ParkourDataManager
     private void OfferGift()
     {
         // The mate may have gone while the player read the result, or be a resident.
-        if (ParkourFinishData is not { NormalGiftId: > 0 } || GameManager.Instance.GetPlayer(Group.GetOtherPlayerId()) is null) return;
+        if (ParkourFinishData is not { NormalGiftId: > 0 } || Group.FindMate() is null) return;
         ShowParkourEndGift();
         SetGiftObjState(true);
     }

@@ -71,11 +71,8 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
     }
 
     /// <summary>The player, and the mate if they are still there.</summary>
-    private static List<Player> FindMates()
-    {
-        var game = GameManager.Instance;
-        return [.. new[] { game.selfPlayer, game.GetPlayer(MatchGroupController.Instance.GetOtherPlayerId()) }.OfType<Player>()];
-    }
+    private static List<Player> FindMates() =>
+        [.. new[] { GameManager.Instance.selfPlayer, MatchGroupController.Instance.FindMate() }.OfType<Player>()];
 
     /// <summary>Both look at the camera for the picture, wherever they were looking.</summary>
     private static void DrawFaces(Camera camera)

@@ -13,6 +13,7 @@ public sealed partial class SceneEliminateController : SceneController
 {
     /// <summary>So long after the arms have begun to swing, a thing leaves them.</summary>
     private const int SwingTime = 500;
+    private const float RulesTime = 8;
 
     private readonly bool m_IsNewScene = SceneMan.Instance.GetActiveSceneType() == SceneType.EliminateScene2;
     private readonly SceneObject? m_EffectObj = World.Current.FindByName("Effects");
@@ -96,6 +97,8 @@ public sealed partial class SceneEliminateController : SceneController
             if (push.Mates.TryGetValue(m_MaxPlayerUid, out var right)) InitItems(false, right);
         });
         PlaceRow(push.CheckList);
+        // Whoever has been invited has read no rules.
+        if (push.Level == 1) Util.ShowFlyText("点物品抱起来，扔到中间，和队友凑齐三件相同的就能消除", RulesTime);
     }
 
     private void ShowCarried(long uid, EliminateDef.Types.Goods carried)

@@ -68,7 +68,7 @@ public sealed partial class GameManager
     {
         questions.Add((about, ask, isCasual, isNews));
         if (!isCasual && (IsOccupied && !CanBeAsked || !HandsRest) && GetPlayer(asker) is { } friend)
-            Util.ShowFlyText($"{friend.playerData.nick_name}邀请你一起玩，正在等你回答", 3);
+            Util.ShowFlyText($"{friend.playerData.nick_name}邀请你一起玩，正在等你回答", 3)?.EndWhen(() => !Waits<object>(asked => asked == about));
     }
 
     /// <summary>Something like this has not been asked yet.</summary>

@@ -77,7 +77,7 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
         if (push.IsOver) return;
         // The question waits until the ride is over or the window closed, and the friend would wait without a sign.
         if (GameManager.CheckNull() ? UIRoot.Front is { LetsOthersCall: false } : GameManager.Instance.IsOccupied)
-            Util.ShowFlyText($"{push.InviterName}邀请你一起玩，忙完就能去找TA", 3);
+            Util.ShowFlyText($"{push.InviterName}邀请你一起玩，忙完就能去找TA", 3)?.EndWhen(() => !DataManager.Instance.IsWaiting(push));
         EventDispatcher.Instance.DispatchEvent(EventType.SceneInvitee, push);
     }
 

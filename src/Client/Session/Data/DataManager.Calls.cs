@@ -22,6 +22,9 @@ public sealed partial class DataManager
         if (!invite.IsOver) calls.Add(invite);
     }
 
+    /// <summary>The friend still calls, and the player has not been asked yet.</summary>
+    public bool IsWaiting(SCUserSceneInvite call) => calls.Contains(call);
+
     /// <summary>The player is asked about a call now. It says itself when it is over.</summary>
     public void TakeCall(SCUserSceneInvite call)
     {

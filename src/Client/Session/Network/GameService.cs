@@ -184,6 +184,8 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         if (OnDisconnectedHandler is { } listeners && !netErrorHandled)
         {
             netErrorHandled = true;
+            // Whoever asks the player where to go on repeats it.
+            if (serverConnected && Farewell is { } word) Util.HideFlyText(word);
             listeners(!serverConnected);
         }
         clientConnected = serverConnected = isLogin = false;

@@ -98,9 +98,11 @@ public static class LostPark
         }
         else if (IsGuest || service.Farewell is not null)
         {
-            var text = $"{service.Farewell ?? "网络异常，请保持网络通畅后重新进入"}。";
+            var farewell = service.Farewell;
+            var text = $"{farewell ?? "网络异常，请保持网络通畅后重新进入"}。";
             var (way, go) = IsVisit ? (Home, Host.GoHome) : ("离开", leave);
-            Show(text, way, go, "重新进入", BeginAgain)?.StartRoutine(AwaitOpening(BeginAgain));
+            var box = Show(text, way, go, "重新进入", BeginAgain);
+            box?.StartRoutine(AwaitOpening(farewell is null ? null : box.buttons[1], BeginAgain));
         }
         else
         {
@@ -139,7 +141,8 @@ public static class LostPark
     }
 
     /// <summary>A park that was there all the time has sent only this player away: it is theirs to ask again.</summary>
-    private static System.Collections.IEnumerator AwaitOpening(Action comeBack)
+    /// <param name="wayBack">Rests while the park is closed.</param>
+    private static System.Collections.IEnumerator AwaitOpening(Button? wayBack, Action comeBack)
     {
         var resources = ResourceManager.Instance;
         var wasAway = false;
@@ -148,8 +151,13 @@ public static class LostPark
             yield return Wait.Seconds(LookTime);
             resources.ForgetRemoteVersionConfig();
             for (var load = resources.LoadRemoteVersionConfig(); load.MoveNext();) yield return load.Current;
-            if (resources.remoteBundleQuery is null) wasAway = true;
-            else if (wasAway) break;
+            if (resources.remoteBundleQuery is not null)
+            {
+                if (wasAway) break;
+                continue;
+            }
+            wasAway = true;
+            wayBack?.IsInteractable = false;
         }
         comeBack();
     }

@@ -229,9 +229,10 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     private void OnDisconnected(bool canRetry)
     {
         UIManager.Instance.ClearAllWindows(true);
-        if (LostPark.IsVisit) LostPark.Ask(canRetry, () => App.QuitToGameEntry(), () => App.QuitToGameEntry());
+        if (LostPark.IsVisit || GameService.Instance.Farewell is not null)
+            LostPark.Ask(canRetry, () => App.QuitToGameEntry(), () => App.QuitToGameEntry());
         else if (canRetry) ShowTip("网络异常，请保持网络通畅后重试。", () => GameService.Instance.ConnectServer());
-        else ShowTip(GameService.Instance.Farewell ?? "网络异常，请保持网络通畅后重新进入。", () => App.QuitToGameEntry());
+        else ShowTip("网络异常，请保持网络通畅后重新进入。", () => App.QuitToGameEntry());
     }
 
     private void StopListening()

@@ -170,9 +170,11 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     private System.Collections.IEnumerator TellOnceSeen()
     {
         for (var free = 0f; free < 0.5f; free = UIRoot.Front is not null ? 0 : free + World.Time.Delta) yield return null;
-        if (main.MicOn || HostAppInfo.Instance.HasReadOfMic) yield break;
+        if (IsNeedless() || HostAppInfo.Instance.HasReadOfMic) yield break;
         HostAppInfo.Instance.HasReadOfMic = true;
-        Util.ShowFlyText("点一下麦克风就能说话", MicHintTime);
+        Util.ShowFlyText("点一下麦克风就能说话", MicHintTime)?.EndWhen(IsNeedless);
+
+        bool IsNeedless() => main.MicOn || !IsInVoiceMainRoom;
     }
 
     private static void Join(VoiceRoom room, string channelId, VoiceRoomType type, Action? done)

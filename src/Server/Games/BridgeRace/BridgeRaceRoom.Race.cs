@@ -10,6 +10,7 @@ namespace Server;
 public sealed partial class BridgeRaceRoom
 {
     private const int BuildPause = 60;
+    private const int CallPause = 10_000;
     private const int TimeDown = 1500;
     private const int Protection = 1;
 
@@ -53,8 +54,10 @@ public sealed partial class BridgeRaceRoom
         if (bridge.LevelId > 1 && !HasBridge(team, bridge.LevelId - 1)) return null;
         if (FindAwaited(racer, bridge) is { } mate)
         {
-            if (racer.WaitsOn != bridge) Notices.Mention(mate.Person, "队友在楼梯上等你一起铺");
-            racer.WaitsOn = bridge;
+            // Whoever is laying bricks need not be told.
+            if (now - Math.Max(mate.LastCall, mate.LastBuild) < CallPause) return null;
+            mate.LastCall = now;
+            Notices.Mention(mate.Person, "队友在楼梯上等你一起铺");
             return null;
         }
         if (LeadsTooFar(teams[team - 1])) return null;

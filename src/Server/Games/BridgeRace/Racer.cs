@@ -20,8 +20,8 @@ internal sealed class Racer(Player person, Record record)
     /// <summary>Bricks that the racer has laid, on the stairs of each level.</summary>
     public int[] Laid { get; } = new int[2];
 
-    /// <summary>The stairs on which the racer's mate was last told to help.</summary>
-    public DefProto.BridgeRace.Types.Bridge? WaitsOn { get; set; }
+    /// <summary>When the racer was last told that their mate waits for them.</summary>
+    public long LastCall { get; set; }
 
     public int Hits { get; set; }
 

@@ -9,7 +9,6 @@ public sealed partial class ChunkController
 
     private bool hasAskedForFinishVoice;
     private bool hasFinishVoice;
-    private HintText? waitsForMate;
 
     /// <summary>Who has arrived and is still there.</summary>
     public List<long> GetAllEnterFinishedPlayer() =>
@@ -21,19 +20,17 @@ public sealed partial class ChunkController
         if (player.isSelf)
         {
             GameService.Instance.ParkourGameEnd();
-            var mate = GameManager.Instance.GetPlayer(Group.GetOtherPlayerId());
-            if (mate is not null && !Data.SelfTeamFinished && endChunk?.HasEnterPlayers.Contains(mate.playerData.uid) == false)
-                waitsForMate = Util.ShowFlyText($"等{mate.playerData.nick_name}也跑到终点，才算到达！", 4);
+            if (IsMateAwaited())
+                Util.ShowFlyText($"等{Group.FindMate()!.playerData.nick_name}也跑到终点，才算到达！", 4)?.EndWhen(() => !IsMateAwaited());
             if (TableManager.Instance.GetParkourChunkByID(chunk.ChunkId) is { Photo: true })
                 GameManager.Instance.mainUI?.mainUIPhotograph.SetCameraObjState(true);
-        }
-        else if (player.playerData.uid == Group.GetOtherPlayerId())
-        {
-            waitsForMate?.SetDuration(0);
         }
         if (!hasAskedForFinishVoice && (player.isSelf || player.playerData.uid == Group.GetOtherPlayerId())) JoinFinishVoice();
         else if (hasFinishVoice) owner.AddPlayerVoiceBanner(FindFinished());
     }
+
+    private bool IsMateAwaited() =>
+        Group.FindMate() is { } mate && !Data.SelfTeamFinished && endChunk?.HasEnterPlayers.Contains(mate.playerData.uid) == false;
 
     private static void ShowColor(Player player) => player.ShowParkourMatchEffect(Data.GetPlayerColor(player.playerData.uid));
 
@@ -86,7 +83,7 @@ public sealed partial class ChunkController
 
     private void FetchCpName()
     {
-        if (cpName.Length == 0 && GameManager.Instance.GetPlayer(Group.GetOtherPlayerId()) is { } mate) cpName = mate.playerData.nick_name;
+        if (cpName.Length == 0 && Group.FindMate() is { } mate) cpName = mate.playerData.nick_name;
     }
 
     private void OnParkourGameEnd(DefProto.SCParkourEndPush push) => endChunk?.SendParticle(PartyTime);
@@ -98,7 +95,7 @@ public sealed partial class ChunkController
         owner.ExitVoice();
         var players = new Dictionary<long, PlayerData?>();
         if (Self is { } self) players[self.playerData.uid] = self.playerData;
-        if (GameManager.Instance.GetPlayer(Group.GetOtherPlayerId()) is { } mate) players[mate.playerData.uid] = mate.playerData;
+        if (Group.FindMate() is { } mate) players[mate.playerData.uid] = mate.playerData;
         owner.EnterVoice(Data.CommonVoiceChannel, VoiceRoomType.ParkourComRoom, players, _ =>
         {
             hasFinishVoice = true;

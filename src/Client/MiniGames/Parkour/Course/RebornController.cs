@@ -27,14 +27,14 @@ public sealed class RebornController : Component
     /// <summary>Offers the blessing for the player's mate.</summary>
     public void OnClickRebornGift()
     {
-        if (FindMate() is not { } mate)
+        if (MatchGroupController.Instance.FindMate() is not { } mate)
         {
             Util.ShowFlyText("您的队友已下线", 2);
             return;
         }
         // What isn't in the shop can't be offered.
         if (Gift is not { } gift || TableManager.Instance.GetItemByID(gift.ItemID) is not { } item) return;
-        Action<UIPopWindow> endWithoutMate = offer => QuestionEnd.When(offer, () => FindMate() is null);
+        Action<UIPopWindow> endWithoutMate = offer => QuestionEnd.When(offer, () => MatchGroupController.Instance.FindMate() is null);
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourBlessing, endWithoutMate, new UIParkourBlessing.Arg
         {
             pName = mate.playerData.nick_name,
@@ -45,8 +45,6 @@ public sealed class RebornController : Component
         });
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_parkour_gift"));
     }
-
-    private static Player? FindMate() => GameManager.Instance.GetPlayer(MatchGroupController.Instance.GetOtherPlayerId());
 
     /// <summary>Buys something for the player's mate.</summary>
     /// <returns>False when the player lacks the coins, or gifts can't be seen yet.</returns>

@@ -83,6 +83,8 @@ public sealed partial class PopUpBucketItem
         if (isSelfPlaying)
         {
             Util.ShowFlyText($"{loser.playerData.nick_name}触发了机关，人偶飞的好高！", ResultTime);
+            var winner = state.PlayerId.Values.FirstOrDefault(uid => uid != loser.playerData.uid);
+            if (IsHere(winner)) Util.ShowFlyText($"{Name(winner)}赢啦！", LaughTime);
             TrackPlay(state);
         }
         PropsManager.ShowHammerEffect(loser);
