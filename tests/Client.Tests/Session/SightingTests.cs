@@ -14,7 +14,7 @@ public sealed class SightingTests : IDisposable
 
     /// <summary>How slow they are, and the seed of the way that is gone.</summary>
     public static IEnumerable<object[]> Lines =>
-        from delay in new[] { 0.05, 0.15, 0.3 } from seed in Enumerable.Range(1, 2) select new object[] { delay, seed };
+        from delay in new[] { 0.05, 0.15, 0.3 } from seed in new[] { 3, 6 } select new object[] { delay, seed };
 
     public void Dispose() => park.Dispose();
 
