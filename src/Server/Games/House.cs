@@ -151,8 +151,10 @@ public sealed partial class House
     {
         var usual = NumberOf(player) ?? FindSeat(Party.SeatOf(player));
         if (((wanted < 0 ? usual : null) ?? FindSeat(wanted)) is not { } number) return false;
+        // Whoever only moves over is as ready as before.
+        var seat = SeatOf(player) ?? new Seat(player);
         GetUp(player);
-        seats[number] = new Seat(player);
+        seats[number] = seat;
         if (player is Resident) return true;
         LastMove = server.Clock.Now;
         // A resident who looks like the player makes way for another.

@@ -288,8 +288,10 @@ public sealed class Houses : Feature, IOccupation
         if (house.Phase != Phase.Ready || !house.HasGuests || Server.Clock.Now - house.LastMove < WaitingTime) return;
         if (FindLateComer(house) is { Members: [var late] } own)
         {
+            var isReady = own.SeatOf(late) is { IsReady: true };
             Leave(own, late);
             house.Add(late);
+            if (isReady) house.Agree(late);
         }
         else if (!house.FillSeat()) return;
         house.Tell();

@@ -320,19 +320,20 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void Who_comes_while_friends_play_sits_with_them_afterwards()
+    public void Who_comes_while_friends_play_sits_with_them_afterwards_and_is_still_ready()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         park.Play(SubGameType.BombCat, anna, ben);
         Enter(park, carl, SubGameType.BombCat);
+        carl.Press("准备");
         for (var i = 0; i < 500 && anna.Window is not SubGameBombCatEndGift; i++) park.Wait(1);
         anna.Press("不玩了");
         park.FindLobby(anna);
         park.FindLobby(ben);
         park.RunUntil(() => Seated(carl).Contains(anna.Uid));
         Assert.Equal([anna.Uid, ben.Uid, carl.Uid], Seated(carl).Take(3));
-        foreach (var player in new[] { carl, ben, anna }) player.Press("准备");
+        foreach (var player in new[] { ben, anna }) player.Press("准备");
         park.Run(4);
         anna.Press("开始游戏");
         park.RunUntil(() => carl.Do(TestPark.IsPlaying));

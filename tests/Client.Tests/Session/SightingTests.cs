@@ -10,16 +10,19 @@ public sealed class SightingTests : IDisposable
     private const int BoatId = 5;
 
     private readonly TestPark park = new();
-    private readonly Random random = new(5);
+    private Random random = new();
 
-    public static TheoryData<double> Lines => [0.05, 0.15, 0.3];
+    /// <summary>How slow they are, and the seed of the way that is gone.</summary>
+    public static IEnumerable<object[]> Lines =>
+        from delay in new[] { 0.05, 0.15, 0.3 } from seed in new[] { 3, 6 } select new object[] { delay, seed };
 
     public void Dispose() => park.Dispose();
 
     [Theory]
     [MemberData(nameof(Lines))]
-    public void Who_walks(double delay)
+    public void Who_walks(double delay, int seed)
     {
+        random = new Random(seed);
         var (anna, ben) = (park.Join("anna", delay), park.Join("ben", delay));
         anna.Do(() => anna.Self!.ForceSetPosition(default));
         park.Run(2);
@@ -31,8 +34,9 @@ public sealed class SightingTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Lines))]
-    public void Who_sails(double delay)
+    public void Who_sails(double delay, int seed)
     {
+        random = new Random(seed);
         var (anna, ben, carl) = (park.Join("anna", delay), park.Join("ben", delay), park.Join("carl", delay));
         Sail(anna, ben);
         anna.Do(() => Find(anna).Transform.Position = new Vector3(160, -14.6f, -70));
@@ -74,8 +78,9 @@ public sealed class SightingTests : IDisposable
     /// <summary>Also who is thrown down now and then.</summary>
     [Theory]
     [MemberData(nameof(Lines))]
-    public void Who_races(double delay)
+    public void Who_races(double delay, int seed)
     {
+        random = new Random(seed);
         var (anna, ben) = (park.Join("anna", delay), park.Join("ben", delay));
         park.Play(SubGameType.BridgeRace, anna, ben);
         park.RunUntil(() => Game(anna).GameActing);
@@ -101,8 +106,9 @@ public sealed class SightingTests : IDisposable
     /// <summary>One aims at fish: they are seen where they have got to since, to less than their length.</summary>
     [Theory]
     [MemberData(nameof(Lines))]
-    public void Who_swims(double delay)
+    public void Who_swims(double delay, int seed)
     {
+        random = new Random(seed);
         var rules = park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0];
         (rules.GameTime, rules.ScenePlayerCount) = (100, 2);
         var (anna, ben) = (park.Join("anna", delay), park.Join("ben", delay));
@@ -111,12 +117,13 @@ public sealed class SightingTests : IDisposable
         park.Run(2);
         var self = Game(anna).SelfFish!;
         var seen = Game(ben).FishDict[self.fishData.Id];
-        var start = self.Transform.Position;
-        var sighting = new Sighting(park, () => self.Transform.Position, () => seen.Transform.Position, Math.Max(delay * 2 - 0.3, 0));
+        // At the edge of the sea they wait for the news of who turns there.
+        var middle = new Vector3(Game(anna).GameWidth, Game(anna).GameHeight, 0) / 2;
+        var sighting = new Sighting(park, () => self.Transform.Position, () => seen.Transform.Position, delay * 2, ahead: 0.3);
         Wander(
             way => anna.Do(() => self.HandleInput(way)),
-            () => new Vector3(self.Transform.Position.X - start.X, 0, self.Transform.Position.Y - start.Y),
-            60);
+            () => new Vector3(self.Transform.Position.X - middle.X, 0, self.Transform.Position.Y - middle.Y),
+            30);
         sighting.Check(self.fishData.CurrentSpeed, near: self.basicSize);
 
         static SubGameFishIO Game(ParkPlayer player) =>

@@ -111,6 +111,22 @@ public sealed partial class DogTests
         Assert.False(anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_falls_silent_at_home_is_not_heard_in_the_park(bool fallsSilent)
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
+        GoHome(anna);
+        park.RunUntil(() => anna.Do(() => VoiceRoomManager.Instance.MainRoomType) == VoiceRoomManager.VoiceRoomType.PetHomeRoom);
+        if (fallsSilent) anna.Press(anna.World.FindFirst<UIVoiceBannerController>()!.OnClickMicBtn);
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
+        park.RunUntil(() => SceneOf(anna) == SceneType.ParkScene && anna.Self is not null);
+        Assert.NotEqual(fallsSilent, anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
+    }
+
     private (ParkPlayer Player, UIDogInstruct View) BeginTraining()
     {
         var anna = park.Join("anna", equip: settings => settings with { Speech = speech });

@@ -19,6 +19,12 @@ public sealed class Pursuit
     /// <summary>The cosine of a turn that is none.</summary>
     private const float SameWay = 0.9f;
 
+    /// <summary>Whoever has turned by no more than this many degrees between two pieces of news has come the way they still go.</summary>
+    private const float Straight = 5;
+
+    /// <summary>In units a second; whoever is faster says so.</summary>
+    private const float WalkPace = 4;
+
     /// <summary>The share of the way left that is made up for in a second.</summary>
     private const float Haste = 10;
 
@@ -37,8 +43,8 @@ public sealed class Pursuit
     private float silence;
     private float turnLeft;
 
-    /// <summary>In units a second; whoever is faster says so.</summary>
-    private float pace = 4;
+    /// <summary>As fast as they last went.</summary>
+    private float pace = WalkPace;
     private bool isPut;
 
     /// <summary>Where they were last known to be.</summary>
@@ -68,9 +74,8 @@ public sealed class Pursuit
     /// <param name="age">How many seconds ago that was, when it is known.</param>
     public void Hear(Vector3 place, Quaternion turned, Vector3 going, float age = 0)
     {
-        pace = MathF.Max(pace, going.Length());
-        // Nobody gets so far between two pieces of news.
-        isPut |= Vector3.Distance(place, Told) > pace * LongestGuess;
+        isPut |= IsFar(place, going.Length());
+        if (going != default) pace = MathF.Max(going.Length(), WalkPace);
         Told = place;
         place += going * age;
         // Whoever has turned was guessed to be where they never went.
@@ -86,13 +91,23 @@ public sealed class Pursuit
     {
         var (way, turned) = (place - Told, Angle.Yaw(yaw));
         IsOnFeet = rise is 0 or OnGround;
-        // Stairs go on.
+        var going = Vector3.Transform(Vector3.UnitZ, turned) * speed;
         var flat = new Vector2(way.X, way.Z).Length();
-        var slope = IsOnFeet && flat > Shortest ? Math.Clamp(way.Y / flat, -1, 1) : 0;
-        Hear(place, turned, (Vector3.Transform(Vector3.UnitZ, turned) + new Vector3(0, slope, 0)) * speed);
+        if (flat > Shortest && !IsFar(place, speed))
+        {
+            // Whoever slides along something goes another way than they look, and slower.
+            var along = new Vector3(way.X, 0, way.Z) / flat;
+            if (Angle.Between(rotation, turned) < Straight) going = along * MathF.Max(Vector3.Dot(along, going), 0);
+            // Stairs go on.
+            if (IsOnFeet) going.Y = Math.Clamp(way.Y / flat, -1, 1) * going.Length();
+        }
+        Hear(place, turned, going);
         // A jump is over too soon to be corrected little by little.
         guess.Y = place.Y;
     }
+
+    /// <summary>Nobody gets so far between two pieces of news.</summary>
+    private bool IsFar(Vector3 place, float speed) => Vector3.Distance(place, Told) > MathF.Max(pace, speed) * LongestGuess;
 
     /// <summary>Where they are to be seen after so many seconds more.</summary>
     /// <param name="seen">Where they are seen now.</param>
