@@ -191,8 +191,6 @@ public static class Solids
             new(new Vector3(point, z), normal, new Vector2(0.5f + point.X, 0.5f - point.Y), White);
     }
 
-    private static Vertex Corner(int x, int z) => new(new Vector3(x, 0, z) / 2, Vector3.UnitY, new Vector2(1 + x, 1 - z) / 2, White);
-
     /// <summary>Bends a solid's y axis toward z, as a banana or a neck. Its middle stays where it is.</summary>
     /// <param name="size">How large it will be in the end: the bend is round there.</param>
     /// <param name="degrees">From end to end.</param>
@@ -212,6 +210,8 @@ public static class Solids
         });
         return new Mesh(vertices, solid.Indices);
     }
+
+    private static Vertex Corner(int x, int z) => new(new Vector3(x, 0, z) / 2, Vector3.UnitY, new Vector2(1 + x, 1 - z) / 2, White);
 
     /// <summary>Turns an outline around the y axis. It runs upward on the outside.</summary>
     private static Mesh Turn(ReadOnlySpan<Ring> rings, int sides)
