@@ -24,6 +24,26 @@ public class SceneTests
         Assert.Equal("black", NameAt(picture, window, new Vector3(0, 0, 5)));
     }
 
+    /// <summary>Some levels draw into the window at once, and not every window can be drawn into so.</summary>
+    [WindowFact]
+    public void The_scene_stays_whole_when_the_quality_changes()
+    {
+        foreach (var first in new[] { 0, 3 })
+        {
+            using var window = new TestWindow(first);
+            TestWindow.Show(Ball, TestWindow.Red, new Vector3(0, 0, 8));
+            TestWindow.Show(Ball, TestWindow.Green, new Vector3(1, 0, 12), 4);
+            foreach (var quality in new[] { first, 1, 0, 3, 0 })
+            {
+                window.World.Visuals.Quality = quality;
+                using var picture = window.Run();
+                Assert.Equal("red", NameAt(picture, window, new Vector3(0, 0, 8)));
+                Assert.Equal("green", NameAt(picture, window, new Vector3(2, 0, 12)));
+                Assert.Equal("black", NameAt(picture, window, new Vector3(-3, 0, 8)));
+            }
+        }
+    }
+
     [WindowFact]
     public void Whom_the_camera_follows_is_seen_through_what_stands_before_them()
     {

@@ -15,7 +15,7 @@ internal static class Detail
     private const float Pixel = 0.0017f;
 
     /// <summary>The same as a share of half of what is seen from top to bottom.</summary>
-    private const float PixelOfView = 0.0038f;
+    private const float PixelOfView = 0.00285f;
 
     /// <summary>Where the levels begin, in the distances from which on fewer corners do.</summary>
     private static readonly float[] Steps = [1, 3, 8, 20];
@@ -32,11 +32,12 @@ internal static class Detail
     }
 
     /// <summary>The level for what is far away where <see cref="QualityLevel.IsThin"/> holds.</summary>
+    /// <param name="sharpness">See <see cref="QualityLevel"/>.</param>
     /// <param name="share">Less than 1 for what people look at more closely.</param>
-    public static int ThinAt(Camera camera, float distance, float share = 1)
+    public static int ThinAt(Camera camera, float distance, float sharpness, float share = 1)
     {
         // A board fills the screen, however far away its camera hangs.
-        var pixel = PixelOfView * camera.HalfHeightAt(distance) * share;
+        var pixel = PixelOfView * camera.HalfHeightAt(distance) * share / sharpness;
         var level = 1;
         while (level <= Mesh.Grains.Length && Mesh.Grains[level - 1] <= pixel) level++;
         return level;

@@ -5,7 +5,7 @@ namespace Drawing;
 /// <summary>What the game uses of OpenGL, by OpenGL's own names, and the few steps that always go together.</summary>
 internal static unsafe partial class Gl
 {
-    public const uint Texture2D = 0x0DE1, Texture0 = 0x84C0, Rgba = 0x1908, Rgba8 = 0x8058;
+    public const uint Texture2D = 0x0DE1, Texture0 = 0x84C0, Rgba = 0x1908, Rgba8 = 0x8058, Bgra = 0x80E1;
     public const uint DepthComponent = 0x1902, DepthComponent16 = 0x81A5;
     public const uint MagFilter = 0x2800, MinFilter = 0x2801, WrapS = 0x2802, WrapT = 0x2803;
     public const uint CompareMode = 0x884C;

@@ -12,16 +12,15 @@ internal sealed unsafe class PictureBuffer : IDisposable
         (Width, Height, IsCompared) = (width, height, isCompared);
         Gl.BindFramebuffer(Gl.Framebuffer, buffer);
         var (filter, format) = isCompared ? (Gl.Linear, Gl.DepthComponent16) : (Gl.Nearest, Gl.DepthComponent);
-        Depth = Gl.MakeTexture(filter, filter);
+        Depth = MakeTexture(filter);
         if (isCompared) Gl.TexParameteri(Gl.Texture2D, Gl.CompareMode, Gl.CompareRefToTexture);
-        Gl.TexParameteri(Gl.Texture2D, Gl.WrapS, Gl.ClampToEdge);
-        Gl.TexParameteri(Gl.Texture2D, Gl.WrapT, Gl.ClampToEdge);
         Gl.TexImage2D(Gl.Texture2D, 0, format, width, height, 0, Gl.DepthComponent, Gl.UnsignedInt, null);
         Gl.FramebufferTexture2D(Gl.Framebuffer, Gl.DepthAttachment, Gl.Texture2D, Depth, 0);
         if (hasColor)
         {
-            Texture = Gl.MakeTexture(Gl.Nearest, Gl.Nearest);
-            Gl.TexImage2D(Gl.Texture2D, 0, Gl.Rgba8, width, height, 0, Gl.Rgba, Gl.UnsignedByte, null);
+            Texture = MakeTexture(Gl.Linear);
+            // The order of a window's own colours: what has another is laid on it far more slowly where the processor draws.
+            Gl.TexImage2D(Gl.Texture2D, 0, Gl.Rgba, width, height, 0, Gl.Bgra, Gl.UnsignedByte, null);
             Gl.FramebufferTexture2D(Gl.Framebuffer, Gl.ColorAttachment0, Gl.Texture2D, Texture, 0);
         }
         else
@@ -49,5 +48,13 @@ internal sealed unsafe class PictureBuffer : IDisposable
         Gl.Delete(Gl.DeleteFramebuffers, buffer);
         Gl.Delete(Gl.DeleteTextures, Texture);
         Gl.Delete(Gl.DeleteTextures, Depth);
+    }
+
+    private static uint MakeTexture(int filter)
+    {
+        var texture = Gl.MakeTexture(filter, filter);
+        Gl.TexParameteri(Gl.Texture2D, Gl.WrapS, Gl.ClampToEdge);
+        Gl.TexParameteri(Gl.Texture2D, Gl.WrapT, Gl.ClampToEdge);
+        return texture;
     }
 }

@@ -30,5 +30,8 @@ internal sealed record QualityLevel(
     /// <summary>Distant things throw shadows too, and the ground is darker under whatever stands on it.</summary>
     public bool HasShade => (Light & SolidPrograms.Kind.Shade) != 0;
 
+    /// <summary>The level with a share of its sharpness, where that isn't the window's own.</summary>
+    public QualityLevel Sharpened(float share) => Sharpness < 1 ? this with { Sharpness = Sharpness * share } : this;
+
     public static QualityLevel Of(int level) => All[Math.Clamp(level, 0, All.Length - 1)];
 }

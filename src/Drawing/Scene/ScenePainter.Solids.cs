@@ -20,10 +20,10 @@ internal sealed unsafe partial class ScenePainter
         {
             var pictured = pass == 1;
             var more = pictured ? SolidPrograms.Kind.Picture : 0;
-            foreach (var (cell, detail, hasFaded, _) in view.Cells)
+            foreach (var (cell, detail, without, hasFaded, _) in view.Cells)
             {
                 if (!isDepth && cell.Key.Picture is not null != pictured) continue;
-                var program = programs.Use(kind | more | SurfaceOf(cell.HasSurface), view, light, shadows);
+                var program = programs.Use(kind | more | without | SurfaceOf(cell.HasSurface), view, light, shadows);
                 if (pictured) program.SetTexture("picture", 0, store.Get(cell.Key.Picture));
                 program.Set("ownShadow", cell.Key.CastsShadow ? 1f : 0f);
                 var shape = (CellMesh)(cell.Drawn ??= new CellMesh(cell, joined));
@@ -58,8 +58,8 @@ internal sealed unsafe partial class ScenePainter
 
     private void Draw(in SolidRun run, SceneView view, SolidPrograms.Kind kind)
     {
-        if (run.IsOpen) kind |= SolidPrograms.Kind.Open;
-        var program = programs.Use(kind | SolidPrograms.Kind.Instanced | SurfaceOf(run.Mesh.HasSurface), view, light, shadows);
+        kind |= SolidPrograms.Kind.Instanced | run.Without | SurfaceOf(run.Mesh.HasSurface);
+        var program = programs.Use(kind, view, light, shadows);
         if ((kind & SolidPrograms.Kind.Picture) != 0) program.SetTexture("picture", 0, store.Get(run.Picture));
         program.Set("ownShadow", run.CastsShadow ? 1f : 0f);
         if (run.IsMirrored) Gl.CullFace(Gl.Front);
@@ -102,7 +102,7 @@ internal sealed unsafe partial class ScenePainter
             Gl.ColorMask(1, 1, 1, 1);
             Gl.Enable(Gl.Blend);
             foreach (var (_, run) in glass[..count])
-                Draw(run, view, Quality.Light | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture));
+                Draw(run, view, quality.Light | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture));
             Gl.Disable(Gl.Blend);
         }
     }

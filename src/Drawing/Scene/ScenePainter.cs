@@ -15,6 +15,7 @@ internal sealed unsafe partial class ScenePainter : IDisposable
 
     private readonly World world;
     private readonly UiLayer ui;
+    private readonly bool hasDepth;
     private readonly GpuStore store = new();
     private readonly InstanceBuffer instances = new();
     private readonly SolidPrograms programs = new();
@@ -24,12 +25,18 @@ internal sealed unsafe partial class ScenePainter : IDisposable
     private readonly SkyDrawer sky = new();
     private readonly FlatDrawer flats = new();
     private readonly Dictionary<CameraPicture, PictureBuffer> pictures = [];
+    private readonly Underlay underlay = new();
     private Daylight light;
-    private PictureBuffer? small;
+    private QualityLevel quality = QualityLevel.Of(0);
+
+    /// <summary>The scene, where it isn't drawn into the window at once.</summary>
+    private PictureBuffer? own;
 
     /// <param name="ui">Shows the cameras' pictures in windows.</param>
-    public ScenePainter(World world, UiLayer ui)
+    /// <param name="hasDepth">Whether the window keeps it.</param>
+    public ScenePainter(World world, UiLayer ui, bool hasDepth)
     {
+        this.hasDepth = hasDepth;
         this.world = world;
         this.ui = ui;
         world.Visuals.Drawer = DrawNow;
@@ -38,12 +45,7 @@ internal sealed unsafe partial class ScenePainter : IDisposable
     /// <summary>Draw calls in the last frame, for whoever looks after their cost.</summary>
     public int DrawCalls { get; private set; }
 
-    /// <summary>The scene, where it is drawn smaller than the window: whoever draws the windows lays it under them.</summary>
-    public SKImage? Small { get; private set; }
-
     public Sharpening Sharpening { get; } = new();
-
-    private QualityLevel Quality => QualityLevel.Of(world.Visuals.Quality);
 
     /// <summary>Draws the frame into a part of the window, given in pixels from its lower left.</summary>
     public void PaintScreen(int x, int y, int width, int height)
@@ -53,8 +55,8 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         store.Tend();
         DrawCalls = 0;
         instances.Clear();
-        light = Daylight.Of(visuals.Sun);
-        shadows.Gather(visuals, visuals.Main, light, Quality, instances);
+        Begin();
+        shadows.Gather(visuals, visuals.Main, light, quality, instances);
         for (var i = 0; i < visuals.Cameras.Count; i++) Gather(i, visuals.Cameras[i]);
         instances.Upload();
         DrawShadows();
@@ -63,6 +65,11 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         BeginScreen(x, y, width, height);
         for (var i = 0; i < visuals.Cameras.Count; i++)
             if (visuals.Cameras[i].Target is null) Draw(views[i], visuals.Cameras[i]);
+        if (own is not null)
+        {
+            Gl.DrawInto(0, x, y, width, height);
+            underlay.Draw(own.Texture);
+        }
         if (world.Time.Frame % 600 == 0) visuals.ForgetEmpty();
     }
 
@@ -70,7 +77,8 @@ internal sealed unsafe partial class ScenePainter : IDisposable
     {
         world.Visuals.Drawer = null;
         foreach (var buffer in pictures.Values) buffer.Dispose();
-        small?.Dispose();
+        own?.Dispose();
+        underlay.Dispose();
         foreach (var cell in world.Visuals.Cells) cell.Drawn?.Dispose();
         store.Dispose();
         instances.Dispose();
@@ -79,15 +87,21 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         flats.Dispose();
     }
 
+    private void Begin()
+    {
+        light = Daylight.Of(world.Visuals.Sun);
+        quality = QualityLevel.Of(world.Visuals.Quality).Sharpened(Sharpening.Share);
+    }
+
     /// <summary>Draws one camera into its picture, in the middle of a frame.</summary>
     private void DrawNow(Camera camera)
     {
         if (camera.Target is not { } target) return;
-        light = Daylight.Of(world.Visuals.Sun);
+        Begin();
         instances.Clear();
         // The picture has its own place and moment.
         shadows.Forget();
-        shadows.Gather(world.Visuals, camera, light, Quality, instances);
+        shadows.Gather(world.Visuals, camera, light, quality, instances);
         Gather(0, camera);
         instances.Upload();
         DrawShadows();
@@ -97,19 +111,17 @@ internal sealed unsafe partial class ScenePainter : IDisposable
 
     private void BeginScreen(int x, int y, int width, int height)
     {
-        var sharpness = Quality.Sharpness < 1 ? Quality.Sharpness * Sharpening.Share : 1;
-        var (smallWidth, smallHeight) = ((int)MathF.Ceiling(width * sharpness), (int)MathF.Ceiling(height * sharpness));
-        if (small is not null && (sharpness == 1 || (small.Width, small.Height) != (smallWidth, smallHeight)))
+        var isOwn = quality.Sharpness < 1 || !hasDepth;
+        var size = (Width: (int)MathF.Ceiling(width * quality.Sharpness), Height: (int)MathF.Ceiling(height * quality.Sharpness));
+        if (own is not null && (!isOwn || (own.Width, own.Height) != size))
         {
-            ui.Forget(small.Texture);
-            small.Dispose();
-            (small, Small) = (null, null);
+            own.Dispose();
+            own = null;
         }
-        if (sharpness < 1)
+        if (isOwn)
         {
-            small ??= new PictureBuffer(smallWidth, smallHeight);
-            Small ??= ui.Share(small.Texture, smallWidth, smallHeight);
-            small.Begin();
+            own ??= new PictureBuffer(size.Width, size.Height);
+            own.Begin();
         }
         else
         {
@@ -121,7 +133,7 @@ internal sealed unsafe partial class ScenePainter : IDisposable
     private void Gather(int index, Camera camera)
     {
         while (views.Count <= index) views.Add(new SceneView());
-        views[index].Gather(world.Visuals, camera, Quality, shadows.Grid, instances);
+        views[index].Gather(world.Visuals, camera, quality, shadows.Grid, instances);
     }
 
     private void DrawShadows()
@@ -160,11 +172,11 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         if (camera.IsOverlay || hasSky) Gl.Clear(Gl.DepthBuffer);
         else Gl.ClearTo(camera.Background);
         programs.Begin();
-        DrawSolids(view, Quality.Light);
+        DrawSolids(view, quality.Light);
         DrawOutlines(view);
         if (hasSky)
         {
-            sky.Draw(view, light, (Quality.Light & SolidPrograms.Kind.Simple) != 0);
+            sky.Draw(view, light, (quality.Light & SolidPrograms.Kind.Simple) != 0);
             DrawCalls++;
         }
         DrawFlat(view);
@@ -184,7 +196,7 @@ internal sealed unsafe partial class ScenePainter : IDisposable
             {
                 if (!wasSolid) Gl.Enable(Gl.FaceCulling);
                 programs.Begin();
-                var kind = Quality.Light | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture);
+                var kind = quality.Light | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture);
                 // A see-through thing hides its own far side.
                 Gl.DepthMask(1);
                 Draw(new SolidRun(solid, run.Picture, false, run.First, run.Count), view, kind);

@@ -15,6 +15,9 @@ internal sealed partial class SceneView
     /// <summary>For each level of detail four kinds: mirrored or not, with a shadow or without.</summary>
     private readonly List<Instance>[] kinds = [.. Enumerable.Range(0, 4 * Detail.Levels).Select(_ => new List<Instance>())];
 
+    /// <summary>What all copies of a kind are drawn without.</summary>
+    private readonly SolidPrograms.Kind[] without = new SolidPrograms.Kind[4 * Detail.Levels];
+
     private readonly Fades fades = new();
     private readonly Fades signs = new();
 
@@ -30,6 +33,7 @@ internal sealed partial class SceneView
 
     private Camera? screen;
     private Camera? seer;
+    private float sharpness;
     private Sight? sight;
     private Sight? peopleSeen;
     private (Frustum View, Vector3 Way)? lit;
@@ -42,7 +46,7 @@ internal sealed partial class SceneView
     public List<SolidRun> Outlines { get; } = [];
 
     /// <summary>Plots whose models are joined, the nearest first; and whether some of them have made way.</summary>
-    public List<(StillCell Cell, int Detail, bool HasFaded, float Distance)> Cells { get; } = [];
+    public List<(StillCell Cell, int Detail, SolidPrograms.Kind Without, bool HasFaded, float Distance)> Cells { get; } = [];
 
     /// <summary>Those of the plots' models that have made way.</summary>
     public HashSet<Model> Faded { get; } = [];
@@ -68,8 +72,8 @@ internal sealed partial class SceneView
     public void Gather(Visuals visuals, Camera camera, QualityLevel quality, ShadeGrid shadows, InstanceBuffer instances)
     {
         Begin(visuals, camera.View * camera.Projection, camera.Transform.Position);
-        (IsThin, shade) = (quality.IsThin, shadows);
-        seer = camera;
+        (IsThin, shade, clearTo) = (quality.IsThin, shadows, visuals.Sun?.Fog.X ?? float.MaxValue);
+        (seer, sharpness) = (camera, quality.Sharpness);
         Lamps.Find(visuals.Lamps, Eye + camera.Transform.Forward * 8);
         if ((sight = camera.Sight) is not null) fades.Run(visuals.World.Time, Eye);
         if ((screen = camera.Target is null ? camera : null) is not null) signs.Run(visuals.World.Time, Eye);
@@ -104,9 +108,9 @@ internal sealed partial class SceneView
             var distance = Vector3.Distance(Eye, cell.Center) - cell.Radius;
             var detail = shadowsOnly
                 ? IsThin ? Detail.ThinInShadows : coarseFrom == 0 ? Detail.InShadows : 0
-                : IsThin ? distance < coarseFrom ? 0 : Detail.ThinAt(seer!, distance) : Detail.At(distance, coarseFrom);
+                : IsThin ? distance < coarseFrom ? 0 : Detail.ThinAt(seer!, distance, sharpness) : Detail.At(distance, coarseFrom);
             var hasFaded = FadeModels(cell, instances);
-            Cells.Add((cell, hasFaded ? 0 : detail, hasFaded, distance));
+            Cells.Add((cell, hasFaded ? 0 : detail, Without(cell.Center, cell.Radius), hasFaded, distance));
             if (shadowsOnly && IsThin) Mark(cell);
         }
         // What is hidden by then costs little.
@@ -131,6 +135,8 @@ internal sealed partial class SceneView
                 {
                     continue;
                 }
+                if (kinds[kind].Count == 0) without[kind] = SolidPrograms.Kind.Open | SolidPrograms.Kind.Clear;
+                without[kind] &= Without(center, radius);
                 kinds[kind].Add(new Instance(model));
                 size = MathF.Max(size, radius);
                 if (model.Outline.A <= 0 || shadowsOnly) continue;
@@ -143,15 +149,19 @@ internal sealed partial class SceneView
                 if (copies.Count == 0) continue;
                 var shown = Detail.ShapeOf(mesh, kind / 4, IsThin);
                 var run = new SolidRun(shown, group.Picture, (kind & 1) != 0, instances.Count, copies.Count, size);
-                Solids.Add(run with { CastsShadow = (kind & 2) == 0 });
+                Solids.Add(run with { CastsShadow = (kind & 2) == 0, Without = without[kind] });
                 instances.Add(CollectionsMarshal.AsSpan(copies));
                 copies.Clear();
             }
         }
-        // The ground comes last: most of it is hidden by then and costs nothing.
-        Solids.Sort(static (a, b) => a.Size.CompareTo(b.Size));
-        Ground.Sort(static (a, b) => (a.IsOpen, a.Size).CompareTo((b.IsOpen, b.Size)));
+        Solids.Sort(InOrder);
+        Ground.Sort(InOrder);
     }
+
+    /// <summary>
+    /// One program after the other; first what lies before the haze, and the small before the large: what they hide costs little.
+    /// </summary>
+    private static int InOrder(SolidRun a, SolidRun b) => (b.Without, a.Size).CompareTo((a.Without, b.Size));
 
     /// <summary>Whether the camera sees nothing of something's shadow. It may turn a little while the map is kept.</summary>
     private bool FallsAside(Vector3 center, float radius) => lit is { } seen && !seen.View.Sees(center, radius + Turn, seen.Way);
@@ -164,7 +174,7 @@ internal sealed partial class SceneView
         if (shadowsOnly) return radius < PersonSize ? 1 : Detail.ThinInShadows;
         // People look at people, and at what is as small as they are. A large copy shows more of its mesh.
         var share = (radius < PersonSize ? 0.5f : 1) * mesh.Radius / radius;
-        return distance - radius < coarseFrom ? 0 : Detail.ThinAt(seer!, distance - radius, share);
+        return distance - radius < coarseFrom ? 0 : Detail.ThinAt(seer!, distance - radius, sharpness, share);
     }
 
     /// <summary>Finds what has made way among models that are joined.</summary>

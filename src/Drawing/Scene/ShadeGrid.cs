@@ -25,14 +25,15 @@ internal sealed class ShadeGrid
 
     public void Mark(Vector3 center, float radius)
     {
-        var at = Vector3.Transform(center, toMap) * Side;
-        var half = new Vector3((radius + Margin) * scale);
-        var (left, top, right, bottom) = Squares(at - half, at + half);
+        var (left, top, right, bottom) = Squares(center, radius + Margin);
         for (var y = top; y <= bottom; y++)
             for (var x = left; x <= right; x++) marks[y * Side + x] = true;
     }
 
-    /// <summary>Whether a shadow may lie on some of what a box holds.</summary>
+    /// <summary>Whether a shadow may lie on some of a ball: whatever throws one has its own on it, and none lies beyond the map.</summary>
+    public bool Meets(Vector3 center, float radius) => Meets(Squares(center, radius));
+
+    /// <summary>The same for a box.</summary>
     public bool Meets(Vector3 min, Vector3 max, in Matrix4x4 place)
     {
         var (least, most) = (new Vector3(float.MaxValue), new Vector3(float.MinValue));
@@ -42,10 +43,22 @@ internal sealed class ShadeGrid
             var at = Vector3.Transform(Vector3.Transform(corner, place), toMap) * Side;
             (least, most) = (Vector3.Min(least, at), Vector3.Max(most, at));
         }
-        var (left, top, right, bottom) = Squares(least, most);
+        return Meets(Squares(least, most));
+    }
+
+    private bool Meets((int Left, int Top, int Right, int Bottom) squares)
+    {
+        var (left, top, right, bottom) = squares;
         for (var y = top; y <= bottom; y++)
             if (left <= right && marks.AsSpan(y * Side + left, right - left + 1).Contains(true)) return true;
         return false;
+    }
+
+    private (int Left, int Top, int Right, int Bottom) Squares(Vector3 center, float radius)
+    {
+        var at = Vector3.Transform(center, toMap) * Side;
+        var half = new Vector3(radius * scale);
+        return Squares(at - half, at + half);
     }
 
     private static (int Left, int Top, int Right, int Bottom) Squares(Vector3 min, Vector3 max) =>

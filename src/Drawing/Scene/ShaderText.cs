@@ -157,8 +157,11 @@ internal static partial class ShaderText
           c *= texel.rgb;
           opacity *= texel.a;
         #endif
+        #ifndef CLEAR
           float far = max(1.0 / gl_FragCoord.w - fog.x, 0.0) * fog.y;
-          result = vec4(mix(c, horizon, far / (far + 1.0)) * opacity, opacity);
+          c = mix(c, horizon, far / (far + 1.0));
+        #endif
+          result = vec4(c * opacity, opacity);
         #else
           vec3 way = place - eye;
           float far = length(way);
@@ -200,6 +203,25 @@ internal static partial class ShaderText
           result = vec4(mix(c, airColor(look), haze(way, far)) * opacity, opacity);
         #endif
         }
+        """;
+
+    /// <summary>A picture before whatever the window shows.</summary>
+    public const string UnderlayVertex = """
+        layout(location = 2) in vec2 uv;
+        out vec2 part;
+
+        void main() {
+          part = uv;
+          gl_Position = vec4(2.0 * uv - 1.0, -1.0, 1.0);
+        }
+        """;
+
+    public const string UnderlayFragment = """
+        in vec2 part;
+        uniform sampler2D picture;
+        out vec4 result;
+
+        void main() { result = texture(picture, part); }
         """;
 
     /// <summary>Sprites, texts, lines and particles: as they are, but for the fog.</summary>

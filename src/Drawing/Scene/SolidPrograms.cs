@@ -3,7 +3,7 @@ namespace Drawing;
 /// <summary>The programs that draw solid things, each made when it is first needed and set up once for a view.</summary>
 internal sealed class SolidPrograms
 {
-    private readonly GlProgram?[] programs = new GlProgram?[512];
+    private readonly GlProgram?[] programs = new GlProgram?[1024];
     private GlProgram? current;
 
     [Flags]
@@ -17,7 +17,12 @@ internal sealed class SolidPrograms
         Simple = 32,
         Shade = 64,
         Surface = 128,
+
+        /// <summary>Nothing throws a shadow on it.</summary>
         Open = 256,
+
+        /// <summary>No haze lies before it.</summary>
+        Clear = 512,
     }
 
     /// <summary>To be called before the first use in a view: what was set up belongs to another one.</summary>

@@ -10,8 +10,8 @@ internal readonly record struct SolidRun(Mesh Mesh, Sprite? Picture, bool IsMirr
     /// <summary>Only these triangles; all without it.</summary>
     public Range? Part { get; init; }
 
-    /// <summary>Nothing throws a shadow on it.</summary>
-    public bool IsOpen { get; init; }
+    /// <summary>What its shaders can leave out: <see cref="SolidPrograms.Kind.Open"/> and <see cref="SolidPrograms.Kind.Clear"/>.</summary>
+    public SolidPrograms.Kind Without { get; init; }
 
     public bool CastsShadow { get; init; } = true;
 }

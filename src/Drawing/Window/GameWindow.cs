@@ -22,7 +22,6 @@ public sealed unsafe class GameWindow : IDisposable
     private readonly ScenePainter scene;
     private readonly UiLayer ui;
     private readonly Action<SKCanvas> paintWindows;
-    private readonly SKPaint opaque;
     private bool isFocused = true;
     private bool isPaused;
     private int rate = UsualRate;
@@ -40,6 +39,7 @@ public sealed unsafe class GameWindow : IDisposable
         if (isSlow) GraphicsCard.KeepMemory();
         var quality = settings.Quality ?? (isSlow ? 0 : QualityLevel.Usual);
         if (isNew && QualityLevel.Of(quality).Smoothing) window = window.Smoothed(settings);
+        else if (isNew && isSlow) window = window.Flat(settings);
         window.BeginDrawing();
         world.Visuals.Quality = quality;
         if (isNew) Show(settings);
@@ -47,10 +47,9 @@ public sealed unsafe class GameWindow : IDisposable
         inputMethod = new InputMethod(world, window);
         input = new WindowInput(world, window, inputMethod);
         world.Input.Copy = text => SDL_SetClipboardText(text);
-        ui = new UiLayer();
-        scene = new ScenePainter(world, ui);
+        ui = new UiLayer(window.HasDepth);
+        scene = new ScenePainter(world, ui, window.HasDepth);
         paintWindows = PaintWindows;
-        opaque = new SKPaint { BlendMode = SKBlendMode.Src };
         Fit();
     }
 
@@ -166,7 +165,6 @@ public sealed unsafe class GameWindow : IDisposable
         world.Ui.PaintBackdrop(on, surface.PixelsPerUnit);
         on.Restore();
         on.ClipRect(inside);
-        if (scene.Small is { } picture) on.DrawImage(picture, inside, new SKSamplingOptions(SKFilterMode.Linear), opaque);
         world.Ui.Paint(on, surface.PixelsPerUnit);
         on.Restore();
     }

@@ -15,13 +15,17 @@ internal sealed unsafe class GlWindow : IDisposable
 
     private SDL_GLContextState* context;
 
-    private GlWindow(SDL_Window* handle)
+    private GlWindow(bool hasDepth, SDL_Window* handle)
     {
+        HasDepth = hasDepth;
         Handle = handle;
         context = handle is null ? null : SDL_GL_CreateContext(handle);
     }
 
     public SDL_Window* Handle { get; }
+
+    /// <summary>Solid things can be drawn into it; else only pictures.</summary>
+    public bool HasDepth { get; }
 
     public bool IsFocused => Has(SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS);
 
@@ -62,7 +66,7 @@ internal sealed unsafe class GlWindow : IDisposable
         Begin();
         // Wayland's bars show it as the program's name; others have the title.
         if (SDL_GetCurrentVideoDriver() == "wayland") SDL_SetHint(SDL_HINT_APP_ID, settings.Title);
-        var window = Make(settings, isSmooth: false);
+        var window = Make(settings);
         if (window.context is not null) return window;
         var reason = SDL_GetError();
         window.Dispose();
@@ -73,9 +77,13 @@ internal sealed unsafe class GlWindow : IDisposable
     }
 
     /// <summary>The same window with smoothed edges, where the driver offers them.</summary>
-    public GlWindow Smoothed(WindowSettings settings)
+    public GlWindow Smoothed(WindowSettings settings) => OrBetter(Make(settings, isSmooth: true));
+
+    /// <summary>The same window for pictures alone, where the driver offers it.</summary>
+    public GlWindow Flat(WindowSettings settings) => OrBetter(Make(settings, hasDepth: false));
+
+    private GlWindow OrBetter(GlWindow window)
     {
-        var window = Make(settings, isSmooth: true);
         var (best, other) = window.context is null ? (this, window) : (window, this);
         other.Dispose();
         return best;
@@ -172,17 +180,17 @@ internal sealed unsafe class GlWindow : IDisposable
         return hasBegun;
     }
 
-    private static GlWindow Make(WindowSettings settings, bool isSmooth)
+    private static GlWindow Make(WindowSettings settings, bool isSmooth = false, bool hasDepth = true)
     {
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
-        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
-        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, hasDepth ? 24 : 0);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, hasDepth ? 8 : 0);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLEBUFFERS, isSmooth ? 1 : 0);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLESAMPLES, isSmooth ? 4 : 0);
         var (width, height) = settings.Size is { } pixels ? InWindow(pixels) : Fitting();
-        return new GlWindow(SDL_CreateWindow(settings.Title, width, height,
+        return new GlWindow(hasDepth, SDL_CreateWindow(settings.Title, width, height,
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE
             | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY));
     }

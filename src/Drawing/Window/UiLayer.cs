@@ -8,6 +8,7 @@ internal sealed class UiLayer : IDisposable
 {
     private const int FramesToKeep = 600;
 
+    private readonly bool hasDepth;
     private readonly GRGlInterface access;
     private readonly GRContext context;
     private readonly Dictionary<uint, SKImage> shared = [];
@@ -15,8 +16,9 @@ internal sealed class UiLayer : IDisposable
     private SKSurface? surface;
     private int frame;
 
-    public UiLayer()
+    public UiLayer(bool hasDepth)
     {
+        this.hasDepth = hasDepth;
         access = GRGlInterface.Create(Find)
             ?? throw new InvalidOperationException("Windows can't be drawn: OpenGL gives no access to its functions.");
         context = GRContext.CreateGl(access)
@@ -87,7 +89,7 @@ internal sealed class UiLayer : IDisposable
     {
         surface?.Dispose();
         target?.Dispose();
-        target = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, Gl.Rgba8));
+        target = new GRBackendRenderTarget(width, height, 0, hasDepth ? 8 : 0, new GRGlFramebufferInfo(0, Gl.Rgba8));
         surface = SKSurface.Create(context, target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888)
             ?? throw new InvalidOperationException("Windows can't be drawn: the graphics driver offers no surface for them.");
     }

@@ -1,0 +1,25 @@
+using System.Numerics;
+using Engine;
+
+namespace Drawing;
+
+/// <summary>
+/// Lays a picture over all of a part of the window. It is as plain as can be: where the processor draws, the driver has a quick way for
+/// such a rectangle in a window that keeps no depth.
+/// </summary>
+internal sealed class Underlay : IDisposable
+{
+    private readonly GlProgram program = new(ShaderText.UnderlayVertex, ShaderText.UnderlayFragment);
+    private readonly GpuMesh corners = new([At(0, 0), At(0, 1), At(1, 1), At(1, 0)], [0, 1, 2, 0, 2, 3]);
+
+    public void Draw(uint picture)
+    {
+        program.Use();
+        program.SetTexture("picture", 0, picture);
+        corners.Draw();
+    }
+
+    public void Dispose() => corners.Dispose();
+
+    private static Vertex At(float x, float y) => new(default, default, new Vector2(x, y), uint.MaxValue);
+}
