@@ -90,7 +90,8 @@ internal sealed unsafe partial class ScenePainter : IDisposable
     private void Begin()
     {
         light = Daylight.Of(world.Visuals.Sun);
-        quality = QualityLevel.Of(world.Visuals.Quality).Sharpened(Sharpening.Share);
+        quality = QualityLevel.Of(world.Visuals.Quality);
+        if (GraphicsCard.IsMissing) quality = quality.WithoutCard(Sharpening.Share);
     }
 
     /// <summary>Draws one camera into its picture, in the middle of a frame.</summary>
@@ -176,7 +177,7 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         DrawOutlines(view);
         if (hasSky)
         {
-            sky.Draw(view, light, (quality.Light & SolidPrograms.Kind.Simple) != 0);
+            sky.Draw(view, light, quality.IsSimple);
             DrawCalls++;
         }
         DrawFlat(view);

@@ -26,12 +26,13 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
     public SceneView View { get; } = new();
 
     /// <summary>Looks at the place that a camera sees best.</summary>
-    public void Gather(Visuals visuals, Camera camera, Vector3 direction, int size, bool isCoarse, bool isThin, InstanceBuffer instances)
+    public void Gather(
+        Visuals visuals, Camera camera, QualityLevel quality, Vector3 direction, int size, bool isCoarse, InstanceBuffer instances)
     {
-        if (map.Width != size || map.IsCompared != isThin)
+        if (map.Width != size || map.IsCompared != quality.IsSimple)
         {
             map.Dispose();
-            map = new PictureBuffer(size, size, hasColor: false, isThin);
+            map = new PictureBuffer(size, size, hasColor: false, quality.IsSimple);
         }
         var eye = camera.Transform.Position;
         var focus = eye + camera.Transform.Forward * MathF.Min(reach - 4, camera.Far / 2);
@@ -42,8 +43,8 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
         var texel = 2 * reach / size;
         back.Translation = -new Vector3(MathF.Round(seen.X / texel) * texel, MathF.Round(seen.Y / texel) * texel, seen.Z);
         matrix = back * Matrix4x4.CreateScale(1 / reach, 1 / reach, 1 / depth);
-        if (isThin) Grid.Begin(matrix * ToMap, reach);
-        View.GatherShadows(visuals, matrix, camera, direction * depth, isCoarse, isThin ? Grid : null, instances);
+        if (quality.IsThin) Grid.Begin(matrix * ToMap, reach);
+        View.GatherShadows(visuals, matrix, camera, direction * depth, isCoarse, quality.IsThin ? Grid : null, instances);
     }
 
     public void Begin()

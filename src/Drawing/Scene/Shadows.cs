@@ -36,7 +36,7 @@ internal sealed class Shadows : IDisposable
 
         void Add(ShadowMap map, Vector3 direction, int size, bool coarse)
         {
-            map.Gather(visuals, camera, direction, size, coarse, quality.IsThin, instances);
+            map.Gather(visuals, camera, quality, direction, size, coarse, instances);
             Due.Add(map);
         }
     }
