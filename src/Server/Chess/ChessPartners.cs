@@ -42,7 +42,8 @@ public sealed class ChessPartners : Feature
         if (board.State.PlayerId.Count != 1) return;
         var seat = board.State.PlayerId.ContainsKey(Chessboard.White) ? Chessboard.Black : Chessboard.White;
         Server.Get<Residents>().SendCompany(
-            scene, board.ExitOf(seat), () => board.State.PlayerId.Count == 1 && !board.State.PlayerId.ContainsKey(seat),
+            scene, board.ExitOf(seat),
+            () => board.State.PlayerId.Count == 1 && board.State.PlayerId.TryGetValue(1 - seat, out var lonely) ? scene.Find(lonely) : null,
             resident => SitDown(scene, board, resident, seat));
     }
 
@@ -173,7 +174,7 @@ public sealed class ChessPartners : Feature
         var board = Chessboards.Boards(scene)[Server.Random.Next(1, Chessboards.Boards(scene).Count)];
         // Who has just come is about to sit down there.
         if (Server.Get<Facilities>().HasFriend(scene, board.Place)) return;
-        var idle = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false }).ToList();
+        var idle = Server.Get<Residents>().FindIdle(scene).ToList();
         // A player alone with few wants them for themselves.
         if (idle.Count < 6 || idle.MinBy(resident => Vector3.Distance(resident.Position, board.Place)) is not { } first) return;
         SitDown(scene, board, first, Chessboard.White);

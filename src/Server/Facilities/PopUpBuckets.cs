@@ -171,9 +171,9 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     /// <summary>Whoever sits alone gets company.</summary>
     private void FindCompany(Scene scene, Barrel bucket) => Server.Get<Residents>().SendCompany(
         scene, ExitOf(scene, bucket),
-        () => !bucket.IsRunning
-            && bucket.State.PlayerId.Count == 1
-            && bucket.State.PlayerId.Values.Any(uid => scene.Find(uid) is not (null or Resident)),
+        () => !bucket.IsRunning && bucket.State.PlayerId.Count == 1 && scene.Find(bucket.State.PlayerId.Values.First()) is { } lonely and not Resident
+            ? lonely
+            : null,
         resident => Ready(scene, resident, bucket.State.Id));
 
     private void AwaitTurn(Scene scene, Barrel bucket)

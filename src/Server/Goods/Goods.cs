@@ -181,7 +181,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     /// <summary>Residents have no client that holds them still or lets them fly.</summary>
     private void Suffer(Resident resident, Player from, int id, TimeSpan time)
     {
-        if (id is not (Hammer or Glove) || resident.IsBusy) return;
+        if (id is not (Hammer or Glove) || resident.IsKept) return;
         resident.Goal = null;
         resident.Until = Server.Clock.Now + time;
         resident.Transform = new PlayerTransform(resident.Transform) { Speed = 0 };
@@ -193,7 +193,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     private static void Push(Resident resident, Vector3 way)
     {
-        if (resident.Scene is not { } scene || resident.IsBusy) return;
+        if (resident.Scene is not { } scene || resident.IsKept) return;
         resident.Transform = new PlayerTransform(resident.Transform) { Rotation = Angle.YawOf(-way) };
         resident.Transform.Position = new DefProto.Vector3(resident.Transform.Position)
         {

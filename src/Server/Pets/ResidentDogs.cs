@@ -72,7 +72,7 @@ public sealed class ResidentDogs : Feature
         var goal = resident.Position - new Vector3(sin, 0, cos) * Behind;
         Vector3 at = place.Position;
         // Whose owner rides or plays waits where it is, and is told to stand: else it would be seen running on for ever.
-        var way = resident.IsBusy ? default : goal - at;
+        var way = resident.IsKept ? default : goal - at;
         var isThere = way.Length() < Near;
         if (isThere && place.Speed == 0) return;
         var step = MathF.Min(way.Length(), Speed * (float)StepTime.TotalSeconds);

@@ -59,7 +59,7 @@ public sealed class Outings : Feature
             if (now < due || Server.Get<Facilities>().FindRide(scene, player) is not null) continue;
             // At their side: before them they would stand in the picture, or between them and the camera.
             if (Standing.FindBeside(scene.Map.Ground, player.Stander, ArmLength, player.Position, scene.FindStanders(player)) is { } place)
-                Server.Get<Residents>().Send(scene, place, Reach, isAwaited: false, resident => Ask(scene, resident, player));
+                Server.Get<Residents>().Send(scene, place, Reach, resident => Ask(scene, resident, player));
         }
     }
 

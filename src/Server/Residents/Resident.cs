@@ -3,13 +3,15 @@ using Engine;
 namespace Server;
 
 /// <summary>Somebody who lives in the park: to the players a player like any other.</summary>
-public sealed class Resident(Account account) : Player(account, null)
+public sealed class Resident(Account account, Character who) : Player(account, null)
 {
     /// <summary>Where the way to their goal still turns.</summary>
     private readonly List<Vector3> way = [];
 
-    /// <summary>The scene where they live; none for those who only come along for a game.</summary>
-    internal Scene? Home { get; set; }
+    public Character Who => who;
+
+    /// <summary>The kind of scene where they live; none for those who only come along for a game.</summary>
+    internal string Home { get; set; } = "";
 
     /// <summary>Where they walk to; none while they stand.</summary>
     internal Vector3? Goal
@@ -48,7 +50,8 @@ public sealed class Resident(Account account) : Player(account, null)
         }
     }
 
-    public bool IsBusy => Occupation is not null;
+    /// <summary>Something else decides over them now. Whether they have time for somebody, <see cref="Residents.HasTime"/> knows.</summary>
+    public bool IsKept => Occupation is not null;
 
     internal float Speed { get; set; }
 

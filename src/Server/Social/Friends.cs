@@ -12,7 +12,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <summary>So many questions wait for an answer; the oldest give way.</summary>
     private const int MostAsking = 10;
 
-    /// <summary>In place of a scene's uid, for those who live here and are not where the player is.</summary>
+    /// <summary>In place of a scene's uid, for those who live here while the park is closed.</summary>
     private const long Elsewhere = 1;
 
     private static readonly Refusal Nobody = new("OBE-060", "there is no such person");
@@ -29,10 +29,10 @@ public sealed class Friends(ParkServer server) : Feature(server)
         foreach (var account in request.Accounts)
         {
             if (Find(account) is not { } person || !book.TryGetValue(person.Uid, out var contact)) continue;
-            var there = InPark(person, player);
+            var there = Server.Get<Company>().FindAnyone(person.Uid);
             reply.FriendsList[account] = new Social.Types.PersonInfo
             {
-                Uid = there?.Uid ?? person.Uid,
+                Uid = person.Uid,
                 Notes = contact.Notes,
                 SceneType = there?.Scene?.Type ?? "",
                 SceneId = there?.Scene?.Uid ?? (PenPals.IsResident(person.Uid) ? Elsewhere : 0),
@@ -154,14 +154,10 @@ public sealed class Friends(ParkServer server) : Feature(server)
     internal Person? Find(string account) =>
         Server.Get<PenPals>().Find(account) ?? (Server.Accounts.Find(account) is { } known ? Person.Of(known) : null);
 
-    internal Person? Find(Player player) => player is Resident resident ? Server.Get<PenPals>().Find(resident) : Person.Of(player.Account);
+    internal Person? Find(Player player) => player is Resident ? Find(player.Uid) : Person.Of(player.Account);
 
     internal Person? Find(long uid) =>
         Server.Get<PenPals>().Find(uid) ?? (Server.Accounts.Find(uid) is { } known ? Person.Of(known) : null);
-
-    /// <summary>Somebody as they walk about; a resident best where the one who looks for them is.</summary>
-    internal Player? InPark(Person person, Player seeker) =>
-        PenPals.IsResident(person.Uid) ? Server.Get<PenPals>().InPark(person, seeker.Scene) : Server.Find(person.Uid);
 
     /// <summary>The names of all players who are here and of their friends; in a large park nobody knows everybody.</summary>
     internal HashSet<string> KnownNames() => Server.Players.Count > FewPlayers ? [] :
@@ -187,9 +183,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
 
     private void Invite(Player player, Person person)
     {
-        if (PenPals.IsResident(person.Uid))
+        if (Server.Get<Residents>().Find(person.Uid) is { } resident)
         {
-            Server.Get<PenPals>().Accept(player, person);
+            Server.Get<PenPals>().Accept(player, resident);
             return;
         }
         // Asking twice doesn't ask louder; but in a game the question is soon gone.

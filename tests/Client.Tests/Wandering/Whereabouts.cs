@@ -57,7 +57,7 @@ internal sealed class Whereabouts(TestPark park)
     }
 
     private bool IsFree(Scene scene, Server.Player player) =>
-        player is not Resident { IsBusy: true }
+        player is not Resident { IsKept: true }
             && park.Server.Get<Facilities>().FindRide(scene, player) is null
             && !park.Server.Get<Duels>().Holds(player);
 

@@ -198,14 +198,8 @@ internal sealed class Race : IOccupation
     public void Close()
     {
         steps.Stop();
-        foreach (var runner in Runners)
-        {
-            if (runner.Player is not Resident resident) continue;
-            // A course closes a while after its race; who has run may run elsewhere by then.
-            if (resident.Scene is { } place ? place != Scene : resident.IsBusy) continue;
-            resident.Transform = runner.Before ?? resident.Transform;
-            server.Get<Residents>().SendHome(resident);
-        }
+        // A course closes a while after its race; who has run may be elsewhere by then.
+        foreach (var resident in Scene.Players.OfType<Resident>().ToList()) server.Get<Residents>().SendHome(resident);
     }
 
     private RaceTeam TeamOf(Runner runner) => Teams.First(team => team.Runners.Contains(runner));
