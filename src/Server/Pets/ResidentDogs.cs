@@ -25,7 +25,7 @@ public sealed class ResidentDogs : Feature
 
     public override void OnJoined(Scene scene, Player player)
     {
-        if (player is Resident resident && scene is { Type: "park", IsPublic: true } && resident.Uid % Share == 0)
+        if (player is Resident resident && scene is { Type: "park", IsPublic: true } && resident is { IsPosted: false } && resident.Uid % Share == 0)
             dogs[resident] = new PlayerTransform(player.Transform);
     }
 
@@ -52,12 +52,8 @@ public sealed class ResidentDogs : Feature
         MaxRelationLevel = 7,
     };
 
-    /// <summary>A dog has two owners: the other one is their partner, or who lives next door.</summary>
-    private string FriendOf(Resident resident)
-    {
-        var neighbour = Server.Get<Residents>().Find(resident.Uid + 1) ?? Server.Get<Residents>().Find(resident.Uid - 1);
-        return Server.Get<Couples>().FindPartner(resident.Uid)?.NickName ?? neighbour?.Account.User.NickName ?? "";
-    }
+    /// <summary>A dog has two owners: the other one lives next door. Whoever marries a resident chooses a dog with them at home.</summary>
+    private string FriendOf(Resident resident) => Server.Get<Residents>().Find(resident.Uid + 1)?.Who.Name ?? "";
 
     private int BreedOf(Resident resident)
     {
