@@ -75,7 +75,8 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         var people = residents.All.Take(Character.All.Length).ToList();
         var usual = (int)(player.Uid % people.Count);
         return people[usual..].Concat(people[..usual]).Where(person => residents.WouldCome(person, house.Members))
-            .OrderByDescending(person => Seasons.CountMatches(player.Uid, person.Uid))
+            .OrderByDescending(person => person.Host == player)
+            .ThenByDescending(person => Seasons.CountMatches(player.Uid, person.Uid))
             .ThenByDescending(person => Server.Get<Friends>().AreFriends(player.Uid, person.Uid)).FirstOrDefault() is { } mate
             ? residents.Call(mate, house.Members)!
             : base.Invite(house);

@@ -27,6 +27,11 @@ public sealed class Resident(Account account, Character who) : Player(account, n
     /// <summary>Picks where they walk to next; without it they go about the whole park.</summary>
     internal Func<Vector3>? Stroll { get; set; }
 
+    /// <summary>Whom they have promised to come along with, and for how long they expect nothing else.</summary>
+    internal (Player Player, DateTimeOffset Until)? Promise { get; set; }
+
+    internal Player? Host => Promise?.Player;
+
     /// <summary>Waits somewhere for players, and is not called away from there.</summary>
     internal bool IsPosted => Stroll is not null;
 

@@ -170,9 +170,10 @@ public sealed partial class Residents
     private void Decide(Scene scene, Resident resident)
     {
         resident.Errand = null;
-        if (Server.Get<Couples>().FindPartner(resident.Uid) is { } known && scene.Find(known.Uid) is { } partner)
+        var company = resident.Host ?? (Server.Get<Couples>().FindPartner(resident.Uid) is { } partner ? scene.Find(partner.Uid) : null);
+        if (company?.Scene == scene)
         {
-            Join(scene, resident, partner);
+            Join(scene, resident, company);
             return;
         }
         switch (Server.Random.Next(24))
@@ -202,7 +203,7 @@ public sealed partial class Residents
         List<Stander> others = [.. scene.FindStanders(resident), .. things.Select(thing => new Stander(thing.Transform.Position))];
         for (var tries = 0; tries < Tries; tries++)
         {
-            resident.Goal = FindRoom(scene, resident.Stroll?.Invoke() ?? PickNext(scene, resident), resident);
+            resident.Goal = FindRoom(scene, resident.Host is null && resident.Stroll is { } stroll ? stroll() : PickNext(scene, resident), resident);
             if (Standing.IsInView(resident.Goal.Value, others)) break;
         }
         resident.Before = resident.Position;

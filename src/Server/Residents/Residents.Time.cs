@@ -31,9 +31,10 @@ public sealed partial class Residents
                 || company.Contains(player))
             && !company.Any(player => Server.Get<Company>().BlockedWith(player).Contains(resident.Uid));
 
-    /// <summary>Whether they would do for what anybody could do: nobody expects them, and they wait for nobody where they are.</summary>
+    /// <summary>Whether they would do for what anybody could do: nobody else expects them, and they wait for nobody where they are.</summary>
     internal bool IsIdle(Resident resident, params IEnumerable<Player> company) =>
         resident is { Errand: null } or { GivesWay: true }
+            && (resident.Host is null || company.Contains(resident.Host))
             && !(resident.IsPosted && resident.Scene is { HasGuests: true })
             && WouldCome(resident, company);
 
@@ -50,11 +51,12 @@ public sealed partial class Residents
     {
         var company = others.ToList();
         var (known, looks) = (Server.Get<Friends>().KnownNames(), company.ConvertAll(other => other.Describe().Avatar));
-        var free = all.FindAll(resident => !company.Contains(resident) && !known.Contains(resident.Who.Name) && IsIdle(resident, company));
+        var free = all.FindAll(resident => !company.Contains(resident) && !known.Contains(resident.Who.Name)
+            && (IsIdle(resident, company) || HasPromised(resident) && HasTime(resident, company)));
         if (free.Count == 0) return MakeVisitor();
         Predicate<Resident>[] wishes =
         [
-            resident => resident.Scene is not { HasGuests: true }, resident => !resident.IsPosted,
+            HasPromised, resident => resident.Scene is not { HasGuests: true }, resident => !resident.IsPosted,
             resident => !looks.Contains(resident.Describe().Avatar),
         ];
         foreach (var wish in wishes)
@@ -62,6 +64,8 @@ public sealed partial class Residents
         var chosen = free[Server.Random.Next(free.Count)];
         Server.Get<Scenes>().Leave(chosen);
         return chosen;
+
+        bool HasPromised(Resident resident) => resident.Host is { } host && company.Contains(host);
     }
 
     /// <summary>Calls somebody whom players know to where these are; none when they have no time, which the players read.</summary>

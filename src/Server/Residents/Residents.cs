@@ -152,6 +152,12 @@ public sealed partial class Residents : Feature
     private void GoHome()
     {
         GiveWay();
+        // Whoever has come along with a player goes their own way after a while.
+        foreach (var guest in all.Where(resident => resident.Promise is { } promise && promise.Until < Server.Clock.Now && HasTime(resident)))
+        {
+            guest.Promise = null;
+            if (guest.Scene is not null && guest.Scene != HomeOf(guest)) SendHome(guest);
+        }
         var known = Server.Get<Friends>().KnownNames();
         foreach (var resident in all.Where(resident => resident is { Scene: null, IsKept: false } && !GivesWay(resident, known)).ToArray())
             SendHome(resident);

@@ -88,8 +88,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         if (arrived.Add(player.Uid))
         {
             Announce(player);
-            Server.Get<PenPals>().Miss(
-                player, book.Where(entry => entry.Value is { IsFriend: true, IsBlocked: false }).Select(entry => entry.Key));
+            Server.Get<PenPals>().Miss(player);
             if (book.Count == 0) Server.Get<PenPals>().Welcome(player);
         }
         foreach (var (uid, contact) in book)
