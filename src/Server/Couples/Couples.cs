@@ -246,7 +246,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     private bool HasPartner(Player[] players) => players.Any(one => FindPartner(one.Uid) is not null);
 
     /// <summary>The partner of a player, as they are today.</summary>
-    internal Couple? FindPartner(long uid)
+    public Couple? FindPartner(long uid)
     {
         if (Server.Accounts.Load<Couple>(uid, "couple") is not { Uid: > 0 } kept) return null;
         return Server.Accounts.Find(kept.Uid) is { } account ? Describe(account) : kept;

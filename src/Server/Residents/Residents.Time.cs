@@ -18,8 +18,10 @@ public sealed partial class Residents
     internal bool HasTimeFor(Player player, Resident asked)
     {
         if (HasTime(asked, player)) return true;
-        Server.Get<Chat>().Say(
-            asked, $"{player.Account.User.NickName}，我{Server.Get<Whereabouts>().Excuse(asked)}，等一会儿好吗？", CSSceneChat.Types.Type.Scene);
+        var excuse = Server.Get<Whereabouts>().Excuse(asked);
+        if (asked.Scene == player.Scene)
+            Server.Get<Chat>().Say(asked, $"{player.Account.User.NickName}，我{excuse}，等一会儿好吗？", CSSceneChat.Types.Type.Scene);
+        else Notices.Mention(player, $"{asked.Who.Name}{excuse}，这会儿来不了");
         return false;
     }
 

@@ -22,7 +22,7 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
             : string.Format(resident.Who.Whereabouts, "", PlaceOf(resident));
 
     /// <summary>Where somebody else is, as far as a player may know.</summary>
-    internal string TellOf(Player other) =>
+    public string TellOf(Player other) =>
         other is Resident { Scene: null, IsKept: false } ? $"{Name(other)}这会儿在家歇着呢。"
         : DeedOf(other) is { } deed ? $"{Name(other)}正{With(other)}{deed}呢。"
         : other.Scene is null ? $"{Name(other)}正在路上吧，我没看见TA。"
