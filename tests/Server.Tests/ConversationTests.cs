@@ -114,7 +114,8 @@ public sealed class ConversationTests : IDisposable
         var ben = test.Connect();
         ben.Enter("Ben");
         ben.Join();
-        test.Park.Do(() => test.Park.Players.Single(player => player.Account.Name == "Ben").Transform = new PlayerTransform { Position = Friend.Position });
+        var friend = test.Park.Players.Single(player => player.Account.Name == "Ben");
+        test.Park.Do(() => friend.Transform = new PlayerTransform { Position = Friend.Position });
         ben.Ask<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = Fu });
         test.Run(2);
     }
@@ -122,6 +123,7 @@ public sealed class ConversationTests : IDisposable
     private void Marry(long resident) => test.Park.Do(() =>
     {
         test.Park.Accounts.Save(resident, "couple", new Couple { Uid = Player.Uid });
-        test.Park.Accounts.Save(Player.Uid, "couple", new Couple { Uid = resident, NickName = test.Park.Get<Residents>().Find(resident)!.Who.Name });
+        var name = test.Park.Get<Residents>().Find(resident)!.Who.Name;
+        test.Park.Accounts.Save(Player.Uid, "couple", new Couple { Uid = resident, NickName = name });
     });
 }

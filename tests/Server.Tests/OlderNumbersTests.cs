@@ -44,7 +44,8 @@ public sealed class OlderNumbersTests
             Assert.Equal([5, 6], accounts.Load<SCGameScratchCardsBagPush>(anna, $"tickets with {Yuan}")!.Cards.Select(card => card.Uuid));
             Assert.Equal([Fu], accounts.Load<BlackList>(anna, "blocked")!.BanList);
             Assert.Equal([anna], accounts.Load<BlackList>(Fu, "blocked")!.ByOtherBanList);
-            Assert.Equal([anna, Yuan], accounts.Load<SCWishTreeList>(AccountStore.Park, "wishes")!.SimpleEntries.Single().PlayerData.Select(one => one.Id));
+            var wish = accounts.Load<SCWishTreeList>(AccountStore.Park, "wishes")!.SimpleEntries.Single();
+            Assert.Equal([anna, Yuan], wish.PlayerData.Select(one => one.Id));
         }
         folder.Delete(recursive: true);
     }

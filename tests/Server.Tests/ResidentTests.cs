@@ -39,7 +39,9 @@ public sealed class ResidentTests
             anna.Join();
             Wait(test, anna, 15);
             Assert.Equal(before, People(test));
-            Assert.All(test.Park.Get<Residents>().All.Where(one => one.Scene?.Type == "park"), one => Assert.False(one.IsKept && IsStill(test, one)));
+            // Whoever is kept there rides.
+            Assert.All(test.Park.Get<Residents>().All.Where(one => one is { IsKept: true, Scene.Type: "park" }), one =>
+                Assert.NotNull(test.Park.Get<Facilities>().FindRide(one.Scene!, one)));
         }
     }
 
@@ -171,7 +173,4 @@ public sealed class ResidentTests
     private static List<string> People(TestServer test) =>
         [.. test.Park.Get<Scenes>().All.Where(scene => scene.Type == "park").SelectMany(scene => scene.Players).OfType<Resident>()
             .Select(one => $"{one.Uid} {one.Who.Name}").Order()];
-
-    private static bool IsStill(TestServer test, Resident one) =>
-        test.Park.Get<Facilities>().FindRide(one.Scene!, one) is null && !test.Park.Get<Duels>().Holds(one);
 }

@@ -15,7 +15,8 @@ public sealed class TestServer : IDisposable
         Time = new FakeTimeProvider(opens ?? Usual);
         // Both ends answer on this thread; a context of the test runner would put that off.
         SynchronizationContext.SetSynchronizationContext(null);
-        Park = new ParkServer(new ParkServerOptions { Time = Time, Seed = 1, Residents = residents, DataFolder = dataFolder }, LoadTables());
+        var options = new ParkServerOptions { Time = Time, Seed = 1, Residents = residents, DataFolder = dataFolder };
+        Park = new ParkServer(options, LoadTables());
         Park.Failed += Failures.Add;
     }
 

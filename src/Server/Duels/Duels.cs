@@ -23,7 +23,9 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
             || scene.Find(request.InviteUid) is not { } guest
             || guest == player
             || Server.Get<Facilities>().IsTaken(scene, player)
-            || (guest is Resident called ? !Server.Get<Residents>().HasTimeFor(player, called) : Server.Get<Facilities>().IsTaken(scene, guest)))
+            || (guest is Resident called
+                ? !Server.Get<Residents>().HasTimeFor(player, called)
+                : Server.Get<Facilities>().IsTaken(scene, guest)))
             return IsBusy;
         if (!Server.Get<Company>().MayAsk(player, guest)) return IsBusy;
         var time = TimeSpan.FromSeconds(Config.DuelInviteDuration);

@@ -214,7 +214,8 @@ public sealed class Houses : Feature, IOccupation
 
     /// <summary>The lobby where somebody sits, or from which they play.</summary>
     internal House? FindSeated(Player player) => houses.Find(
-        house => house.SeatOf(player) is not null || house.Room?.Players.Contains(player) == true || house.Room?.Extras.Contains(player) == true);
+        house => house.SeatOf(player) is not null
+            || (house.Room is { } room && (room.Players.Contains(player) || room.Extras.Contains(player))));
 
     public House? Find(Player player) => houses.Find(house => house.Members.Contains(player));
 

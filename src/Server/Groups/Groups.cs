@@ -65,7 +65,8 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         if (FindTeam(player)?.Group is not { } group || group.Teams.Find(team => team.Id == request.TeamId) is not { } team) return NoGroup;
         if (team.IsFull) return Full;
         if (Server.Get<Company>().FindAnyone(request.InviteeId) is not { } guest) return NotHere;
-        if (guest is Resident called ? !Server.Get<Residents>().HasTimeFor(player, called) : FindTeam(guest) is not null) return InAnotherTeam;
+        if (guest is Resident called ? !Server.Get<Residents>().HasTimeFor(player, called) : FindTeam(guest) is not null)
+            return InAnotherTeam;
         if (!Server.Get<Company>().MayAsk(player, guest)) return InAnotherTeam;
         var made = new TeamInvitation(team, player, guest);
         Questions.Ask(made, Patience);

@@ -25,7 +25,7 @@ public sealed class ResidentDogs : Feature
 
     public override void OnJoined(Scene scene, Player player)
     {
-        if (player is Resident resident && scene is { Type: "park", IsPublic: true } && resident is { IsPosted: false } && resident.Uid % Share == 0)
+        if (player is Resident { IsPosted: false } resident && scene is { Type: "park", IsPublic: true } && resident.Uid % Share == 0)
             dogs[resident] = new PlayerTransform(player.Transform);
     }
 

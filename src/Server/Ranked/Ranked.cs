@@ -147,7 +147,8 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         var residents = Server.Get<Residents>();
         return Seasons.Current!.Pairs
             .Where(other => other.Uids.All(PenPals.IsResident) && !other.Names.Intersect(pair.Names).Any())
-            .OrderBy(other => other.Uids.Count(uid => !residents.HasTime(residents.Find(uid)!))).ThenBy(other => Math.Abs(other.Score - pair.Score))
+            .OrderBy(other => other.Uids.Count(uid => !residents.HasTime(residents.Find(uid)!)))
+            .ThenBy(other => Math.Abs(other.Score - pair.Score))
             .Take(3).OrderBy(_ => Server.Random.Next()).First();
     }
 

@@ -28,9 +28,7 @@ internal sealed class OlderNumbers(AccountStore accounts)
         foreach (var (uid, kind) in accounts.FindSaves("dog with ")) BringDog(uid, kind);
         foreach (var (uid, _) in accounts.FindSaves("blocked").Where(save => !IsOld(save.Uid))) BringBlocked(uid);
         foreach (var (uid, _) in accounts.FindSaves("partner gifts")) BringGifts(uid);
-        foreach (var kind in (string[])["ranked season", "last ranked season"])
-            foreach (var (_, kept) in accounts.FindSaves(kind).OrderByDescending(save => save.Kind.Length).ThenByDescending(save => save.Kind))
-                BringSeason(kept);
+        foreach (var (_, kind) in accounts.FindSaves("ranked season").Concat(accounts.FindSaves("last ranked season"))) BringSeason(kind);
         BringWishes();
     }
 

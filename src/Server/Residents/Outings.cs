@@ -71,8 +71,8 @@ public sealed class Outings : Feature
     }
 
     /// <summary>
-    /// Somebody is asked along by a player. They say whether they come, and then they do: to the player's side, where they ask them along in
-    /// turn on what one gets on together, or into the lobby that the player goes to.
+    /// Somebody is asked along by a player. They say whether they come, and then they do: to the player's side, where they ask them along
+    /// in turn on what one gets on together, or into the lobby that the player goes to.
     /// </summary>
     internal string Promise(Player player, Resident resident, Advice.Topic? what = null)
     {

@@ -203,7 +203,8 @@ public sealed partial class Residents
         List<Stander> others = [.. scene.FindStanders(resident), .. things.Select(thing => new Stander(thing.Transform.Position))];
         for (var tries = 0; tries < Tries; tries++)
         {
-            resident.Goal = FindRoom(scene, resident.Host is null && resident.Stroll is { } stroll ? stroll() : PickNext(scene, resident), resident);
+            var next = resident.Host is null && resident.Stroll is { } stroll ? stroll() : PickNext(scene, resident);
+            resident.Goal = FindRoom(scene, next, resident);
             if (Standing.IsInView(resident.Goal.Value, others)) break;
         }
         resident.Before = resident.Position;

@@ -6,8 +6,8 @@ namespace Server;
 public sealed partial class Residents
 {
     /// <summary>
-    /// Whether a resident has time for some players. Who rides, fights, plays, sits in a lobby, looks for a match or is at home with a dog has
-    /// none; nor has who talks with others only, or whom others have in their contest.
+    /// Whether a resident has time for some players. Who rides, fights, plays, sits in a lobby, looks for a match or is at home with a dog
+    /// has none; nor has who talks with others only, or whom others have in their contest.
     /// </summary>
     public bool HasTime(Resident resident, params IEnumerable<Player> company) =>
         !resident.IsKept
@@ -25,7 +25,7 @@ public sealed partial class Residents
         return false;
     }
 
-    /// <summary>Whether they would also come unasked: they are nobody else's partner who is here, and nobody wants to hear nothing of them.</summary>
+    /// <summary>Whether they would also come unasked: nobody else here is their partner, and none of these has blocked them.</summary>
     internal bool WouldCome(Resident resident, params IEnumerable<Player> company) =>
         HasTime(resident, company)
             && (Server.Get<Couples>().FindPartner(resident.Uid) is not { } partner
@@ -33,7 +33,7 @@ public sealed partial class Residents
                 || company.Contains(player))
             && !company.Any(player => Server.Get<Company>().BlockedWith(player).Contains(resident.Uid));
 
-    /// <summary>Whether they would do for what anybody could do: nobody else expects them, and they wait for nobody where they are.</summary>
+    /// <summary>Whether they would do for what anybody could do: nobody else expects them, nor do they wait for somebody.</summary>
     internal bool IsIdle(Resident resident, params IEnumerable<Player> company) =>
         resident is { Errand: null } or { GivesWay: true }
             && (resident.Host is null || company.Contains(resident.Host))

@@ -61,7 +61,8 @@ public sealed partial class Residents : Feature
     /// <param name="stroll">Picks where they walk to next, and where they are found.</param>
     internal void Settle(string home, Func<Vector3> stroll, params IEnumerable<string> names)
     {
-        foreach (var resident in all.Where(resident => names.Contains(resident.Who.Name))) (resident.Home, resident.Stroll) = (home, stroll);
+        foreach (var resident in all)
+            if (names.Contains(resident.Who.Name)) (resident.Home, resident.Stroll) = (home, stroll);
     }
 
     /// <summary>Has some people wait at a place of the park where two are needed, for whoever comes alone.</summary>
@@ -94,9 +95,10 @@ public sealed partial class Residents : Feature
     /// Whoever lives here and has a player's name, or that of a player's friend, goes before one is taken for the other, and comes back
     /// when they have gone. Who is busy goes when they are done.
     /// </summary>
-    internal void GiveWay()
+    internal void GiveWay() => GiveWay(Server.Get<Friends>().KnownNames());
+
+    private void GiveWay(HashSet<string> known)
     {
-        var known = Server.Get<Friends>().KnownNames();
         foreach (var resident in all.Where(resident => resident is { Scene: not null, IsKept: false } && GivesWay(resident, known)))
         {
             Server.Get<Contests>().OnLogout(resident);
@@ -151,14 +153,15 @@ public sealed partial class Residents : Feature
 
     private void GoHome()
     {
-        GiveWay();
+        var known = Server.Get<Friends>().KnownNames();
+        GiveWay(known);
         // Whoever has come along with a player goes their own way after a while.
-        foreach (var guest in all.Where(resident => resident.Promise is { } promise && promise.Until < Server.Clock.Now && HasTime(resident)))
+        foreach (var guest in all)
         {
+            if (guest.Promise is not { } promise || promise.Until > Server.Clock.Now || !HasTime(guest)) continue;
             guest.Promise = null;
             if (guest.Scene is not null && guest.Scene != HomeOf(guest)) SendHome(guest);
         }
-        var known = Server.Get<Friends>().KnownNames();
         foreach (var resident in all.Where(resident => resident is { Scene: null, IsKept: false } && !GivesWay(resident, known)).ToArray())
             SendHome(resident);
     }
@@ -173,9 +176,9 @@ public sealed partial class Residents : Feature
     private Scene? HomeOf(Resident resident)
     {
         var homes = Server.Get<Scenes>().All.Where(scene => scene.IsPublic && scene.Type == resident.Home).ToList();
-        return homes.Count < 2
-            ? homes.FirstOrDefault()
-            : homes.MaxBy(home => (Server.Get<Couples>().FindPartner(resident.Uid) is { } known && home.Find(known.Uid) is not null, home.Uid));
+        if (homes.Count < 2) return homes.FirstOrDefault();
+        var partner = Server.Get<Couples>().FindPartner(resident.Uid)?.Uid ?? 0;
+        return homes.Find(home => home.Find(partner) is not null) ?? homes.MaxBy(home => home.Uid);
     }
 
     private Resident Make(Character who, string name, long uid, string account)

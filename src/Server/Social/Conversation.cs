@@ -8,7 +8,7 @@ public sealed class Conversation(ParkServer server) : Feature(server)
     private const string Pair = "(CP|情侣|对象|男朋友|女朋友|老公|老婆|恋人)";
 
     /// <summary>Who tells of something, or asks how it goes, doesn't ask anybody along.</summary>
-    private const string NoCall = "怎么|怎样|在哪|哪里|哪儿|什么|为什么|谁|昨天|刚才|刚刚|上次|以前|不想|(?<!要)不要|别(?!人)";
+    private const string NoCall = "怎么|怎样|哪|什么|为什么|谁|昨天|刚才|刚刚|上次|以前|不想|(?<!要)不要|别(?!人)";
     private const string Call = "(一起|陪我|跟我|和我|带我|我们|咱们|咱|要不要|想不想|(^|\\W)[来走]|敢不敢).{0,8}(去|玩|坐|骑|下|打|逛|钓|跑|荡|骑|看看|走走|一局|一盘)|(来|过来).{0,2}(找|陪|我这)|快?过来(吧|呀|一下|$)";
     private const string AsksSelf = "[你您](现在|正|今天|这会儿)?.{0,2}(在哪|在什么地方|去哪|跑哪|在干|在做|在忙|在玩|干什么|干嘛|干吗|忙什么)|^(你?人呢|在哪|在干|在做什么|在忙|干嘛|干吗|哪儿呢)|哪里找你|怎么找你";
 
@@ -30,7 +30,7 @@ public sealed class Conversation(ParkServer server) : Feature(server)
         ("你好|您好|大家好|^嗨|在吗|在不在|^hi|^hello|早上好|晚上好|早安", who => [who.Hello]),
     ];
 
-    /// <summary>What somebody can answer to a player, {0} being the player's name; any of it will do. Nothing when there is nothing to say.</summary>
+    /// <summary>What somebody can answer to a player, whose name is {0}. Any of it will do; nothing when there is nothing to say.</summary>
     internal string[] Answer(Player player, Resident resident, string text)
     {
         var topic = Advice.Find(text);
@@ -69,13 +69,15 @@ public sealed class Conversation(ParkServer server) : Feature(server)
     private Player? FindSomebody(Player player, Resident resident, string text)
     {
         var blocked = Server.Get<Company>().BlockedWith(player);
-        return Server.Players.Concat(Server.Get<Residents>().All).Where(other => other != player && other != resident && !blocked.Contains(other.Uid)
-                && Name(other).Length > 1 && text.Contains(Name(other), StringComparison.OrdinalIgnoreCase))
+        return Server.Players.Concat(Server.Get<Residents>().All)
+            .Where(other => Name(other).Length > 1 && text.Contains(Name(other), StringComparison.OrdinalIgnoreCase))
+            .Where(other => other != player && other != resident && !blocked.Contains(other.Uid))
             .MaxBy(other => Name(other).Length);
     }
 
     private static string Name(Player player) => player.Account.User.NickName;
 
     /// <summary>Names may hold what has a meaning in a pattern.</summary>
-    private static string Plain(string text) => text.Replace("{", "{{", StringComparison.Ordinal).Replace("}", "}}", StringComparison.Ordinal);
+    private static string Plain(string text) =>
+        text.Replace("{", "{{", StringComparison.Ordinal).Replace("}", "}}", StringComparison.Ordinal);
 }

@@ -29,9 +29,11 @@ public sealed class PenPals : Feature
     internal static bool IsTaken(string account) => account.StartsWith(AccountStart, StringComparison.Ordinal);
 
     /// <summary>Somebody who lives here; none for who only passes the time here, and writes to nobody.</summary>
-    internal Person? Find(long uid) => IsResident(uid) && Server.Get<Residents>().Find(uid) is { } resident ? Person.Of(resident.Account) : null;
+    internal Person? Find(long uid) =>
+        IsResident(uid) && Server.Get<Residents>().Find(uid) is { } resident ? Person.Of(resident.Account) : null;
 
-    internal Person? Find(string account) => IsTaken(account) && Server.Get<Residents>().Find(account) is { } resident ? Find(resident.Uid) : null;
+    internal Person? Find(string account) =>
+        IsTaken(account) && Server.Get<Residents>().Find(account) is { } resident ? Find(resident.Uid) : null;
 
     /// <summary>Whoever lost the park before a letter was answered gets the answer now.</summary>
     public override void OnLogin(Player player)
@@ -81,7 +83,8 @@ public sealed class PenPals : Feature
         if (last?.Day == day || now - last?.Last < ANight.TotalMilliseconds) return;
         Server.Accounts.Save(player.Uid, Kept, new Visit { Last = now, Day = day });
         var known = Server.Get<Friends>().BookOf(player.Uid)
-            .Where(entry => IsResident(entry.Key) && entry.Value is { IsFriend: true, IsBlocked: false }).Select(entry => entry.Key).Order().ToArray();
+            .Where(entry => IsResident(entry.Key) && entry.Value is { IsFriend: true, IsBlocked: false })
+            .Select(entry => entry.Key).Order().ToArray();
         if (last is null || known.Length == 0) return;
         if (Server.Get<Residents>().Find(known[(day + player.Uid) % known.Length]) is { } friend)
             Write(player, friend, TimeSpan.FromSeconds(8), DailyLetters.Write(friend.Who, player.Uid, day, known.Length));

@@ -70,7 +70,8 @@ public sealed partial class VoiceChannels : Feature
     internal IEnumerable<VoiceChannel> All => channels.Values;
 
     /// <summary>The players with whom somebody talks.</summary>
-    internal IReadOnlyList<Player> FriendsOf(Player player) => Of(player)?.Members.FindAll(member => member != player && IsGuest(member)) ?? [];
+    internal IReadOnlyList<Player> FriendsOf(Player player) =>
+        Of(player)?.Members.FindAll(member => member != player && IsGuest(member)) ?? [];
 
     /// <summary>Somebody talks with players, and with none of these.</summary>
     internal bool IsWithOthers(Player player, IEnumerable<Player> company) =>

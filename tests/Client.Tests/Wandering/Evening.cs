@@ -5,8 +5,8 @@ using GameType = DefProto.Game.Types.Type;
 namespace Client.Tests.Wandering;
 
 /// <summary>
-/// Two players spend a whole evening with those who live here: they ride, race, marry and part, care for their dog and play everything there
-/// is. Now and then both are away for so long that the park closes. Whoever lives here stays who they are, is somewhere, and is free again.
+/// Two players spend a whole evening with those who live here: they ride, race, marry and part, care for their dog and play all there is.
+/// Now and then both are away for so long that the park closes. Whoever lives here stays who they are, is somewhere, and is free again.
 /// </summary>
 internal sealed class Evening
 {

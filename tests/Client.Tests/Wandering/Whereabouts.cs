@@ -91,7 +91,8 @@ internal sealed class Whereabouts(TestPark park)
         var now = park.Clock.GetUtcNow();
         var isAlone = resident.Scene!.Type == "park" && !resident.IsKept && park.Server.Get<Server.Residents>().HasTime(resident)
             && park.Server.Get<Couples>().FindPartner(resident.Uid) is null;
-        if (!isAlone || !stands.TryGetValue(resident, out var last) || last.Place != resident.Position) stands[resident] = (resident.Position, now);
+        if (!isAlone || !stands.TryGetValue(resident, out var last) || last.Place != resident.Position)
+            stands[resident] = (resident.Position, now);
         return now - stands[resident].Since > LongestRest;
     }
 

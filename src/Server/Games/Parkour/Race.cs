@@ -100,7 +100,6 @@ internal sealed class Race : IOccupation
             {
                 runner.Pace = runner.Player is Resident ? new Pace(this, team, runner, server) : null;
                 if (runner.Player is not Resident resident) continue;
-                runner.Before ??= resident.Transform;
                 if (resident.Scene != Scene) server.Get<Scenes>().Enter(Scene, resident);
                 // From the lobby they have come before there was a race.
                 runner.IsAway = false;
