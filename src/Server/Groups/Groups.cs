@@ -67,9 +67,8 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         if (Server.Get<Company>().FindAnyone(request.InviteeId) is not { } guest) return NotHere;
         if (guest is Resident called ? !Server.Get<Residents>().HasTimeFor(player, called) : FindTeam(guest) is not null)
             return InAnotherTeam;
-        if (!Server.Get<Company>().MayAsk(player, guest)) return InAnotherTeam;
         var made = new TeamInvitation(team, player, guest);
-        Questions.Ask(made, Patience);
+        if (Questions.Ask(made, Patience) is { } refusal) return refusal;
         made.Ask();
         if (guest is Resident)
             Server.Clock.After(TimeSpan.FromSeconds(1.5 + Server.Random.NextDouble() * 2), () =>
@@ -86,7 +85,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
             invitation => invitation.To == player && invitation.Team.Id == request.TeamId && invitation.From.Uid == request.InviterId);
         if (asked is null) return request.IsAgree ? NotInvited : new SCGameTeamReply();
         if (request.IsAgree) return Agree(asked) is { } refusal ? refusal : new SCGameTeamReply();
-        Questions.End(asked, Denial.Refused, player);
+        Questions.Refuse(asked);
         return new SCGameTeamReply();
     }
 
