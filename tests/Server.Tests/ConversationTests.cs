@@ -92,6 +92,15 @@ public sealed class ConversationTests : IDisposable
     }
 
     [Fact]
+    public void Who_says_that_they_play_along_sits_down_there()
+    {
+        Assert.Contains("好呀", Write("要不要一起玩炸弹猫？"));
+        anna.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (long)HouseGame.Types.Type.BombCat });
+        test.Run(5);
+        Assert.Contains(test.Park.Get<Houses>().Find(Player)!.Seats.Values, seat => seat.Player == Friend);
+    }
+
+    [Fact]
     public void A_letter_sent_just_before_the_power_went_is_answered()
     {
         test.Park.Do(() => test.Park.Accounts.Send(Player.Uid, Fu, new ImMessage { Text = "你是谁？" }));

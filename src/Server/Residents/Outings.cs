@@ -93,12 +93,7 @@ public sealed class Outings : Feature
             || player.Scene is not { IsPublic: true } scene
             || !Server.Get<Residents>().HasTime(resident, player)) return;
         var residents = Server.Get<Residents>();
-        if (resident.Scene != scene)
-        {
-            Server.Get<Scenes>().Leave(resident);
-            residents.Place(resident, scene, player.Position + Vector3.UnitZ * Reach);
-            Server.Get<Scenes>().Enter(scene, resident);
-        }
+        if (resident.Scene != scene) residents.Bring(resident, scene);
         if (Vector3.Distance(resident.Position, player.Position) < Earshot)
         {
             Arrive(scene, resident, player, ride);

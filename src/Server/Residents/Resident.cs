@@ -30,7 +30,8 @@ public sealed class Resident(Account account, Character who) : Player(account, n
     /// <summary>Whom they have promised to come along with, and for how long they expect nothing else.</summary>
     internal (Player Player, DateTimeOffset Until)? Promise { get; set; }
 
-    internal Player? Host => Promise?.Player;
+    /// <summary>The same, as long as that player is here.</summary>
+    internal Player? Host => Promise is var (player, _) && player.Connection?.Player == player ? player : null;
 
     /// <summary>Waits somewhere for players, and is not called away from there.</summary>
     internal bool IsPosted => Stroll is not null;

@@ -7,10 +7,11 @@ public sealed partial class Residents
 {
     /// <summary>
     /// Whether a resident has time for some players. Who rides, fights, plays, sits in a lobby, looks for a match or is at home with a dog
-    /// has none; nor has who talks with others only, or whom others have in their contest.
+    /// has none; nor has who talks with others only, has promised to come to them, or is in their contest.
     /// </summary>
     public bool HasTime(Resident resident, params IEnumerable<Player> company) =>
         !resident.IsKept
+            && (resident.Host is null || company.Contains(resident.Host))
             && !Server.Get<VoiceChannels>().IsWithOthers(resident, company)
             && !Server.Get<Contests>().Needs(resident, company);
 
@@ -36,7 +37,6 @@ public sealed partial class Residents
     /// <summary>Whether they would do for what anybody could do: nobody else expects them, nor do they wait for somebody.</summary>
     internal bool IsIdle(Resident resident, params IEnumerable<Player> company) =>
         resident is { Errand: null } or { GivesWay: true }
-            && (resident.Host is null || company.Contains(resident.Host))
             && !(resident.IsPosted && resident.Scene is { HasGuests: true })
             && WouldCome(resident, company);
 

@@ -145,10 +145,16 @@ public sealed partial class Residents : Feature
     /// <summary>Whoever was elsewhere goes back to where they live, if that is open.</summary>
     internal void SendHome(Resident resident)
     {
+        if (HomeOf(resident) is { } home) Bring(resident, home, resident.Stroll?.Invoke());
+        else Server.Get<Scenes>().Leave(resident);
+    }
+
+    /// <summary>Has a resident come into a scene, from wherever they are.</summary>
+    internal void Bring(Resident resident, Scene scene, Vector3? place = null)
+    {
         Server.Get<Scenes>().Leave(resident);
-        if (HomeOf(resident) is not { } home) return;
-        Place(resident, home, resident.Stroll?.Invoke() ?? PickStart(home));
-        Server.Get<Scenes>().Enter(home, resident);
+        Place(resident, scene, place ?? PickStart(scene));
+        Server.Get<Scenes>().Enter(scene, resident);
     }
 
     private void GoHome()
@@ -158,7 +164,8 @@ public sealed partial class Residents : Feature
         // Whoever has come along with a player goes their own way after a while.
         foreach (var guest in all)
         {
-            if (guest.Promise is not { } promise || promise.Until > Server.Clock.Now || !HasTime(guest)) continue;
+            if (guest.Promise is not { } promise || promise.Until > Server.Clock.Now || guest.IsKept) continue;
+            if (Server.Get<VoiceChannels>().FriendsOf(guest).Count > 0) continue;
             guest.Promise = null;
             if (guest.Scene is not null && guest.Scene != HomeOf(guest)) SendHome(guest);
         }

@@ -58,6 +58,7 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
         friends.UnionWith(Server.Get<Groups>().FindTeam(player)?.Members ?? []);
         friends.UnionWith(Server.Get<VoiceChannels>().FriendsOf(player));
         if (player.Scene is { IsPublic: false } scene) friends.UnionWith(scene.Players);
+        if (player is Resident { Host: { } host }) friends.Add(host);
         return string.Join('和', friends.Where(friend => friend != player && friend is not Resident).Take(MostNamed).Select(Name));
     }
 
