@@ -16,7 +16,7 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
             .ToList();
         if (near.Count == 0) return;
         // Whom other guests can hear means them, or calls somebody by name.
-        var called = near.Find(resident => text.Contains(resident.Who.Name, StringComparison.Ordinal));
+        var called = near.Find(resident => text.Contains(resident.Name, StringComparison.Ordinal));
         if (called is null && Server.Get<Chat>().IsInTalk(player)) return;
         var resident = called ?? near[Server.Random.Next(near.Count)];
         var answers = Server.Get<Conversation>().Answer(player, resident, text);

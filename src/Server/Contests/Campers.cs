@@ -13,7 +13,7 @@ public sealed class Campers : Feature
     {
         var names = Names.Take(server.Options.Residents).ToList();
         server.Get<Residents>().Settle("main", () => Woods.Around(server.Random, Woods.Square, Reach), names);
-        all = [.. server.Get<Residents>().All.Where(resident => names.Contains(resident.Who.Name))];
+        all = [.. server.Get<Residents>().All.Where(resident => names.Contains(resident.Name))];
     }
 
     /// <summary>Those who are in the woods or at the stage now; the first of them hosts when nobody else does.</summary>

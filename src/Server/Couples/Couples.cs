@@ -76,7 +76,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     {
         if (FindPartner(player.Uid) is not { } known || Server.Get<Company>().FindAnyone(known.Uid) is not { } partner)
             return new SCCoupleInvite();
-        if (partner is Resident resident) Notices.Mention(player, $"{resident.Who.Name}：{Server.Get<Outings>().Promise(player, resident)}");
+        if (partner is Resident resident) Notices.Mention(player, $"{resident.Name}：{Server.Get<Outings>().Promise(player, resident)}");
         else if (player.Scene is { } scene && partner.Scene != scene)
         {
             Server.Get<Company>().Call(player, partner, new SCUserSceneInvite

@@ -53,7 +53,7 @@ public sealed class ResidentDogs : Feature
     };
 
     /// <summary>A dog has two owners: the other one lives next door. Whoever marries a resident chooses a dog with them at home.</summary>
-    private string FriendOf(Resident resident) => Server.Get<Residents>().Find(resident.Uid + 1)?.Who.Name ?? "";
+    private string FriendOf(Resident resident) => Server.Get<Residents>().Find(resident.Uid + 1)?.Name ?? "";
 
     private int BreedOf(Resident resident)
     {

@@ -22,7 +22,7 @@ public sealed partial class Residents
         var excuse = Server.Get<Whereabouts>().Excuse(asked);
         if (asked.Scene == player.Scene)
             Server.Get<Chat>().Say(asked, $"{player.Account.User.NickName}，我{excuse}，等一会儿好吗？", CSSceneChat.Types.Type.Scene);
-        else Notices.Mention(player, $"{asked.Who.Name}{excuse}，这会儿来不了");
+        else Notices.Mention(player, $"{asked.Name}{excuse}，这会儿来不了");
         return false;
     }
 
@@ -53,7 +53,7 @@ public sealed partial class Residents
     {
         var company = others.ToList();
         var (known, looks) = (Server.Get<Friends>().KnownNames(), company.ConvertAll(other => other.Describe().Avatar));
-        var free = all.FindAll(resident => !company.Contains(resident) && !known.Contains(resident.Who.Name)
+        var free = all.FindAll(resident => !company.Contains(resident) && !known.Contains(resident.Name)
             && (IsIdle(resident, company) || HasPromised(resident) && HasTime(resident, company)));
         if (free.Count == 0) return MakeVisitor();
         Predicate<Resident>[] wishes =
@@ -78,7 +78,7 @@ public sealed partial class Residents
             Server.Get<Scenes>().Leave(called);
             return called;
         }
-        foreach (var player in company) Notices.Mention(player, $"{called.Who.Name}{Server.Get<Whereabouts>().Excuse(called)}，这会儿来不了");
+        foreach (var player in company) Notices.Mention(player, $"{called.Name}{Server.Get<Whereabouts>().Excuse(called)}，这会儿来不了");
         return null;
     }
 }

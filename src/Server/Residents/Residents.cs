@@ -62,7 +62,7 @@ public sealed partial class Residents : Feature
     internal void Settle(string home, Func<Vector3> stroll, params IEnumerable<string> names)
     {
         foreach (var resident in all)
-            if (names.Contains(resident.Who.Name)) (resident.Home, resident.Stroll) = (home, stroll);
+            if (names.Contains(resident.Name)) (resident.Home, resident.Stroll) = (home, stroll);
     }
 
     /// <summary>Has some people wait at a place of the park where two are needed, for whoever comes alone.</summary>
@@ -175,7 +175,7 @@ public sealed partial class Residents : Feature
 
     /// <summary>A player's partner stays whatever they are called.</summary>
     private bool GivesWay(Resident resident, HashSet<string> known) =>
-        known.Contains(resident.Who.Name) && Server.Get<Couples>().FindPartner(resident.Uid) is null;
+        known.Contains(resident.Name) && Server.Get<Couples>().FindPartner(resident.Uid) is null;
 
     /// <summary>
     /// Of several parks the newest, where whoever comes would be alone, or the one where their partner is; none while all are closed.

@@ -63,7 +63,7 @@ public sealed class PenPals : Feature
     {
         if (Server.Find(player.Uid) != player) return;
         // Who has the name of one is welcomed by the next.
-        var host = Server.Get<Residents>().All.FirstOrDefault(resident => resident.Who.Name != player.Account.User.NickName);
+        var host = Server.Get<Residents>().All.FirstOrDefault(resident => resident.Name != player.Account.User.NickName);
         if (host is null || Server.Get<Friends>().AreFriends(player.Uid, host.Uid)) return;
         if (host.Scene is null || host.Scene != player.Scene || Server.Get<Sessions>().IsChoosing(player))
         {
@@ -72,7 +72,7 @@ public sealed class PenPals : Feature
         }
         Server.Get<Friends>().Join(player.Uid, host.Uid);
         Write(
-            player, host, TimeSpan.FromSeconds(1), $"欢迎来到星屿游苑！我是{host.Who.Name}。告诉你一个小秘密：走到三个项目的入口看一看，就能免费挑一套新形象！打开图鉴，点“带我去”，它会领着你走。有什么想问的，随时写信给我～");
+            player, host, TimeSpan.FromSeconds(1), $"欢迎来到星屿游苑！我是{host.Name}。告诉你一个小秘密：走到三个项目的入口看一看，就能免费挑一套新形象！打开图鉴，点“带我去”，它会领着你走。有什么想问的，随时写信给我～");
     });
 
     /// <summary>A friend writes to whoever is here on another day, one after the other.</summary>
