@@ -58,7 +58,7 @@ public sealed class ResidentDogs : Feature
     private int BreedOf(Resident resident)
     {
         var breeds = Server.Tables.Get<TablePetShow>()?.Rows.Count ?? 1;
-        return 1 + (int)(resident.Uid / Share % breeds);
+        return 1 + (int)((resident.Uid - Residents.FirstUid + Share) / Share % breeds);
     }
 
     private void TrotAlong(Resident resident, PlayerTransform place)
