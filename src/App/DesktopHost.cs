@@ -13,14 +13,21 @@ namespace App;
 internal sealed class DesktopHost : IHostApp, IDisposable
 {
     private const long LargestReports = 16 << 20;
+
+    /// <summary>A report may have the words of whoever has sent something wrong.</summary>
+    private const int LongestWord = 10_000;
     private const string LostLine = "网络异常";
 
     private static readonly TimeSpan LongestPayment = TimeSpan.FromSeconds(30);
+
+    /// <summary>A friend's park that has not answered by then can't be visited.</summary>
+    private static readonly TimeSpan LongestMeeting = TimeSpan.FromSeconds(7);
 
     private Options options;
     private readonly LocalPark? park;
     private readonly TcpLineMaker lines;
     private PlayerAccount account;
+    private Task<string>? recognised;
     private readonly ParkAddress address;
     private readonly Lazy<bool> isHere;
     private readonly PosixSignalRegistration[] ends;
@@ -88,6 +95,8 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public ParkAddress? Visited => options.Server;
 
+    public Task<string> RecogniseVisited() => recognised is null or { IsFaulted: true } ? recognised = Recognise() : recognised;
+
     public bool CanOpenPark => park is { IsClosed: true };
 
     public string? OpenAddress => park?.Address;
@@ -137,6 +146,20 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         if (avatar != Look) Keep(account with { Look = avatar });
     }
 
+    private async Task<string> Recognise()
+    {
+        if (Visited is null) return "";
+        using var limit = new CancellationTokenSource(LongestMeeting);
+        try
+        {
+            return await TcpLineMaker.Recognise(address.Host, address.Port, limit.Token);
+        }
+        catch (OperationCanceledException late)
+        {
+            throw new TimeoutException("The park doesn't answer.", late);
+        }
+    }
+
     private void Keep(PlayerAccount changed)
     {
         account = changed;
@@ -168,7 +191,8 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     {
         var file = Path.Combine(options.DataFolder, "tracking.jsonl");
         if (new FileInfo(file) is { Exists: true, Length: > LargestReports }) File.Move(file, file + ".old", overwrite: true);
-        File.AppendAllText(file, JsonSerializer.Serialize(new { time = DateTimeOffset.UtcNow, eventName, fields }) + "\n");
+        var words = fields.ToDictionary(field => field.Key, field => field.Value.Length > LongestWord ? field.Value[..LongestWord] : field.Value);
+        File.AppendAllText(file, JsonSerializer.Serialize(new { time = DateTimeOffset.UtcNow, eventName, fields = words }) + "\n");
     }
 
     public string SavePicture(string path)

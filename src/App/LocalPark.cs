@@ -82,6 +82,7 @@ internal sealed class LocalPark : IDisposable
         var (port, isThere) = await place;
         if (!isThere)
         {
+            ClearAway(options.DataFolder);
             var park = new ParkServer(new ParkServerOptions
             {
                 DataFolder = Path.Combine(options.DataFolder, "park"),
@@ -121,6 +122,19 @@ internal sealed class LocalPark : IDisposable
             if (isTaken ? await IsParkThere(port) : CanListen(port) && CanListen(port + 1)) return (port, isTaken);
         }
         throw new InvalidOperationException($"乐园打不开：端口 {string.Join('、', Ports)} 都被别的程序占用了。请先关掉那些程序，或者重启电脑。");
+    }
+
+    /// <summary>The park needs room for what its players own; what friends' parks have sent must not keep it from opening.</summary>
+    private static void ClearAway(string dataFolder)
+    {
+        try
+        {
+            ParkFolder.ClearAway(dataFolder, PackedContent.ReadList());
+        }
+        catch (Exception problem) when (problem is IOException or UnauthorizedAccessException or ArgumentException)
+        {
+            Console.Error.WriteLine($"Error: {problem.Message}");
+        }
     }
 
     private static bool CanListen(int port)

@@ -14,7 +14,7 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
     public ResourceManager()
     {
         World.Current.Assets.Missing = LoadBundleOf;
-        Hashing = ClientSettings.Current.HasAllContent ? Task.CompletedTask : hashes.ReadAhead(new DirectoryInfo(Global.ResCachePath));
+        Hashing = ClientSettings.Current.HasAllContent ? Task.CompletedTask : Task.Run(ReadHashes);
     }
 
     /// <summary>The asset at a path, or none.</summary>

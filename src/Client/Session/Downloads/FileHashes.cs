@@ -16,16 +16,20 @@ public sealed class FileHashes
         return hash;
     }
 
-    /// <summary>Finds the hashes of all files in a folder in the background: reading them takes longer than a frame may.</summary>
-    public Task ReadAhead(DirectoryInfo folder) => !folder.Exists ? Task.CompletedTask : Task.Run(() =>
+    /// <summary>Finds the hashes of all files in a folder: reading them takes longer than a frame may.</summary>
+    public void ReadAhead(DirectoryInfo folder)
     {
-        try
+        if (!folder.Exists) return;
+        foreach (var file in folder.GetFiles("*", new EnumerationOptions { RecurseSubdirectories = true }))
         {
-            foreach (var file in folder.EnumerateFiles("*", SearchOption.AllDirectories)) Of(file);
+            try
+            {
+                Of(file);
+            }
+            catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+            {
+                // Told when the file is asked for. One that doesn't belong there may be gone by now.
+            }
         }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
-        {
-            // Told when the file is asked for.
-        }
-    });
+    }
 }
