@@ -26,10 +26,15 @@ internal sealed class LocalPark : IDisposable
     private static readonly int[] Ports = [ParkServerOptions.UsualPort, 13250, 23250, 33250, 43250];
 
     private readonly Task<(int Port, bool IsThere)> place = Task.Run(FindPlace);
+    private readonly Task clearing;
     private readonly Task<ParkHost?> opening;
 
     /// <param name="clock">The player's own: a park that ran faster than its player would play without them.</param>
-    public LocalPark(Options options, TimeProvider clock) => opening = Task.Run(() => Open(options, clock));
+    public LocalPark(Options options, TimeProvider clock)
+    {
+        clearing = Task.Run(() => ClearAway(options.DataFolder));
+        opening = Task.Run(() => Open(options, clock));
+    }
 
     /// <summary>Whether somebody who opens a park on this machine now comes into the one that is open at a port already.</summary>
     public static bool IsAt(int port) => Ports.Contains(port) && FindPlace().GetAwaiter().GetResult() == (port, true);
@@ -46,6 +51,9 @@ internal sealed class LocalPark : IDisposable
 
     /// <summary>Over once there is a park to join.</summary>
     public Task Opening => opening;
+
+    /// <summary>Waits until the disk has the room that friends' parks had taken: from then on, what the player owns can be written.</summary>
+    public void AwaitRoom() => clearing.GetAwaiter().GetResult();
 
     /// <summary>Tells why the park can't open, by an exception.</summary>
     public void Check()
@@ -82,7 +90,7 @@ internal sealed class LocalPark : IDisposable
         var (port, isThere) = await place;
         if (!isThere)
         {
-            ClearAway(options.DataFolder);
+            await clearing;
             var park = new ParkServer(new ParkServerOptions
             {
                 DataFolder = Path.Combine(options.DataFolder, "park"),
@@ -124,7 +132,6 @@ internal sealed class LocalPark : IDisposable
         throw new InvalidOperationException($"乐园打不开：端口 {string.Join('、', Ports)} 都被别的程序占用了。请先关掉那些程序，或者重启电脑。");
     }
 
-    /// <summary>The park needs room for what its players own; what friends' parks have sent must not keep it from opening.</summary>
     private static void ClearAway(string dataFolder)
     {
         try

@@ -5,7 +5,7 @@ namespace Client;
 /// hides or opens without end, the Escape key brings it up for a while.
 /// </summary>
 [RunsAt(-1000)]
-public sealed class WayHome : SingletonOnce<WayHome>
+public sealed class WayHome : SingletonPersistent<WayHome>
 {
     private const float ShownTime = 5;
 
