@@ -10,11 +10,15 @@ namespace Engine;
 /// </summary>
 public sealed class Assets
 {
+    /// <summary>The bytes that pictures and sounds may take in memory. A small file may hold a huge one, and the game's own take an eighth.</summary>
+    private const long MostUnpacked = 1 << 30;
+
     private static readonly MethodInfo FindOfType = typeof(Assets).GetMethod(nameof(Find), 1, [typeof(string)])!;
 
     private readonly List<IAssetSource> sources = [];
     private readonly Dictionary<(string Path, Type Type), object?> read = new(PathAndType.Comparer);
     private readonly Dictionary<Type, Func<string, object?>?> finders = [];
+    private long unpacked;
 
     /// <summary>What does not fit in a file, as it is read.</summary>
     public event Action<ContentError>? Faulty;
@@ -36,7 +40,11 @@ public sealed class Assets
     }
 
     /// <summary>Forgets everything that has been read, so that the next use reads it anew.</summary>
-    public void Forget() => read.Clear();
+    public void Forget()
+    {
+        read.Clear();
+        unpacked = 0;
+    }
 
     public bool Has(string path) => TryRead(path, out _, out _);
 
@@ -54,7 +62,7 @@ public sealed class Assets
             // Others may build on each other in a row without end.
             RuntimeHelpers.EnsureSufficientExecutionStack();
             if (source is Bundle && typeof(T).IsAssignableTo(typeof(IPackable)) && file.IsWritten) file.Error(1, "a bundle has it ready-made.");
-            else asset = T.Read(file);
+            else if (T.Read(file) is { } made && TakesRoom(made)) asset = made;
         }
         catch (Exception failure) when (failure is not OutOfMemoryException)
         {
@@ -75,6 +83,17 @@ public sealed class Assets
         }
         asset = find?.Invoke(path);
         return find is not null;
+    }
+
+    private bool TakesRoom(object asset)
+    {
+        unpacked += asset switch
+        {
+            Sprite picture => 4L * picture.Width * picture.Height,
+            SoundClip sound => 4L * sound.Samples.Length,
+            _ => 0,
+        };
+        return unpacked <= MostUnpacked ? true : throw new InvalidDataException("there is no room for more pictures and sounds.");
     }
 
     private bool TryRead(string path, out ReadOnlyMemory<byte> bytes, [NotNullWhen(true)] out IAssetSource? source)

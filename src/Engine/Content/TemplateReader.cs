@@ -12,11 +12,11 @@ internal sealed class TemplateReader
 {
     /// <summary>
     /// Templates may build on others in whatever is in them, even on themselves. The largest scene has a tenth of so many objects, in a
-    /// sixth of so many levels.
+    /// fifth of so many levels.
     /// </summary>
-    private const int MostObjects = 100_000;
+    private const int MostObjects = 25_000;
 
-    private const int Deepest = 100;
+    private const int Deepest = 60;
 
     private readonly AssetFile file;
     private readonly List<Action> later = [];
