@@ -191,7 +191,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     {
         var file = Path.Combine(options.DataFolder, "tracking.jsonl");
         if (new FileInfo(file) is { Exists: true, Length: > LargestReports }) File.Move(file, file + ".old", overwrite: true);
-        var words = fields.ToDictionary(field => field.Key, field => field.Value.Length > LongestWord ? field.Value[..LongestWord] : field.Value);
+        var words = fields.ToDictionary(field => field.Key, field => field.Value[..Math.Min(field.Value.Length, LongestWord)]);
         File.AppendAllText(file, JsonSerializer.Serialize(new { time = DateTimeOffset.UtcNow, eventName, fields = words }) + "\n");
     }
 

@@ -52,7 +52,7 @@ internal sealed class LocalPark : IDisposable
     /// <summary>Over once there is a park to join.</summary>
     public Task Opening => opening;
 
-    /// <summary>Waits until the disk has the room that friends' parks had taken: from then on, what the player owns can be written.</summary>
+    /// <summary>Waits until friends' parks have given back the room on the disk that the player's own things need.</summary>
     public void AwaitRoom() => clearing.GetAwaiter().GetResult();
 
     /// <summary>Tells why the park can't open, by an exception.</summary>

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Engine.Tests;
 
-/// <summary>A friend's park sends content as well, and may mean harm. What can't be read is told and missing, and the game goes on.</summary>
+/// <summary>A friend's park may mean harm by its content. What can't be read is told and missing, and the game goes on.</summary>
 public sealed class HarmfulContentTests : IDisposable
 {
     private const string Path = "Assets/0";
@@ -19,8 +19,11 @@ public sealed class HarmfulContentTests : IDisposable
     public static TheoryData<string, Type, string[]> Files => new()
     {
         { "built on itself", typeof(Template), ["<object><use template='Assets/0'/></object>"] },
-        { "deep", typeof(Template), [string.Concat(Enumerable.Repeat("<object>", 30_000)) + string.Concat(Enumerable.Repeat("</object>", 30_000))] },
-        { "wide", typeof(Template), [.. Enumerable.Range(1, 9).Select(next => $"<object>{Repeat($"<use template='Assets/{next}'/>")}</object>"), "<object/>"] },
+        { "deep", typeof(Template), [Repeat("<object>", 30_000) + Repeat("</object>", 30_000)] },
+        {
+            "wide", typeof(Template),
+            [.. Enumerable.Range(1, 9).Select(next => $"<object>{Repeat($"<use template='Assets/{next}'/>")}</object>"), "<object/>"]
+        },
         {
             "long", typeof(Template),
             [
@@ -58,5 +61,5 @@ public sealed class HarmfulContentTests : IDisposable
         Assert.Single(test.TakeErrors());
     }
 
-    private static string Repeat(string text) => string.Concat(Enumerable.Repeat(text, 100));
+    private static string Repeat(string text, int count = 100) => string.Concat(Enumerable.Repeat(text, count));
 }

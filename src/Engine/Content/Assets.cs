@@ -10,7 +10,7 @@ namespace Engine;
 /// </summary>
 public sealed class Assets
 {
-    /// <summary>The bytes that pictures and sounds may take in memory. A small file may hold a huge one, and the game's own take an eighth.</summary>
+    /// <summary>The bytes that pictures and sounds may take in memory: small files may hold huge ones. The game's take an eighth.</summary>
     private const long MostUnpacked = 1 << 30;
 
     private static readonly MethodInfo FindOfType = typeof(Assets).GetMethod(nameof(Find), 1, [typeof(string)])!;
@@ -61,7 +61,8 @@ public sealed class Assets
         {
             // Others may build on each other in a row without end.
             RuntimeHelpers.EnsureSufficientExecutionStack();
-            if (source is Bundle && typeof(T).IsAssignableTo(typeof(IPackable)) && file.IsWritten) file.Error(1, "a bundle has it ready-made.");
+            if (source is Bundle && typeof(T).IsAssignableTo(typeof(IPackable)) && file.IsWritten)
+                file.Error(1, "a bundle has it ready-made.");
             else if (T.Read(file) is { } made && TakesRoom(made)) asset = made;
         }
         catch (Exception failure) when (failure is not OutOfMemoryException)

@@ -45,7 +45,11 @@ internal sealed class SoundScore
                 "tune" => new SoundTune { Tempo = settings.Tempo },
                 _ => null,
             };
-            if (voice is not null) notes.AddRange(node.ReadInto(voice, file).Write(phrases, text => file.Error(node, text)).Take(MostNotes - notes.Count));
+            if (voice is not null)
+            {
+                var more = node.ReadInto(voice, file).Write(phrases, text => file.Error(node, text));
+                notes.AddRange(more.Take(MostNotes - notes.Count));
+            }
             else if (node.Name == "phrase") phrases[node["name"] ?? ""] = node["notes"] ?? "";
             else file.Error(node, "expected a tone, a tune or a phrase.");
         }

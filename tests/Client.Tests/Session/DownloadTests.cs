@@ -141,7 +141,8 @@ public sealed class DownloadTests : IAsyncLifetime
     {
         Assert.Equal("2", Start());
         var data = ClientSettings.Current.DataFolder;
-        foreach (var stray in new[] { "res_cache/other.bdl/x", "res_cache/android.new/deep/x", "res_cache/f1.bdl", "GuideTaskPhoto/guide_task_1.png" })
+        string[] strays = ["res_cache/other.bdl/x", "res_cache/android.new/deep/x", "res_cache/f1.bdl", "GuideTaskPhoto/guide_task_1.png"];
+        foreach (var stray in strays)
         {
             Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(data, stray))!);
             File.WriteAllText(Path.Combine(data, stray), "in the way");
@@ -209,7 +210,8 @@ public sealed class DownloadTests : IAsyncLifetime
         var file = Path.Combine(served.FullName, "android/v1", name);
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         using (var stream = File.Create(file)) write(stream);
-        List(new BundleFileInfo { File = name, MD5 = Util.FileMD5(file), Size = new FileInfo(file).Length, NormalStartupNeedLoad = isNeeded });
+        var size = new FileInfo(file).Length;
+        List(new BundleFileInfo { File = name, MD5 = Util.FileMD5(file), Size = size, NormalStartupNeedLoad = isNeeded });
     }
 
     private void List(BundleFileInfo info)

@@ -60,7 +60,8 @@ public sealed class VisitTests
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Host.Visited = new ParkAddress("192.0.2.1");
-        anna.Do(() => ResourceManager.Instance.LoadWithAssetPath<Template>("Assets/Scenes/Scene_Start")!.Original.FindBelow("wayHome")!.CopyTo(null));
+        var start = anna.Do(() => ResourceManager.Instance.LoadWithAssetPath<Template>("Assets/Scenes/Scene_Start"))!;
+        anna.Do(() => start.Original.FindBelow("wayHome")!.CopyTo(null));
         for (var i = 0; i < 50; i++) anna.Do(() => UIPushMsgBox.Tell("新闻"));
         park.Run(1);
         anna.Hand.Press(Key.Escape);

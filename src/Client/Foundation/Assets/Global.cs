@@ -70,7 +70,8 @@ public static class Global
 
     /// <summary>Whether a path that comes from a list or a table stays within the cache folder.</summary>
     public static bool IsInCache(string path) =>
-        !path.Contains('\0') && Path.GetFullPath(path).StartsWith(Path.GetFullPath(ResCachePath) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
+        !path.Contains('\0')
+            && Path.GetFullPath(path).StartsWith(Path.GetFullPath(ResCachePath) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
 
     private static Config? LoadConfig()
     {

@@ -52,7 +52,7 @@ public static class ParkFolder
         }
     }
 
-    /// <summary>Makes room for what the present park will send. Of the friends' parks, the one that was left alone for longest goes first.</summary>
+    /// <summary>Makes room for what the present park will send. Of the friends', the one longest left alone goes first.</summary>
     public static void Prepare()
     {
         Directory.CreateDirectory(Path.Combine(Current, Cache));
@@ -93,7 +93,7 @@ public static class ParkFolder
         }
     }
 
-    /// <summary>Deletes the files of a cache that don't belong there, and the folders that are empty then: they may lie in the way of a file.</summary>
+    /// <summary>Deletes what doesn't belong in a cache, and folders that are empty then: they may lie in the way of a file.</summary>
     /// <param name="belongs">Gets the name that a list would have for a file.</param>
     /// <returns>The names of what is gone.</returns>
     public static List<string> RemoveStrays(string cache, Func<string, FileInfo, bool> belongs)

@@ -29,5 +29,8 @@ public sealed class BundleVersionConfig
             && name != ResourceManager.VersionFile
             && Array.TrueForAll(
                 name.Split('/'),
-                part => part.Length > 0 && part.Trim('.', ' ') == part && !part.AsSpan().ContainsAny("\\:*?\"<>|") && !part.Any(char.IsControl));
+                part => part.Length > 0
+                    && part.Trim('.', ' ') == part
+                    && !part.AsSpan().ContainsAny("\\:*?\"<>|")
+                    && !part.Any(char.IsControl));
 }

@@ -98,7 +98,8 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
         {
             www?.Dispose();
             // The list of files says how long each is.
-            www = new WebRequest(url, largest: ResourceManager.Instance.GetRemoteFileSize(path) is > 0 and var size ? size : LargestUnsized);
+            var size = ResourceManager.Instance.GetRemoteFileSize(path);
+            www = new WebRequest(url, largest: size > 0 ? size : LargestUnsized);
             watch = new StallWatch(now, LongestStall);
             isTimeout = false;
         }

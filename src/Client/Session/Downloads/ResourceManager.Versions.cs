@@ -37,7 +37,7 @@ public sealed partial class ResourceManager
     /// <summary>The server may have another list by now.</summary>
     public void ForgetRemoteVersionConfig() => remoteBundleQuery = null;
 
-    /// <summary>Reads the server's list, unless it is known. Without an answer there is none, nor without knowing whose park it is.</summary>
+    /// <summary>Reads the server's list, unless it is known. There is none without an answer, nor from a park that nobody knows.</summary>
     public IEnumerator LoadRemoteVersionConfig()
     {
         if (remoteBundleQuery is not null) yield break;
@@ -62,7 +62,9 @@ public sealed partial class ResourceManager
             RemoteVersionProblem = failure;
             var text = Encoding.UTF8.GetString(request.Data);
             TrackPointManager.ReportInfoMsg(
-                "RemoteVersionParseError", $"url:{Global.RemoteURLWithVersion + VersionFile};download_md5:{Util.StringMD5(text)};exception:{failure.Message};result:Success");
+                "RemoteVersionParseError",
+                $"url:{Global.RemoteURLWithVersion + VersionFile};download_md5:{Util.StringMD5(text)};exception:{failure.Message};"
+                    + "result:Success");
         }
     }
 
@@ -86,7 +88,10 @@ public sealed partial class ResourceManager
     /// <summary>True unless the very file that the server's list names lies here.</summary>
     public bool BundleNeedDownload(string bundleName) => !ClientSettings.Current.HasAllContent && FindListed(bundleName) is null;
 
-    /// <summary>Where the very file lies that the server's list names: a friend's park may have the same as the player's own. None before it has come.</summary>
+    /// <summary>
+    /// Where the very file lies that the server's list names; none before it has come. A friend's park may have the same one as the
+    /// player's own.
+    /// </summary>
     public string? FindListed(string bundleName) =>
         GetRemoteBundleMD5(bundleName) is { Length: > 0 } md5
             ? ParkFolder.Known.Select(park => Path.Combine(park, ParkFolder.Cache, bundleName)).FirstOrDefault(file => HashOf(file) == md5)
