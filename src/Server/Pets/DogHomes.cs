@@ -14,6 +14,7 @@ public sealed partial class DogHomes : Feature, IOccupation
 
     private const double Most = 100;
     private static readonly TimeSpan StepTime = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan NewsTime = TimeSpan.FromMinutes(1);
     private static readonly TimeSpan LongestRest = TimeSpan.FromMinutes(5);
     private static readonly Refusal NoDog = new("OBE-520", "there is no dog");
     private static readonly Refusal IsBusy = new("OBE-521", "the dog is busy");

@@ -12,7 +12,7 @@ internal sealed class Questions(ParkServer server) : Feature(server)
 
     /// <summary>To whoever was blocked, the other one is simply never free.</summary>
     public static readonly Refusal Blocked = new("OBE-311", "the player is on another ride");
-    private static readonly Refusal TooSoon = new("OBE-314", "the player has been asked a moment ago");
+    private static readonly Refusal TooSoon = new("OBE-315", "the player has been asked a moment ago");
 
     private readonly List<Question> open = [];
 
