@@ -27,7 +27,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     private readonly LocalPark? park;
     private readonly TcpLineMaker lines;
     private PlayerAccount account;
-    private Task<string>? recognised;
+    private Task<string> recognised;
     private readonly ParkAddress address;
     private readonly Lazy<bool> isHere;
     private readonly PosixSignalRegistration[] ends;
@@ -44,6 +44,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         lines = new TcpLineMaker(servers);
         address = options.Server ?? new ParkAddress($"{IPAddress.Loopback}", park!.Port);
         isHere = new Lazy<bool>(() => LocalPark.IsAt(address.Port));
+        recognised = Recognise();
         account = PlayerAccount.Load(options.DataFolder, servers, out loss);
         if (options.Name is { } name && name != account.NickName) KeepName(name);
         Start = new StartParameters
@@ -95,7 +96,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public ParkAddress? Visited => options.Server;
 
-    public Task<string> RecogniseVisited() => recognised is null or { IsFaulted: true } ? recognised = Recognise() : recognised;
+    public Task<string> RecogniseVisited() => recognised.IsFaulted ? recognised = Recognise() : recognised;
 
     public bool CanOpenPark => park is { IsClosed: true };
 

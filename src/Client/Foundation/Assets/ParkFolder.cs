@@ -36,19 +36,19 @@ public static class ParkFolder
         : Path.Combine(VisitedIn(Settings.DataFolder), NameOf(Settings.Host.RecogniseVisited().GetAwaiter().GetResult()));
 
     /// <summary>
-    /// All in which a file may lie that the present park names by its hash, the likeliest first. The own park looks nowhere else than in
-    /// its own.
+    /// Where a file may lie that the present park names by its hash: among the player's own, then among what this park has sent, then
+    /// among all others'. The own park looks nowhere but among its own.
     /// </summary>
-    public static IEnumerable<string> Known
+    public static IEnumerable<string> KnownCaches
     {
         get
         {
-            yield return Settings.DataFolder;
+            yield return Path.Combine(Settings.DataFolder, Cache);
             if (Settings.Host.Visited is null) yield break;
             var current = Current;
-            yield return current;
+            yield return Path.Combine(current, Cache);
             foreach (var other in FindVisited(Settings.DataFolder))
-                if (other.Name != Path.GetFileName(current)) yield return other.FullName;
+                if (other.Name != Path.GetFileName(current)) yield return Path.Combine(other.FullName, Cache);
         }
     }
 

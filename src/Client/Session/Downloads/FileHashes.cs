@@ -16,11 +16,12 @@ public sealed class FileHashes
         return hash;
     }
 
-    /// <summary>Finds the hashes of all files in a folder: reading them takes longer than a frame may.</summary>
-    public void ReadAhead(DirectoryInfo folder)
+    /// <summary>Finds the hashes of all files in some folders in the background: reading them takes longer than a frame may.</summary>
+    /// <param name="folders">They are asked for there, one after the other.</param>
+    public Task ReadAhead(IEnumerable<string> folders) => Task.Run(() =>
     {
-        if (!folder.Exists) return;
-        foreach (var file in folder.GetFiles("*", new EnumerationOptions { RecurseSubdirectories = true }))
+        var everywhere = new EnumerationOptions { RecurseSubdirectories = true };
+        foreach (var file in folders.Where(Directory.Exists).SelectMany(folder => new DirectoryInfo(folder).GetFiles("*", everywhere)))
         {
             try
             {
@@ -28,8 +29,8 @@ public sealed class FileHashes
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
             {
-                // Told when the file is asked for. One that doesn't belong there may be gone by now.
+                // Told when the file is asked for.
             }
         }
-    }
+    });
 }

@@ -94,7 +94,7 @@ public sealed partial class ResourceManager
     /// </summary>
     public string? FindListed(string bundleName) =>
         GetRemoteBundleMD5(bundleName) is { Length: > 0 } md5
-            ? ParkFolder.Known.Select(park => Path.Combine(park, ParkFolder.Cache, bundleName)).FirstOrDefault(file => HashOf(file) == md5)
+            ? ParkFolder.KnownCaches.Select(cache => Path.Combine(cache, bundleName)).FirstOrDefault(file => HashOf(file) == md5)
             : null;
 
     public string GetLocalBundleMD5(string bundleName) =>
@@ -123,12 +123,6 @@ public sealed partial class ResourceManager
     {
         if (remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName) is { } info)
             localBundleQuery?.UpdateFileInfoIfNotExists(info, true);
-    }
-
-    private void ReadHashes()
-    {
-        hashes.ReadAhead(new DirectoryInfo(Path.Combine(ClientSettings.Current.DataFolder, ParkFolder.Cache)));
-        if (LostPark.IsVisit) hashes.ReadAhead(new DirectoryInfo(Global.ResCachePath));
     }
 
     private string HashOf(string path) => new FileInfo(path) is { Exists: true } file ? hashes.Of(file) : "";
