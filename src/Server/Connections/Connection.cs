@@ -54,6 +54,9 @@ public sealed class Connection
     /// <summary>After so many, a minute, they have gone.</summary>
     internal int MostSilentLooks { get; set; } = 12;
 
+    /// <summary>What is kept for the client until it has read it.</summary>
+    internal long Bytes => Interlocked.Read(ref unsentBytes) + ((line as LastingLine)?.Unconfirmed ?? 0);
+
     private bool IsClosed => end.IsCancellationRequested;
 
     public void Push(string route, IMessage message) => server.Send(this, PushBytes(route, message));
