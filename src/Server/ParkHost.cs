@@ -154,9 +154,13 @@ public sealed class ParkHost : IAsyncDisposable
     private static void Encrypt(ListenOptions listen, Doorway doorway, X509Certificate2 certificate, MemoryPool<byte> memory)
     {
         listen.Use(next => connection =>
-            IPAddress.IsLoopback(((IPEndPoint)connection.RemoteEndPoint!).Address) && !BeginsEncryption(connection.Transport.Input)
-                ? Serve(doorway, connection, memory)
-                : next(connection));
+        {
+            var isHere = IPAddress.IsLoopback(((IPEndPoint)connection.RemoteEndPoint!).Address);
+            if (isHere && !BeginsEncryption(connection.Transport.Input)) return Serve(doorway, connection, memory);
+            if (doorway.MayEncrypt(connection)) return next(connection);
+            connection.Abort();
+            return Task.CompletedTask;
+        });
         listen.UseHttps(certificate);
     }
 

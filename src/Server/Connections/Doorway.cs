@@ -3,6 +3,7 @@ using System.Collections.Concurrent;
 using System.IO.Pipelines;
 using System.Net;
 using System.Net.Sockets;
+using System.Threading.RateLimiting;
 using DefProto;
 using Microsoft.AspNetCore.Connections;
 
@@ -42,6 +43,15 @@ internal sealed class Doorway
     /// <summary>Fewer than connections, so that these have room for whoever comes.</summary>
     private readonly Slots clients = new(mostFromOne: 100, mostInAll: 1000);
 
+    /// <summary>To begin encryption costs more than all else that a stranger can ask for.</summary>
+    private readonly PartitionedRateLimiter<ConnectionContext> encryptions = PartitionedRateLimiter.Create<ConnectionContext, string>(
+        connection => RateLimitPartition.GetTokenBucketLimiter(AddressOf(connection), _ => new TokenBucketRateLimiterOptions
+        {
+            TokenLimit = 300,
+            TokensPerPeriod = 100,
+            ReplenishmentPeriod = TimeSpan.FromSeconds(1),
+        }));
+
     public Doorway(ParkServer server)
     {
         this.server = server;
@@ -72,6 +82,12 @@ internal sealed class Doorway
             }
         }
         await next(connection).ConfigureAwait(false);
+    }
+
+    public bool MayEncrypt(ConnectionContext connection)
+    {
+        using var lease = encryptions.AttemptAcquire(connection);
+        return lease.IsAcquired;
     }
 
     /// <summary>Serves a client for as long as this connection lasts.</summary>
@@ -128,7 +144,7 @@ internal sealed class Doorway
         }
     }
 
-    /// <summary>Those behind one router, or in one household, have one address; of the new ones each household has very many.</summary>
+    /// <summary>A household has one address of the old kind, and very many of the new one.</summary>
     private static string AddressOf(ConnectionContext connection)
     {
         var address = ((IPEndPoint)connection.RemoteEndPoint!).Address;
