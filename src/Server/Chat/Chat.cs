@@ -18,7 +18,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
 
     private static readonly string[] ForbiddenWords = ["傻逼", "煞笔", "妈的", "去死", "滚蛋", "fuck"];
 
-    private readonly WritingPace pace = new(server.Clock, TimeSpan.FromMilliseconds(500));
+    private readonly Limit<long> lines = new(server.Clock, TimeSpan.FromMilliseconds(500), atOnce: 6);
 
     /// <summary>What each guest has heard lately, in which kind of scene, and whether one guest has said it to another.</summary>
     private readonly Dictionary<long, List<(string Place, SceneChatMessageBody Line, bool IsTalk)>> heard = [];
@@ -29,7 +29,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
         var text = Clean(request.Text);
         if (text.Length == 0) return Nothing;
         if (IsForbidden(text)) return Forbidden;
-        if (!pace.Keeps(player)) return TooFast;
+        if (!lines.Take(player.Uid)) return TooFast;
         Say(player, text, request.Type);
         Server.Get<Contests>().Amuse(player);
         if (request.Type == CSSceneChat.Types.Type.Scene) Server.Get<SmallTalk>().Hear(player, text);
@@ -53,11 +53,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
         });
     }
 
-    public override void OnLogout(Player player)
-    {
-        pace.Forget(player);
-        heard.Remove(player.Uid);
-    }
+    public override void OnLogout(Player player) => heard.Remove(player.Uid);
 
     /// <summary>Has everybody who can hear it hear somebody.</summary>
     /// <param name="isAsked">What nobody has asked for doesn't drown what friends say to each other.</param>

@@ -89,8 +89,8 @@ public sealed partial class Contests
     public Answer<SCTeamInvite> Invite(Player player, Scene scene, CSTeamInvite request)
     {
         if (FindTeam(player)?.Team is not { } team || team.Id != request.TeamId) return NoTeam;
-        if (scene.Find(request.TargetPlayerId) is not { } guest || IsHost(guest) || !Server.Get<Company>().MayAsk(player, guest))
-            return NotNow;
+        if (scene.Find(request.TargetPlayerId) is not { } guest || IsHost(guest)) return NotNow;
+        if (Server.Get<Questions>().Ask(player.Uid, guest.Uid) is { } refusal) return refusal;
         var invitation = new SCTeamInvite { TeamId = team.Id, SrcPlayerId = player.Uid };
         guest.Push("room.team.invite_push", invitation);
         if (guest is Resident)

@@ -8,6 +8,7 @@ namespace Server;
 public sealed class HouseGuests(ParkServer server) : Feature(server)
 {
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(2);
+    private static readonly Refusal Away = new("OBE-030", "the player can't come now");
 
     /// <summary>By the guest's uid: the lobby to which they are on their way.</summary>
     private readonly Dictionary<long, House> expected = [];
@@ -33,17 +34,24 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
     }
 
     [Route("house.guest.invite")]
-    public SCHouseGuestInvite Invite(Player player, CSHouseGuestInvite request)
+    public Answer<SCHouseGuestInvite> Invite(Player player, CSHouseGuestInvite request)
     {
-        if (Server.Get<Houses>().Find(player) is not { } house || Server.Find(request.PlayerUid) is not { } guest || guest == player)
-            return new SCHouseGuestInvite();
+        var refusal = Call(player, request.PlayerUid);
+        return refusal is null || refusal == Away ? new SCHouseGuestInvite { IsInvited = refusal is null } : refusal;
+    }
+
+    /// <summary>Asks somebody into the player's lobby.</summary>
+    /// <returns>Why nobody is asked; none when they are, or were before.</returns>
+    internal Refusal? Call(Player player, long uid)
+    {
+        if (Server.Get<Houses>().Find(player) is not { } house || Server.Find(uid) is not { } guest || guest == player) return Away;
         // They have said yes already.
-        if (expected.GetValueOrDefault(guest.Uid) == house) return new SCHouseGuestInvite { IsInvited = true };
-        if (!IsFree(guest) || Server.Get<Company>().BlockedWith(player).Contains(guest.Uid)) return new SCHouseGuestInvite();
+        if (expected.GetValueOrDefault(guest.Uid) == house) return null;
+        if (!IsFree(guest)) return Away;
         // One question at a time is enough.
-        if (IsAsked(player, guest)) return new SCHouseGuestInvite { IsInvited = true };
+        if (IsAsked(player, guest)) return null;
         var call = new LobbyInvitation(player, guest, house.Game);
-        Questions.Ask(call, SceneInvitation.LongestAbsence);
+        if (Questions.Ask(call, SceneInvitation.LongestAbsence) is { } refusal) return refusal;
         Server.Clock.After(Patience, () =>
         {
             if (Questions.Has<LobbyInvitation>(asked => asked == call)) call.GiveUp();
@@ -56,7 +64,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
             Scene = new DefProto.Scene { SceneType = "house", Id = (long)house.Game.Kind },
             IsOnline = true,
         });
-        return new SCHouseGuestInvite { IsInvited = true };
+        return null;
     }
 
     /// <summary>Whoever says yes learns whether there is still a place, before they set out.</summary>
@@ -67,7 +75,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
             invitation => invitation.To == player && invitation.From.Uid == request.InviterUid);
         if (!request.IsAgree)
         {
-            asked?.Tell(Denial.Refused, player);
+            if (asked is not null) Questions.Refuse(asked);
             return new SCHouseGuestAnswer();
         }
         var house = asked is null ? null : HouseOf(asked.From);

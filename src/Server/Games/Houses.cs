@@ -50,8 +50,7 @@ public sealed class Houses : Feature, IOccupation
     private void Call(Player player, House house, IEnumerable<Player> friends, int calls)
     {
         var away = friends
-            .Where(friend => !Server.Get<HouseGuests>().Invite(player, new CSHouseGuestInvite { PlayerUid = friend.Uid }).IsInvited)
-            .ToList();
+            .Where(friend => Server.Get<HouseGuests>().Call(player, friend.Uid) is not null).ToList();
         if (away.Count > 0 && calls > 1) Server.Clock.After(TimeSpan.FromSeconds(1), () =>
         {
             if (Find(player) == house) Call(player, house, away, calls - 1);

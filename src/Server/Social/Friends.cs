@@ -26,11 +26,13 @@ public sealed class Friends(ParkServer server) : Feature(server)
     {
         var reply = new SCSocialFriendList();
         var book = BookOf(player.Uid);
-        foreach (var account in request.Accounts)
+        var accounts = request.Accounts.ToHashSet();
+        // Who asks for thousands gets no more of them than they know.
+        foreach (var (uid, contact) in book)
         {
-            if (Find(account) is not { } person || !book.TryGetValue(person.Uid, out var contact)) continue;
+            if (Find(uid) is not { } person || !accounts.Contains(person.Account)) continue;
             var there = InPark(person, player);
-            reply.FriendsList[account] = new Social.Types.PersonInfo
+            reply.FriendsList[person.Account] = new Social.Types.PersonInfo
             {
                 Uid = there?.Uid ?? person.Uid,
                 Notes = contact.Notes,
@@ -57,7 +59,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         if (Find(request.Uid) is not { } person || person.Uid == player.Uid) return Nobody;
         var mine = Of(player.Uid, person.Uid);
         if (mine.Asks && !mine.IsFriend) Join(player.Uid, person.Uid);
-        else if (!mine.IsFriend && !HasBlocked(person.Uid, player.Uid)) Invite(player, person);
+        else if (!mine.IsFriend && !HasBlocked(person.Uid, player.Uid) && Invite(player, person) is { } refusal) return refusal;
         return new ImFriendAsked { IsFriend = AreFriends(player.Uid, person.Uid), Account = person.Account };
     }
 
@@ -66,7 +68,11 @@ public sealed class Friends(ParkServer server) : Feature(server)
     {
         if (!Of(player.Uid, request.Uid).Asks) return new ImDone();
         if (request.Accepts) Join(player.Uid, request.Uid);
-        else Change(player.Uid, request.Uid, contact => contact.Asks = false);
+        else
+        {
+            Change(player.Uid, request.Uid, contact => contact.Asks = false);
+            Server.Get<Questions>().Refuse(request.Uid, player.Uid);
+        }
         return new ImDone();
     }
 
@@ -185,18 +191,20 @@ public sealed class Friends(ParkServer server) : Feature(server)
             if (contact.IsFriend) Server.Find(uid)?.Push("im.friend.moved", new ImDone());
     }
 
-    private void Invite(Player player, Person person)
+    /// <returns>Why they aren't asked; none when they are.</returns>
+    private Refusal? Invite(Player player, Person person)
     {
         if (PenPals.IsResident(person.Uid))
         {
             Server.Get<PenPals>().Accept(player, person);
-            return;
+            return null;
         }
+        if (Server.Get<Questions>().Ask(player.Uid, person.Uid) is { } refusal) return refusal;
         // Asking twice doesn't ask louder; but in a game the question is soon gone.
         if (Of(person.Uid, player.Uid).Asks)
         {
             if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) Tell(busy, Person.Of(player.Account));
-            return;
+            return null;
         }
         var asking = BookOf(person.Uid).Where(entry => entry.Value.Asks).Select(entry => entry.Key).ToList();
         Change(person.Uid, player.Uid, contact => contact.Asks = true);
@@ -204,5 +212,6 @@ public sealed class Friends(ParkServer server) : Feature(server)
         // Who is on the way, or has so many to answer, hears of it on arrival in the next place.
         if (Server.Find(person.Uid) is { } there && (there.Scene is not null || IsInGame(there)) && asking.Count < MostAsking)
             Tell(there, Person.Of(player.Account));
+        return null;
     }
 }
