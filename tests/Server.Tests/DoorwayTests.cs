@@ -81,6 +81,31 @@ public class DoorwayTests
         foreach (var player in players) player.Dispose();
     }
 
+    /// <summary>All that they leave behind is kept for good.</summary>
+    [Fact]
+    public async Task One_address_brings_so_many_new_players_and_those_who_are_known()
+    {
+        if (Outside == "127.0.0.1") return;
+        const int Lines = 45;
+        await using var host = await HostTests.Start(new ParkServerOptions { IsOpen = true, Port = 0 });
+        using (await Enter(Outside, host.Port, "阿星")) { }
+        var (taken, refused) = (0, 0);
+        for (var i = 0; i < Lines; i++)
+        {
+            using var line = Link();
+            line.Connect(Outside, host.Port);
+            await HostTests.Until(line, () => line.IsConnected);
+            for (var n = 0; n < 5; n++)
+            {
+                var login = new CSLogin { Version = 25, Account = $"客{i} {n}", Password = "secret" };
+                line.Request<SCLogin>("gateway.connector.login", login, _ => taken++, (_, _) => refused++);
+            }
+            await HostTests.Until(line, () => taken + refused == (i + 1) * 5);
+        }
+        Assert.InRange(taken, 199, 210);
+        using (await Enter(Outside, host.Port, "阿星")) { }
+    }
+
     /// <summary>Each of them keeps less than one may.</summary>
     [Theory]
     [InlineData(true)]
@@ -89,8 +114,9 @@ public class DoorwayTests
     {
         await using var host = await HostTests.Start(new ParkServerOptions { IsOpen = true, Port = 0 });
         using var honest = await Enter("127.0.0.1", host.Port, "阿星");
-        var crowd = Enumerable.Range(0, 25).Select(i => Hoard(host.Port, $"贪{i}", reads)).ToList();
-        for (var i = 0; i < 1000 && host.Park.Players.Count < 26; i++) await Task.Delay(10);
+        const int All = 46;
+        var crowd = Enumerable.Range(1, All - 1).Select(i => Hoard(host.Port, $"贪{i}", reads)).ToList();
+        for (var i = 0; i < 1000 && host.Park.Players.Count < All; i++) await Task.Delay(10);
 
         var large = new VoiceSound { Sound = ByteString.CopyFrom(new byte[700 << 10]) };
         for (var i = 0; i < 5; i++)
@@ -102,8 +128,8 @@ public class DoorwayTests
             await Task.Delay(100);
             honest.Deliver();
         }
-        for (var i = 0; i < 1000 && host.Park.Players.Count == 26; i++) await Task.Delay(10);
-        Assert.InRange(host.Park.Players.Count, 15, 25);
+        for (var i = 0; i < 1000 && host.Park.Players.Count == All; i++) await Task.Delay(10);
+        Assert.InRange(host.Park.Players.Count, 30, All - 1);
         Assert.Contains(host.Park.Players, player => player.Account.Name == "阿星");
         foreach (var one in crowd) one.Dispose();
     }

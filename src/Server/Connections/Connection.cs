@@ -45,6 +45,9 @@ public sealed class Connection
     /// <summary>The client runs on the park's own machine.</summary>
     internal bool IsOwn { get; }
 
+    /// <summary>Where a guest comes from whom an open park has let in; none for all others.</summary>
+    internal string? Address { get; set; }
+
     /// <summary>How many have come on this line who were never here before.</summary>
     internal int NewPlayers { get; set; }
 

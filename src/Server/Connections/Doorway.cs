@@ -3,7 +3,6 @@ using System.Collections.Concurrent;
 using System.IO.Pipelines;
 using System.Net;
 using System.Net.Sockets;
-using System.Threading.RateLimiting;
 using DefProto;
 using Microsoft.AspNetCore.Connections;
 
@@ -17,8 +16,8 @@ internal sealed class Doorway
 {
     private const int MostAhead = 64 << 10;
 
-    /// <summary>Of all clients from one address, beside what they say.</summary>
-    private const long MostBytes = 64 << 20;
+    /// <summary>For all clients from one address. When a tunnel stands still, a whole party has not read what came for a while.</summary>
+    private const long MostBytes = 128 << 20;
 
     /// <summary>Who can come back is missed after a minute and a half: their machine may have slept for a minute.</summary>
     private const int MostSilentLooks = 18;
@@ -44,17 +43,12 @@ internal sealed class Doorway
     private readonly Slots clients = new(mostFromOne: 100, mostInAll: 1000);
 
     /// <summary>To begin encryption costs more than all else that a stranger can ask for.</summary>
-    private readonly PartitionedRateLimiter<ConnectionContext> encryptions = PartitionedRateLimiter.Create<ConnectionContext, string>(
-        connection => RateLimitPartition.GetTokenBucketLimiter(AddressOf(connection), _ => new TokenBucketRateLimiterOptions
-        {
-            TokenLimit = 300,
-            TokensPerPeriod = 100,
-            ReplenishmentPeriod = TimeSpan.FromSeconds(1),
-        }));
+    private readonly Limit<string> encryptions;
 
     public Doorway(ParkServer server)
     {
         this.server = server;
+        encryptions = new Limit<string>(server.Clock, TimeSpan.FromMilliseconds(10), atOnce: 300);
         server.Do(() => server.Clock.Every(WeighTime, () => clients.Weigh(MostBytes)));
     }
 
@@ -84,10 +78,10 @@ internal sealed class Doorway
         await next(connection).ConfigureAwait(false);
     }
 
+    /// <summary>Whether a connection that was let in may go on to an encrypted line.</summary>
     public bool MayEncrypt(ConnectionContext connection)
     {
-        using var lease = encryptions.AttemptAcquire(connection);
-        return lease.IsAcquired;
+        lock (server.Gate) return encryptions.Take(connection.Features.Get<Slot>()!.Address);
     }
 
     /// <summary>Serves a client for as long as this connection lasts.</summary>
@@ -169,13 +163,19 @@ internal sealed class Doorway
         }
     }
 
-    /// <summary>Serves a client until its line ends, for which it has a slot of its own.</summary>
+    /// <summary>Serves a client until its line ends, for which it has a slot of its own in an open park.</summary>
     /// <param name="connection">What the connection takes by which it came.</param>
     private async Task Serve(Connection client, Slot? connection)
     {
-        using var slot = connection is null ? null : clients.Take(client.IsOwn ? Slots.Own : connection.Address, client.Close);
+        if (connection is null)
+        {
+            await client.Serve().ConfigureAwait(false);
+            return;
+        }
+        client.Address = client.IsOwn ? null : connection.Address;
+        using var slot = clients.Take(client.Address ?? Slots.Own, client.Close);
         slot?.Client = client;
-        if (connection is not null && slot is null)
+        if (slot is null)
         {
             client.MostSilentLooks = 1;
             server.Do(() => ParkServer.End(client, "乐园里的人太多了，请过一会儿再来"));
