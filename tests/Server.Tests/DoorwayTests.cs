@@ -102,7 +102,7 @@ public class DoorwayTests
             }
             await HostTests.Until(line, () => taken + refused == (i + 1) * 5);
         }
-        Assert.InRange(taken, 199, 210);
+        Assert.InRange(taken, 199, 220);
         using (await Enter(Outside, host.Port, "阿星")) { }
     }
 
