@@ -156,10 +156,7 @@ public sealed class ParkHost : IAsyncDisposable
         listen.Use(next => connection =>
         {
             var isHere = IPAddress.IsLoopback(((IPEndPoint)connection.RemoteEndPoint!).Address);
-            if (isHere && !BeginsEncryption(connection.Transport.Input)) return Serve(doorway, connection, memory);
-            if (doorway.MayEncrypt(connection)) return next(connection);
-            connection.Abort();
-            return Task.CompletedTask;
+            return isHere && !BeginsEncryption(connection.Transport.Input) ? Serve(doorway, connection, memory) : next(connection);
         });
         listen.UseHttps(certificate);
     }

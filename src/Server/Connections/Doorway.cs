@@ -42,13 +42,9 @@ internal sealed class Doorway
     /// <summary>Fewer than connections, so that these have room for whoever comes.</summary>
     private readonly Slots clients = new(mostFromOne: 100, mostInAll: 1000);
 
-    /// <summary>To begin encryption costs more than all else that a stranger can ask for.</summary>
-    private readonly Limit<string> encryptions;
-
     public Doorway(ParkServer server)
     {
         this.server = server;
-        encryptions = new Limit<string>(server.Clock, TimeSpan.FromMilliseconds(10), atOnce: 300);
         server.Do(() => server.Clock.Every(WeighTime, () => clients.Weigh(MostBytes)));
     }
 
@@ -76,12 +72,6 @@ internal sealed class Doorway
             }
         }
         await next(connection).ConfigureAwait(false);
-    }
-
-    /// <summary>Whether a connection that was let in may go on to an encrypted line.</summary>
-    public bool MayEncrypt(ConnectionContext connection)
-    {
-        lock (server.Gate) return encryptions.Take(connection.Features.Get<Slot>()!.Address);
     }
 
     /// <summary>Serves a client for as long as this connection lasts.</summary>

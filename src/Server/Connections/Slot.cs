@@ -1,9 +1,21 @@
 namespace Server;
 
 /// <summary>What one connection, or one client's line, takes of the host's machine until it ends.</summary>
-internal sealed class Slot(Slots all, string address, Action leave) : IDisposable
+internal sealed class Slot : IDisposable
 {
-    public string Address => address;
+    private readonly Slots all;
+    private readonly Action leave;
+
+    public Slot(Slots all, string address, Action leave)
+    {
+        (this.all, this.leave, Address) = (all, leave, address);
+        Node = new LinkedListNode<Slot>(this);
+    }
+
+    public string Address { get; }
+
+    /// <summary>Its place among those from the same address.</summary>
+    public LinkedListNode<Slot> Node { get; }
 
     /// <summary>Whom it serves, once that is known.</summary>
     public Connection? Client { get; set; }

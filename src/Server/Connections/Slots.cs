@@ -2,7 +2,7 @@ namespace Server;
 
 /// <summary>
 /// So many may come from one address, and so many in all. There is room for whoever comes, as long as somebody is there who hasn't
-/// logged in: then whoever of them has done nothing for the longest time goes.
+/// logged in: then whoever of them has done nothing for the longest time goes, from the fullest address.
 /// </summary>
 internal sealed class Slots(int mostFromOne, int mostInAll)
 {
@@ -11,8 +11,9 @@ internal sealed class Slots(int mostFromOne, int mostInAll)
 
     private readonly Lock changing = new();
 
-    /// <summary>Whoever did something last is the last one.</summary>
-    private readonly List<Slot> taken = [];
+    /// <summary>By address; whoever did something last is the last one there.</summary>
+    private readonly Dictionary<string, LinkedList<Slot>> taken = [];
+    private int count;
 
     /// <param name="leave">Sends away whoever has the slot.</param>
     /// <returns>None when players have them all.</returns>
@@ -22,15 +23,15 @@ internal sealed class Slots(int mostFromOne, int mostInAll)
         var slot = new Slot(this, address, leave);
         lock (changing)
         {
-            var isCrowded = taken.Count(other => other.Address == address) >= mostFromOne;
-            if (isCrowded || taken.Count >= mostInAll && address != Own)
+            var isCrowded = taken.TryGetValue(address, out var there) && there.Count >= mostFromOne;
+            if (isCrowded || count >= mostInAll && address != Own)
             {
-                before = taken.Where(other => !other.IsKept && (!isCrowded || other.Address == address))
-                    .GroupBy(other => other.Address).MaxBy(crowd => crowd.Count())?.First();
+                before = isCrowded ? FindIdle(there!)
+                    : taken.Values.OrderByDescending(crowd => crowd.Count).Select(FindIdle).FirstOrDefault(idle => idle is not null);
                 if (before is null) return null;
-                taken.Remove(before);
+                Remove(before);
             }
-            taken.Add(slot);
+            Add(slot);
         }
         before?.Leave();
         return slot;
@@ -39,9 +40,9 @@ internal sealed class Slots(int mostFromOne, int mostInAll)
     /// <summary>Where those from one address together keep more of the memory than they may, whoever keeps most goes.</summary>
     public void Weigh(long mostBytes)
     {
-        Slot[] all;
-        lock (changing) all = [.. taken];
-        foreach (var crowd in all.GroupBy(slot => slot.Address))
+        Slot[][] crowds;
+        lock (changing) crowds = [.. taken.Values.Select(crowd => crowd.ToArray())];
+        foreach (var crowd in crowds)
         {
             var bytes = crowd.Sum(slot => slot.Bytes);
             foreach (var slot in crowd.OrderByDescending(slot => slot.Bytes).TakeWhile(_ => bytes > mostBytes))
@@ -56,12 +57,30 @@ internal sealed class Slots(int mostFromOne, int mostInAll)
     {
         lock (changing)
         {
-            if (taken.Remove(slot)) taken.Add(slot);
+            if (Remove(slot)) Add(slot);
         }
     }
 
     public void Free(Slot slot)
     {
-        lock (changing) taken.Remove(slot);
+        lock (changing) Remove(slot);
+    }
+
+    private static Slot? FindIdle(LinkedList<Slot> crowd) => crowd.FirstOrDefault(slot => !slot.IsKept);
+
+    private void Add(Slot slot)
+    {
+        if (!taken.TryGetValue(slot.Address, out var there)) taken[slot.Address] = there = [];
+        there.AddLast(slot.Node);
+        count++;
+    }
+
+    private bool Remove(Slot slot)
+    {
+        if (slot.Node.List is not { } there) return false;
+        there.Remove(slot.Node);
+        if (there.Count == 0) taken.Remove(slot.Address);
+        count--;
+        return true;
     }
 }
