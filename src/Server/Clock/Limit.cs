@@ -19,24 +19,19 @@ internal sealed class Limit<T>(ServerClock clock, TimeSpan pause, int atOnce) wh
     public bool Take(T who)
     {
         if (!Allows(who)) return false;
-        Set(who, CaughtUp(who) + pause);
+        Add(who);
         return true;
     }
 
-    /// <summary>They may not for so long, whatever they have done before.</summary>
-    public void Hold(T who, TimeSpan time)
+    /// <summary>Counts what has happened anyway.</summary>
+    /// <param name="times">As how many it counts.</param>
+    public void Add(T who, int times = 1)
     {
-        var until = clock.Now + time + pause * (atOnce - 1);
-        if (CaughtUp(who) < until) Set(who, until);
-    }
-
-    private DateTimeOffset CaughtUp(T who) => caughtUp.TryGetValue(who, out var known) && known > clock.Now ? known : clock.Now;
-
-    private void Set(T who, DateTimeOffset until)
-    {
-        caughtUp[who] = until;
+        caughtUp[who] = CaughtUp(who) + pause * times;
         if (caughtUp.Count < most) return;
         foreach (var past in caughtUp.Where(entry => entry.Value <= clock.Now).Select(entry => entry.Key).ToList()) caughtUp.Remove(past);
         most = Math.Max(Few, caughtUp.Count * 2);
     }
+
+    private DateTimeOffset CaughtUp(T who) => caughtUp.TryGetValue(who, out var known) && known > clock.Now ? known : clock.Now;
 }

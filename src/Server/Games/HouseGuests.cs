@@ -81,7 +81,8 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
         var house = asked is null ? null : HouseOf(asked.From);
         var place = house is null || house.Game != asked!.Game ? Place.Gone
             : house.Phase != Phase.Ready ? Place.Playing
-            : house.Places > expected.Count(guest => guest.Value == house && guest.Key != player.Uid) ? Place.Free
+            : house.Places > expected.Count(guest => guest.Value == house && guest.Key != player.Uid)
+                || Server.Get<Houses>().WereTogether(asked.From, player) ? Place.Free
             : Place.Full;
         if (place == Place.Free)
         {
@@ -98,9 +99,9 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
     /// <summary>The player has said yes to a friend, and is on the way.</summary>
     internal bool IsExpected(Player player) => expected.ContainsKey(player.Uid);
 
-    /// <summary>The lobby of that game to which a player was asked, if there is still a place.</summary>
+    /// <summary>The lobby of that game to which a player was asked. If somebody was quicker, they watch.</summary>
     internal House? FindHost(Player player, MiniGame game) =>
-        expected.Remove(player.Uid, out var house) && house.Game == game && house is { Places: > 0, Members.Count: > 0 } ? house : null;
+        expected.Remove(player.Uid, out var house) && house.Game == game && house is { Phase: Phase.Ready, Members.Count: > 0 } ? house : null;
 
     /// <summary>Who asks may themselves be on their way to another friend.</summary>
     private House? HouseOf(Player player) => expected.GetValueOrDefault(player.Uid) ?? Server.Get<Houses>().Find(player);

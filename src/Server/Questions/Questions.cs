@@ -7,12 +7,12 @@ namespace Server;
 /// </summary>
 internal sealed class Questions(ParkServer server) : Feature(server)
 {
-    /// <summary>Who has said no isn't asked again by the same person for so long.</summary>
-    private static readonly TimeSpan Rest = TimeSpan.FromSeconds(20);
+    /// <summary>Who has said no may mean "not now"; who says it again isn't asked by the same person for a while.</summary>
+    private const int WeightOfNo = 3;
 
     /// <summary>To whoever was blocked, the other one is simply never free.</summary>
     public static readonly Refusal Blocked = new("OBE-311", "the player is on another ride");
-    private static readonly Refusal TooSoon = new("OBE-314", "the player has been asked a moment ago");
+    private static readonly Refusal TooSoon = new("OBE-315", "the player has been asked a moment ago");
 
     private readonly List<Question> open = [];
 
@@ -48,7 +48,7 @@ internal sealed class Questions(ParkServer server) : Feature(server)
     }
 
     /// <summary>The same for a question that others keep.</summary>
-    public void Refuse(long from, long to) => asked.Hold((from, to), Rest);
+    public void Refuse(long from, long to) => asked.Add((from, to), WeightOfNo);
 
     public T? Find<T>(Predicate<T> condition) where T : Question => open.OfType<T>().FirstOrDefault(question => condition(question));
 

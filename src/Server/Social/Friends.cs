@@ -18,6 +18,10 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private static readonly Refusal Nobody = new("OBE-060", "there is no such person");
     private static readonly Refusal BadNotes = new("OBE-019", "uncomfortable content");
 
+    /// <summary>Whoever comes and goes is announced once, and of many who come at once nobody could read all names.</summary>
+    private readonly Limit<long> announced = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
+    private readonly Limit<long> arrivals = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
+
     /// <summary>Who has come in since they logged in.</summary>
     private readonly HashSet<long> arrived = [];
 
@@ -47,8 +51,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
     public Answer<SCSocialFriendNotes> Note(Player player, CSSocialFriendNotes request)
     {
         if (Find(request.Account) is not { } person || !AreFriends(player.Uid, person.Uid)) return Nobody;
-        var notes = request.Notes.Trim();
-        if (notes.Length > LongestNotes || Chat.IsForbidden(notes)) return BadNotes;
+        var notes = Words.Clean(request.Notes);
+        if (notes.Length > LongestNotes || Words.IsForbidden(notes)) return BadNotes;
         Change(player.Uid, person.Uid, contact => contact.Notes = notes);
         return new SCSocialFriendNotes { Account = request.Account, Notes = notes };
     }
@@ -105,6 +109,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <summary>In a small park everybody hears of who comes, wherever they are; in a large one their friends do.</summary>
     private void Announce(Player player)
     {
+        if (!announced.Allows(player.Uid) || !arrivals.Take(AccountStore.Park)) return;
+        announced.Take(player.Uid);
         var others = Server.Players.Where(other => other != player && !HasBlocked(other.Uid, player.Uid)).Take(FewPlayers + 1).ToList();
         if (others.Count > FewPlayers)
         {
@@ -168,6 +174,16 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <summary>Somebody as they walk about; a resident best where the one who looks for them is.</summary>
     internal Player? InPark(Person person, Player seeker) =>
         PenPals.IsResident(person.Uid) ? Server.Get<PenPals>().InPark(person, seeker.Scene) : Server.Find(person.Uid);
+
+    /// <summary>Somebody else who is here has that name, or a friend of theirs. In a large park nobody could tell them apart anyway.</summary>
+    internal bool IsTaken(string name, long uid)
+    {
+        return Server.Players.Count <= FewPlayers && Server.Players.Any(player => IsOther(Person.Of(player.Account))
+            || BookOf(player.Uid).Any(
+                entry => entry.Value.IsFriend && !PenPals.IsResident(entry.Key) && Find(entry.Key) is { } friend && IsOther(friend)));
+
+        bool IsOther(Person person) => person.Uid != uid && person.Name.Equals(name, StringComparison.OrdinalIgnoreCase);
+    }
 
     /// <summary>The names of all players who are here and of their friends; in a large park nobody knows everybody.</summary>
     internal HashSet<string> KnownNames() => Server.Players.Count > FewPlayers ? [] :

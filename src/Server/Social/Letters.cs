@@ -20,7 +20,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
     private static readonly Refusal Failed = new("IM-003", "the message can't be sent");
     private static readonly Refusal NotYours = new("IM-004", "the message is somebody else's, or gone");
 
-    private readonly Limit<long> written = new(server.Clock, TimeSpan.FromMilliseconds(200), atOnce: 6);
+    private readonly Limit<long> written = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 20);
 
     private Friends Friends => Server.Get<Friends>();
 
@@ -118,9 +118,9 @@ public sealed class Letters(ParkServer server) : Feature(server)
                 ? new ImMessage { Kind = request.Kind, Duration = length }
                 : null;
         }
-        var text = request.Text.Trim();
+        var text = Words.Clean(request.Text, hasLines: true);
         var isText = request.Kind == ImMessage.Types.Kind.Text && request.Media.IsEmpty && text.Length is > 0 and <= Longest;
-        return isText && !Chat.IsForbidden(text) ? new ImMessage { Kind = request.Kind, Text = text } : null;
+        return isText && !Words.IsForbidden(text) ? new ImMessage { Kind = request.Kind, Text = text } : null;
     }
 
     /// <summary>Milliseconds of a voice; none when it is damaged.</summary>
