@@ -42,8 +42,15 @@ public class DoorwayTests
         var states = new List<NetworkState>();
         friend.StateChanged += states.Add;
 
+        using var busy = new TcpClient(address, host.ContentPort);
         var crowd = new List<TcpClient>();
-        for (var i = 0; i < MostConnections + 20; i++) crowd.Add(new TcpClient(address, wantsContent ? host.ContentPort : host.Port));
+        for (var i = 0; i < MostConnections + 20; i++)
+        {
+            if (i % 100 == 0) await Load(busy);
+            crowd.Add(new TcpClient(address, wantsContent ? host.ContentPort : host.Port));
+        }
+        // Who goes on loading content hasn't.
+        await Load(busy);
         // The first have had to go.
         Assert.True(await HasEnded(crowd[0]).WaitAsync(TimeSpan.FromSeconds(10)));
         Assert.False(HasEnded(crowd[^1]).IsCompleted);
@@ -147,6 +154,20 @@ public class DoorwayTests
         link.Request<SCLogin>("gateway.connector.login", login, _ => isIn = true);
         await HostTests.Until(link, () => isIn);
         return link;
+    }
+
+    /// <summary>By hand: an HTTP client would hide that its connection has ended.</summary>
+    private static async Task Load(TcpClient line)
+    {
+        var stream = line.GetStream();
+        await stream.WriteAsync("GET /Version.txt HTTP/1.1\r\nHost: park\r\n\r\n"u8.ToArray());
+        var (answer, piece) = ("", new byte[1000]);
+        while (!answer.EndsWith("\r\n\r\n1", StringComparison.Ordinal))
+        {
+            var count = await stream.ReadAsync(piece);
+            Assert.NotEqual(0, count);
+            answer += System.Text.Encoding.ASCII.GetString(piece, 0, count);
+        }
     }
 
     private static async Task<bool> HasEnded(TcpClient line)
