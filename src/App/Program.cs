@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Client;
 using Drawing;
 using Engine;
@@ -68,6 +69,8 @@ public static class Program
     /// <param name="options">What is being played: the player may go on in other parks.</param>
     private static void Run(ref Options options, SoundCard card)
     {
+        if (OperatingSystem.IsLinux() && !NativeLibrary.TryLoad("libfontconfig.so.1", out var _))
+            throw new InvalidOperationException("没有字体，打不开游戏窗口：请安装 libfontconfig（Debian：libfontconfig1）。");
         // In letters that can be read there.
         if (!Fonts.HaveChinese)
             throw new InvalidOperationException(
