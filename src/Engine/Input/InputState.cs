@@ -3,25 +3,35 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// What the player does with mouse and keys, settled for the whole frame. The left mouse button is touch 0 and the right
-/// one touch 1, from press to release.
+/// What the player does with mouse, fingers and keys, settled for the whole frame. The left mouse button is a finger from press to
+/// release. The right one only looks around.
 /// </summary>
 public sealed class InputState
 {
     private readonly HashSet<Key> held = [];
     private readonly HashSet<Key> before = [];
     private readonly List<Touch> touches = [];
-    private readonly Pointer[] pointers;
+    private readonly Pointer first;
+    private readonly Pointer second;
     private Vector2 lastPointer;
 
-    internal InputState(World world) => pointers = [new Pointer(world, 0), new Pointer(world, 1)];
+    internal InputState(World world)
+    {
+        first = new Pointer(world, 0);
+        second = new Pointer(world, 1) { Other = first };
+        first.Other = second;
+    }
 
     /// <summary>What the window fills in before each frame.</summary>
     public InputFrame Frame { get; } = new();
 
     public Vector2 Position => Frame.Pointer;
 
+    /// <summary>Up to two, by their ids.</summary>
     public IReadOnlyList<Touch> Touches => touches;
+
+    /// <summary>The drag of the right mouse button, which presses nothing.</summary>
+    public Touch? RightDrag { get; private set; }
 
     /// <summary>The pointer is over a window, whatever closes in this frame.</summary>
     public bool IsOverUi { get; private set; }
@@ -39,14 +49,21 @@ public sealed class InputState
         set;
     }
 
+    /// <summary>The mouse is over it, or a finger presses there.</summary>
+    public bool PointsAt(UIRect rect) =>
+        ((!Frame.IsFinger || Frame.LeftButton) && rect.Contains(Position)) || (Frame.SecondFinger is { } finger && rect.Contains(finger));
+
     public bool IsAnyKeyDown => held.Count > 0;
 
     public IReadOnlySet<Key> KeysDown => held;
 
     public bool IsDown(Key key) => held.Contains(key);
 
-    /// <summary>A key is held for the game, and not for a text.</summary>
-    public bool Steers(Key key) => Focus is null && IsDown(key);
+    /// <summary>A window stands before the game: whoever reads there steers nothing behind it.</summary>
+    public bool IsCovered { get; set; }
+
+    /// <summary>A key is held for the game, and not for a text or a window.</summary>
+    public bool Steers(Key key) => Focus is null && !IsCovered && IsDown(key);
 
     public bool WasPressed(Key key) => held.Contains(key) && !before.Contains(key);
 
@@ -72,7 +89,27 @@ public sealed class InputState
         else if (Frame.Pointer != lastPointer || Frame.LeftButton) HasMouse = !Frame.IsFinger;
         lastPointer = Frame.Pointer;
         touches.Clear();
-        IsOverUi = pointers[0].Dispatch(Frame, Frame.LeftButton, touches);
-        pointers[1].Dispatch(Frame, Frame.RightButton, touches);
+        IsOverUi = first.Dispatch(Frame.Pointer, Frame.LeftButton, !Frame.IsFinger, Frame.Wheel, touches);
+        second.Dispatch(Frame.SecondFinger ?? second.Position, Frame.SecondFinger is not null, false, 0, touches);
+        FollowRightButton();
+    }
+
+    /// <summary>What was pressed there serves for something else from now on, which nobody has pressed.</summary>
+    internal void Forget(SceneObject thing)
+    {
+        first.Forget(thing);
+        second.Forget(thing);
+    }
+
+    private void FollowRightButton()
+    {
+        var place = Frame.Pointer;
+        RightDrag = (RightDrag, Frame.RightButton) switch
+        {
+            (null or { Phase: TouchPhase.Ended }, false) => null,
+            (null or { Phase: TouchPhase.Ended }, true) => new Touch(Touch.RightButton, TouchPhase.Began, place, place, IsOverUi),
+            ({ } drag, false) => drag with { Phase = TouchPhase.Ended, Position = place },
+            ({ } drag, true) => drag with { Phase = place == drag.Position ? TouchPhase.Stationary : TouchPhase.Moved, Position = place },
+        };
     }
 }

@@ -127,6 +127,7 @@ public sealed class UIRoot : Component, IClearable
     protected override void OnAfterFrame()
     {
         seen = Front;
+        World.Input.IsCovered = seen is not null;
         if (seen?.Object is not { } front)
         {
             m_Mask.Hide();
