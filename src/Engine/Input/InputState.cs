@@ -76,6 +76,9 @@ public sealed class InputState
         Frame.Strokes.Remove(key);
     }
 
+    /// <summary>Whoever acts on a press keeps it, until it ends, from all that only look for one beside the windows.</summary>
+    public void Take(Touch touch) => (touch.Id == 0 ? first : second).Keep();
+
     /// <summary>Takes over the frame's input and tells it to windows first, then to the world.</summary>
     internal void Dispatch()
     {

@@ -91,6 +91,9 @@ internal sealed class Pointer(World world, int id)
         return ui is not null;
     }
 
+    /// <inheritdoc cref="InputState.Take(Touch)"/>
+    public void Keep() => beganOverUi = true;
+
     /// <inheritdoc cref="InputState.Forget"/>
     public void Forget(SceneObject thing)
     {

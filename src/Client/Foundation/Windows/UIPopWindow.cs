@@ -31,6 +31,12 @@ public class UIPopWindow : UIBase
     /// <summary>Its player only looks around, or waits: others may ask them something over it.</summary>
     public virtual bool LetsOthersAsk => false;
 
+    /// <summary>
+    /// It only tells something, and Enter says that it has been read. Anywhere else that is the key to chat: it takes nothing back that
+    /// the player waits for.
+    /// </summary>
+    public virtual bool IsNotice => false;
+
     /// <summary>Its player may be called elsewhere while it is open.</summary>
     public virtual bool LetsOthersCall => false;
 

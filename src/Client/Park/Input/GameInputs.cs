@@ -120,6 +120,8 @@ public sealed class GameInputs : Component
 
     private void UpdateTouch(Touch touch, TouchInfo info)
     {
+        // Whatever took the press may have seen it after this.
+        if (touch.BeganOverUi) info.ResetInfo();
         switch (touch.Phase)
         {
             case TouchPhase.Began when !touch.BeganOverUi:
