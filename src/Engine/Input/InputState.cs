@@ -11,12 +11,18 @@ public sealed class InputState
     private readonly HashSet<Key> held = [];
     private readonly HashSet<Key> before = [];
     private readonly List<Touch> touches = [];
+    /// <summary>A hand that has rested for so long isn't on its way to press something, in seconds.</summary>
+    private const double Pause = 0.5;
+
+    private readonly World world;
     private readonly Pointer first;
     private readonly Pointer second;
     private Vector2 lastPointer;
+    private double lastDeed = double.NegativeInfinity;
 
     internal InputState(World world)
     {
+        this.world = world;
         first = new Pointer(world, 0);
         second = new Pointer(world, 1) { Other = first };
         first.Other = second;
@@ -48,6 +54,9 @@ public sealed class InputState
         get => field.IsAlive() && field.IsRunning ? field : null;
         set;
     }
+
+    /// <summary>The player moves the mouse or presses: what opens now may get a click that was meant for something else.</summary>
+    public bool IsPointing => world.Time.RealNow - lastDeed < Pause;
 
     /// <summary>The mouse is over it, or a finger presses there.</summary>
     public bool PointsAt(UIRect rect) =>
@@ -90,6 +99,7 @@ public sealed class InputState
         foreach (var key in Frame.Presses) before.Remove(key);
         if (held.Count > 0) HasMouse = true;
         else if (Frame.Pointer != lastPointer || Frame.LeftButton) HasMouse = !Frame.IsFinger;
+        if (Frame.Pointer != lastPointer || Frame.LeftButton || Frame.SecondFinger is not null) lastDeed = world.Time.RealNow;
         lastPointer = Frame.Pointer;
         touches.Clear();
         IsOverUi = first.Dispatch(Frame.Pointer, Frame.LeftButton, !Frame.IsFinger, Frame.Wheel, touches);

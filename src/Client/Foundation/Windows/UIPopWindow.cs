@@ -5,6 +5,9 @@ public class UIPopWindow : UIBase
 {
     private const string Opens = "window_open";
 
+    /// <summary>So long it takes to see a window that nobody has asked for, and to keep a finger from pressing, in milliseconds.</summary>
+    private const int ReactionTime = 400;
+
     /// <summary>What closes the window; when none is named, the cross that stands on it.</summary>
     public Button? BtnClose;
     public bool CanCloseByMask = true;
@@ -18,6 +21,9 @@ public class UIPopWindow : UIBase
     private readonly List<UISubPopWindow> m_SubPopWindows = [];
     private bool m_IsHidding;
     private bool m_IsShowOver;
+
+    /// <summary>When it came before a hand that was about to press something else; none for what the player's own click has opened.</summary>
+    private double? cameAt;
 
     [NotASetting]
     public object? m_OpenArg;
@@ -51,6 +57,7 @@ public class UIPopWindow : UIBase
     {
         if (m_IsClose) return;
         Object.IsActive = true;
+        cameAt = World.Ui.Cause is null && World.Input.IsPointing ? World.Time.RealNow : null;
         TakePointer(!CanPlay);
         OnShow();
         if (openSound.Length > 0)
@@ -103,6 +110,15 @@ public class UIPopWindow : UIBase
     /// <summary>The open animation has ended; its clip calls this.</summary>
     public virtual void OnShowOver()
     {
+        if (CanPlay && cameAt is { } came && came + ReactionTime / 1000.0 - World.Time.RealNow is > 0 and var left)
+        {
+            cameAt = null;
+            this.After((int)(left * 1000), () =>
+            {
+                if (Object.IsActive && !m_IsHidding && !m_IsClose) OnShowOver();
+            });
+            return;
+        }
         m_IsShowOver = true;
         TakePointer(true);
         ShowSubWindows();
