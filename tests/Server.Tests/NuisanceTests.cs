@@ -134,4 +134,109 @@ public class NuisanceTests
         bad.Enter("坏1");
         good.Enter("阿星");
     }
+
+    /// <summary>All of it would be kept, go on to everybody, or be reckoned with.</summary>
+    [Fact]
+    public void What_no_game_has_is_not_let_in()
+    {
+        using var test = new TestServer();
+        var (bad, good) = (test.Connect(), test.Connect());
+        var uid = bad.Enter("坏").User.Uid;
+        foreach (var player in new[] { bad, good })
+        {
+            if (player == good) player.Enter("阿星");
+            player.Join();
+        }
+        foreach (var number in (float[])[1e30f, -1e30f, float.NaN, float.PositiveInfinity])
+            foreach (var moved in (PlayerTransform[])[
+                new() { Position = new Vector3 { Y = number } }, new() { Position = new Vector3(), SpeedV = number }])
+                bad.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = moved });
+        Assert.Equal(new PlayerTransform { Position = new Vector3() }, test.Park.Find(uid)!.Transform);
+
+        var text = new string(' ', 1000);
+        foreach (var (route, request) in new (string, Google.Protobuf.IMessage)[]
+        {
+            ("room.chat.text", new CSSceneChat { Text = "x" + text }),
+            ("im.message.send", new ImSend { Account = "阿星", Kind = ImMessage.Types.Kind.Text, Text = "x" + text }),
+            ("login.role.update", new CSRoleUpdate { Role = new Role { NickName = "x" + text } }),
+            ("gateway.connector.login", new CSLogin { Version = 25, Account = "x" + text, Password = "x" }),
+        })
+            Assert.Equal("OBE-002", bad.Refused<VoiceDone>(route, request));
+    }
+
+    /// <summary>A name that nobody sees has no head in the banner of those who listen.</summary>
+    [Theory]
+    [InlineData("\u3164", "游客")]
+    [InlineData("\u200B\u200D\u2800", "游客")]
+    [InlineData("去死吧", "游客")]
+    [InlineData("星\u202E屿", "星屿")]
+    [InlineData("👨\u200D👩\u200D👧", "👨\u200D👩\u200D👧")]
+    [InlineData("阿星", "阿星2")]
+    public void Everybody_has_a_name_that_others_can_read_and_that_is_nobody_elses(string wanted, string given)
+    {
+        using var test = new TestServer();
+        var (star, other) = (test.Connect(), test.Connect());
+        star.Enter("阿星");
+        other.Enter("1");
+        other.Ask<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { NickName = wanted } });
+        Assert.Equal(given, test.Park.Players.Single(player => player.Account.Name == "1").Account.User.NickName);
+    }
+
+    /// <summary>Whoever is asked and says no each time.</summary>
+    [Theory]
+    [InlineData("a ride")]
+    [InlineData("a duel")]
+    [InlineData("a friendship")]
+    [InlineData("a lobby")]
+    public void Who_says_no_is_left_alone_for_a_while(string what)
+    {
+        using var test = new TestServer();
+        var (bad, victim) = (test.Connect(), test.Connect());
+        var (badUid, uid) = (bad.Enter("坏").User.Uid, victim.Enter("阿星").User.Uid);
+        foreach (var player in new[] { bad, victim }) player.Join();
+        var asked = 0;
+        victim.Link.On<SCFacilityInvitePush>("room.facility.invite_push", push => Refuse(push.Cancel, "room.facility.reply",
+            new CSFacilityReply { Type = push.Type, Id = push.Id, InviterUid = badUid }));
+        victim.Link.On<SCDuelInvitePush>("room.duel.invite_push", push => Refuse(push.Cancel, "room.duel.inviteReply", new CSDuelInviteReply { Id = push.Id }));
+        victim.Link.On<ImFriendRequest>("im.friend.asked", _ => Refuse(false, "im.friend.answer", new ImAnswerFriend { Uid = badUid }));
+        victim.Link.On<SCUserSceneInvite>("room.user.scene_invite_push",
+            push => Refuse(push.IsOver, "house.guest.answer", new CSHouseGuestAnswer { InviterUid = badUid }));
+        if (what == "a lobby") bad.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10006 });
+        var (route, request) = what switch
+        {
+            "a ride" => ("room.facility.start", (Google.Protobuf.IMessage)new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = 2001, InviteUid = uid }),
+            "a duel" => ("room.duel.invite", new CSDuelInvite { InviteUid = uid }),
+            "a friendship" => ("im.friend.ask", new ImAskFriend { Uid = uid }),
+            _ => ("house.guest.invite", new CSHouseGuestInvite { PlayerUid = uid }),
+        };
+        for (var second = 0; second < 60; second++)
+        {
+            bad.Link.Request<VoiceDone>(route, request, null);
+            test.Run(1);
+        }
+        Assert.InRange(asked, 2, 5);
+
+        void Refuse(bool isOver, string route, Google.Protobuf.IMessage answer)
+        {
+            if (isOver) return;
+            asked++;
+            victim.Link.Request<VoiceDone>(route, answer, null);
+        }
+    }
+
+    [Fact]
+    public void Presents_come_as_fast_as_they_can_be_looked_at_and_not_from_whom_one_has_blocked()
+    {
+        using var test = new TestServer();
+        var (bad, victim) = (test.Connect(), test.Connect());
+        var (badUid, uid) = (bad.Enter("坏").User.Uid, victim.Enter("阿星").User.Uid);
+        foreach (var player in new[] { bad, victim }) player.Join();
+        var flower = new CSGoodsBuyAndUse { Id = 100001, Amount = 1, Type = DefProto.Type.Egift, TargetPlayerId = uid };
+        var given = 0;
+        for (var i = 0; i < 100; i++) if (bad.Refused<SCGoodsBuyAndUse>("room.goods.use", flower) == "") given++;
+        Assert.InRange(given, 8, 20);
+        test.Run(60);
+        victim.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = badUid });
+        Assert.Equal("OBE-103", bad.Refused<SCGoodsBuyAndUse>("room.goods.use", flower));
+    }
 }

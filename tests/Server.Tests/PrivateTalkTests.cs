@@ -86,6 +86,52 @@ public sealed class PrivateTalkTests : IDisposable
         Assert.False(MayEnter(stranger, talk));
     }
 
+    /// <summary>They stand beside the others, join in, and go where nobody sees them.</summary>
+    [Fact]
+    public void Who_walks_out_of_sight_hears_no_more()
+    {
+        var talk = anna.Ask<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = people[ben].Uid }).Channel.ChannelUid;
+        ben.Ask<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk });
+        Stand(new Vector3());
+        stranger.Ask<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = talk });
+        test.Run(10);
+        Assert.All((TestPlayer[])[anna, ben, stranger], player => Assert.True(MayEnter(player, talk)));
+        Stand(new Vector3 { X = 900, Y = -50 });
+        test.Run(10);
+        Assert.Equal((true, true, false), (MayEnter(anna, talk), MayEnter(ben, talk), MayEnter(stranger, talk)));
+
+        void Stand(Vector3 place) =>
+            stranger.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = place } });
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_loses_their_seat_in_a_lobby_hears_no_more_until_they_sit_again(bool isSentOff)
+    {
+        var house = 0L;
+        foreach (var player in (TestPlayer[])[anna, stranger])
+            house = player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10007 }).GameData.HouseUid;
+        foreach (var player in (TestPlayer[])[anna, stranger]) Assert.True(MayEnter(player, $"house {house}"));
+        var heard = stranger.Hear<VoiceSound>("voice.room.sound");
+        anna.Link.Notify("voice.room.speaker", new VoiceSpeaker { Speaks = true });
+        Assert.True(Hears());
+        if (isSentOff) anna.Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { SlotId = 1 });
+        else stranger.Ask<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
+        Assert.False(Hears());
+        stranger.Ask<SCHouseGameJoin>("house.game.join", new CSHouseGameJoin { SlotId = -1 });
+        Assert.True(Hears());
+
+        bool Hears()
+        {
+            test.Run(3);
+            heard.Clear();
+            anna.Link.Notify("voice.room.sound", new VoiceSound { Sound = Google.Protobuf.ByteString.CopyFromUtf8("x") });
+            test.Run(0.1);
+            return heard.Count > 0;
+        }
+    }
+
     private TestPlayer Enter(string name)
     {
         var player = test.Connect();

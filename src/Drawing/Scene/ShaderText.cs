@@ -50,7 +50,7 @@ internal static partial class ShaderText
         #else
         centroid out vec4 base;
         centroid out vec3 light;
-        centroid out vec3 place;
+        centroid out vec3 way; // from the eye: what is far from the world's middle is not exact enough to be carried across a triangle
         centroid out vec3 facing;
         centroid out vec3 edge;
         centroid out float made;
@@ -117,7 +117,7 @@ internal static partial class ShaderText
           base = vec4(pow(painted.rgb, vec3(2.2)), painted.a);
         #endif
         #ifndef SIMPLE
-          place = world;
+          way = world - eye;
           facing = n;
           edge = shine;
           made = matter;
@@ -134,7 +134,7 @@ internal static partial class ShaderText
         #else
         centroid in vec4 base;
         centroid in vec3 light;
-        centroid in vec3 place;
+        centroid in vec3 way;
         centroid in vec3 facing;
         centroid in vec3 edge;
         centroid in float made;
@@ -163,7 +163,7 @@ internal static partial class ShaderText
         #endif
           result = vec4(c * opacity, opacity);
         #else
-          vec3 way = place - eye;
+          vec3 place = eye + way;
           float far = length(way);
           vec3 look = way / far;
         #ifdef OUTLINE

@@ -16,9 +16,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
     internal static readonly Refusal Forbidden = new("OBE-019", "uncomfortable content");
     private static readonly Refusal TooFast = new("OBE-021", "发言太快啦，请稍后再试");
 
-    private static readonly string[] ForbiddenWords = ["傻逼", "煞笔", "妈的", "去死", "滚蛋", "fuck"];
-
-    private readonly WritingPace pace = new(server.Clock, TimeSpan.FromMilliseconds(500));
+    private readonly Limit<long> lines = new(server.Clock, TimeSpan.FromMilliseconds(500), atOnce: 6);
 
     /// <summary>What each guest has heard lately, in which kind of scene, and whether one guest has said it to another.</summary>
     private readonly Dictionary<long, List<(string Place, SceneChatMessageBody Line, bool IsTalk)>> heard = [];
@@ -28,8 +26,8 @@ public sealed class Chat(ParkServer server) : Feature(server)
     {
         var text = Clean(request.Text);
         if (text.Length == 0) return Nothing;
-        if (IsForbidden(text)) return Forbidden;
-        if (!pace.Keeps(player)) return TooFast;
+        if (Words.IsForbidden(text)) return Forbidden;
+        if (!lines.Take(player.Uid)) return TooFast;
         Say(player, text, request.Type);
         Server.Get<Contests>().Amuse(player);
         if (request.Type == CSSceneChat.Types.Type.Scene) Server.Get<SmallTalk>().Hear(player, text);
@@ -53,11 +51,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
         });
     }
 
-    public override void OnLogout(Player player)
-    {
-        pace.Forget(player);
-        heard.Remove(player.Uid);
-    }
+    public override void OnLogout(Player player) => heard.Remove(player.Uid);
 
     /// <summary>Has everybody who can hear it hear somebody.</summary>
     /// <param name="isAsked">What nobody has asked for doesn't drown what friends say to each other.</param>
@@ -94,9 +88,6 @@ public sealed class Chat(ParkServer server) : Feature(server)
         return heard.GetValueOrDefault(player.Uid)?.Exists(known => known.IsTalk && known.Line.Timestamp >= since) == true;
     }
 
-    internal static bool IsForbidden(string text) =>
-        Array.Exists(ForbiddenWords, word => text.Contains(word, StringComparison.OrdinalIgnoreCase));
-
     private void Remember(Player listener, SceneChatMessageBody line, bool isTalk)
     {
         if (!heard.TryGetValue(listener.Uid, out var lines)) heard[listener.Uid] = lines = [];
@@ -106,7 +97,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
 
     private static string Clean(string text)
     {
-        var clean = new string([.. text.Where(letter => !char.IsControl(letter))]).Trim();
+        var clean = Words.Clean(text);
         return clean.Length <= Longest ? clean : new StringBuilder(clean, 0, Longest, Longest).ToString();
     }
 }

@@ -13,18 +13,13 @@ public sealed class Company(ParkServer server) : Feature(server)
     /// <summary>The clients' own pause between two grabs, a little less for what the way here takes.</summary>
     private static readonly TimeSpan GrabTime = TimeSpan.FromSeconds(0.8);
 
-    /// <summary>Between two questions to the same person.</summary>
-    private static readonly TimeSpan Pause = TimeSpan.FromSeconds(1);
-
-    private readonly HashSet<(long From, long To)> asked = [];
-    private readonly HashSet<Player> grabbing = [];
+    private readonly Limit<long> grabs = new(server.Clock, GrabTime, atOnce: 1);
 
     /// <summary>Whoever is grabbed walks slowly for a moment. Those out of reach only see it.</summary>
     [Route("room.player.catch")]
     public void Grab(Player player, Scene scene, CSScenePlayerCatch request)
     {
-        if (!grabbing.Add(player)) return;
-        Server.Clock.After(GrabTime, () => grabbing.Remove(player));
+        if (!grabs.Take(player.Uid)) return;
         var target = scene.Find(request.TargetPlayerId) is { } other && Vector3.Distance(player.Position, other.Position) < Reach
             ? other
             : null;
@@ -54,7 +49,7 @@ public sealed class Company(ParkServer server) : Feature(server)
     }
 
     [Route("room.user.sceneinvite")]
-    public SCUserSceneInvite Invite(Player player, CSUserSceneInvite request)
+    public Answer<SCUserSceneInvite> Invite(Player player, CSUserSceneInvite request)
     {
         var person = Server.Get<Friends>().Find(request.InviteeAccount);
         var guest = FindAnyone(person?.Uid ?? request.InviteeUid);
@@ -67,8 +62,7 @@ public sealed class Company(ParkServer server) : Feature(server)
             Scene = new DefProto.Scene { Id = player.Scene?.Uid ?? 0, SceneType = request.Scene?.SceneType ?? player.Scene?.Type ?? "" },
             IsOnline = guest is not null && !BlockedWith(player).Contains(guest.Uid),
         };
-        if (guest is not null && MayAsk(player, guest)) Call(player, guest, invite);
-        return invite;
+        return guest is not null && Call(player, guest, invite) is { } refusal && refusal != Questions.Blocked ? refusal : invite;
     }
 
     /// <summary>Nobody need come any more to where a friend was.</summary>
@@ -81,31 +75,24 @@ public sealed class Company(ParkServer server) : Feature(server)
     public Player? FindAnyone(long uid) => Server.Find(uid) ?? Server.Get<Residents>().Find(uid);
 
     /// <summary>Those whom a player has blocked, and who have blocked the player: neither hears the other.</summary>
-    internal HashSet<long> BlockedWith(Player player) =>
-        Server.Accounts.Load<BlackList>(player.Uid, "blocked") is { } lists ? [.. lists.BanList, .. lists.ByOtherBanList] : [];
+    internal HashSet<long> BlockedWith(Player player) => BlockedWith(player.Uid);
+
+    internal HashSet<long> BlockedWith(long uid) =>
+        Server.Accounts.Load<BlackList>(uid, "blocked") is { } lists ? [.. lists.BanList, .. lists.ByOtherBanList] : [];
 
     /// <summary>Calls somebody to where a friend is. They are asked when they are free; who plays elsewhere reads of it at once.</summary>
-    internal void Call(Player player, Player guest, SCUserSceneInvite invite)
+    /// <returns>Why nobody calls them; none when they are called.</returns>
+    internal Refusal? Call(Player player, Player guest, SCUserSceneInvite invite)
     {
-        Server.Get<Questions>().Ask(new SceneInvitation(player, guest), SceneInvitation.LongestAbsence);
+        if (Server.Get<Questions>().Ask(new SceneInvitation(player, guest), SceneInvitation.LongestAbsence) is { } refusal) return refusal;
         guest.Push("room.user.scene_invite_push", invite);
         if (guest.Scene is not { IsPublic: true }) Notices.Mention(guest, $"{invite.InviterName}邀请你一起玩，回到乐园就能找到TA");
+        return null;
     }
 
     private bool MayBlock(Player player, long uid) =>
         (FindAnyone(uid) is not null || Server.Get<Friends>().Find(uid) is not null)
         && (Server.Accounts.Load<BlackList>(player.Uid, "blocked")?.BanList.Count ?? 0) < MostBlocked;
-
-    /// <summary>
-    /// Whether a player may ask another one for something now. Nobody is asked by whom they have blocked, or twice in one
-    /// breath.
-    /// </summary>
-    internal bool MayAsk(Player player, Player guest)
-    {
-        if (BlockedWith(player).Contains(guest.Uid) || !asked.Add((player.Uid, guest.Uid))) return false;
-        Server.Clock.After(Pause, () => asked.Remove((player.Uid, guest.Uid)));
-        return true;
-    }
 
     private SCBlockUser Lists(long uid) =>
         new()

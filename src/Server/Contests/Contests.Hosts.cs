@@ -12,7 +12,14 @@ public sealed partial class Contests
     /// <summary>A player who hosts and begins nothing for so long lets the others wait.</summary>
     private static readonly TimeSpan MostIdle = TimeSpan.FromMinutes(1.5);
 
+    /// <summary>A player may lead so long what never begins, or stand on the stage, while another one wants to host.</summary>
+    private static readonly TimeSpan Turn = TimeSpan.FromMinutes(5);
+
     private Player? host;
+    private DateTimeOffset hostSince;
+
+    /// <summary>The visit of whoever wants to host after the player who does.</summary>
+    private Visit? next;
 
     /// <summary>The visit during which a player has asked to host; none when a resident is to.</summary>
     private Visit? volunteered;
@@ -38,6 +45,14 @@ public sealed partial class Contests
         Say("那接下来我来主持，你们一起玩吧！");
     }
 
+    /// <summary>Nobody hosts for good who begins nothing.</summary>
+    private void TakeTurns()
+    {
+        if (host is null or Resident || phase is not (Phase.End or Phase.Ready) || Server.Clock.Now - hostSince < Turn) return;
+        if (next is not null && visits.ContainsValue(next)) (volunteered, next) = (next, null);
+        else if (phase == Phase.Ready && HasHad(host, Turn)) HandOn();
+    }
+
     private void ChooseHost()
     {
         var isPlayed = phase is not (Phase.End or Phase.Ready);
@@ -46,11 +61,11 @@ public sealed partial class Contests
         if (isHere && phase != Phase.End && !hasResigned) return;
         var campers = Server.Get<Campers>().All;
         // Whoever plays goes on playing: a resident leads instead.
-        var next = (isPlayed ? null : Volunteer) ?? campers.FirstOrDefault(camper => FindTeam(camper) is null) ?? campers.FirstOrDefault();
-        if (next == host) return;
+        var chosen = (isPlayed ? null : Volunteer) ?? campers.FirstOrDefault(camper => FindTeam(camper) is null) ?? campers.FirstOrDefault();
+        if (chosen == host) return;
         // Who led until now has as long to join a team as the others had.
         if (host is not null && visits.TryGetValue(host, out var visit)) visit.FreeSince = Server.Clock.Now;
-        host = next;
+        (host, hostSince) = (chosen, Server.Clock.Now);
         sentOff.Clear();
         if (!isPlayed)
         {

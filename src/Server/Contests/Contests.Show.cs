@@ -35,7 +35,7 @@ public sealed partial class Contests
     /// <summary>Somebody has said something or shown a feeling. If they are in prison, that satisfies one of those who watch.</summary>
     internal void Amuse(Player player)
     {
-        if (phase != Phase.Show || FindTeam(player)?.Team.Id != result!.DefeatId || Server.Clock.Now - laughed < LaughTime) return;
+        if (phase != Phase.Show || silenced.Contains(player.Uid) || FindTeam(player)?.Team.Id != result!.DefeatId || Server.Clock.Now - laughed < LaughTime) return;
         laughed = Server.Clock.Now;
         var listener = Server.Get<Campers>().All.FirstOrDefault(camper => Voters().Contains(camper.Uid) && !votes.Contains(camper.Uid));
         if (listener is not null) Vote(listener, listener.Scene!, new CSShowVote());
@@ -47,7 +47,7 @@ public sealed partial class Contests
     {
         if (!IsHost(player)) return NotTheHost;
         if (phase != Phase.Show) return NotNow;
-        silenced.Add(request.PlayerId);
+        if (silenced.Add(request.PlayerId) && Server.Find(request.PlayerId) is { } other) Notices.Mention(other, "主持人请你先安静一会儿");
         Tell();
         return new SCForbiddenPlayer();
     }

@@ -51,7 +51,6 @@ public sealed partial class Contests
         if (team.Players.Count >= MostMates) return IsFull;
         if (IsNeeded(before)) return Needed;
         Remove(before, player.Uid);
-        Server.Get<VoiceRooms>().CheckSoon(player);
         var role = player.Account.User.Roles.FirstOrDefault();
         team.Players.Add(
             new TeamMate { PlayerId = player.Uid, NickName = role?.NickName ?? player.Account.User.NickName, Avatar = role?.Avatar ?? 0 });
@@ -68,7 +67,6 @@ public sealed partial class Contests
         if (phase is not (Phase.Ready or Phase.Start)) return NotNow;
         if (IsNeeded(team)) return Needed;
         Remove(team, player.Uid);
-        Server.Get<VoiceRooms>().CheckSoon(player);
         PushTeams([team]);
         return new SCTeamExit();
     }
@@ -77,7 +75,7 @@ public sealed partial class Contests
     public Answer<SCTeamUpdate> Rename(Player player, Scene scene, CSTeamUpdate request)
     {
         if (FindTeam(player)?.Team is not { } team || team.Id != request.Id) return NoTeam;
-        var name = new string([.. request.Name.Where(letter => !char.IsControl(letter))]).Trim();
+        var name = Words.Clean(request.Name);
         if (name.Length is 0 or > LongestName) return BadName;
         team.Name = name;
         PushTeams([team]);
@@ -89,8 +87,8 @@ public sealed partial class Contests
     public Answer<SCTeamInvite> Invite(Player player, Scene scene, CSTeamInvite request)
     {
         if (FindTeam(player)?.Team is not { } team || team.Id != request.TeamId) return NoTeam;
-        if (scene.Find(request.TargetPlayerId) is not { } guest || IsHost(guest) || !Server.Get<Company>().MayAsk(player, guest))
-            return NotNow;
+        if (scene.Find(request.TargetPlayerId) is not { } guest || IsHost(guest)) return NotNow;
+        if (Server.Get<Questions>().Ask(player.Uid, guest.Uid) is { } refusal) return refusal;
         var invitation = new SCTeamInvite { TeamId = team.Id, SrcPlayerId = player.Uid };
         guest.Push("room.team.invite_push", invitation);
         if (guest is Resident)

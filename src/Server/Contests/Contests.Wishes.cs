@@ -22,11 +22,12 @@ public sealed partial class Contests
         var (wish, game) = HostPhrases.Understand(text, kinds.Values.Select(CallShort));
         return wish switch
         {
-            HostWish.Host => host is null or Resident && LetHost(player),
+            HostWish.Host => host != player && (host is null or Resident ? LetHost(player) : LetWait(player)),
             HostWish.NotHost => host == player && Resign(),
             HostWish.OpenStage or HostWish.CloseStage => LightStage(wish == HostWish.OpenStage),
-            HostWish.OtherGame => host is Resident && Promise(After(last)),
-            HostWish.Game => host is Resident && Promise(kinds.Values.First(kind => CallShort(kind) == game)),
+            HostWish.Games => Name(),
+            HostWish.OtherGame => host is Resident ? Promise(After(last)) : PointToHost(player),
+            HostWish.Game => host is Resident ? Promise(kinds.Values.First(kind => CallShort(kind) == game)) : PointToHost(player),
             _ => false,
         };
     }
@@ -38,6 +39,26 @@ public sealed partial class Contests
         isAsked = true;
         volunteered = visits[player];
         Say($"好呀，{player.Account.User.NickName}，马上换你来主持！");
+        return true;
+    }
+
+    private bool LetWait(Player player)
+    {
+        next = visits[player];
+        Say($"{player.Account.User.NickName}也想主持呀？等{host!.Account.User.NickName}主持满{Turn.TotalMinutes:0}分钟，就换你！");
+        return true;
+    }
+
+    private bool PointToHost(Player player)
+    {
+        if (host is null || host == player) return false;
+        Say($"现在由{host.Account.User.NickName}主持，想玩什么就跟TA说吧！");
+        return true;
+    }
+
+    private bool Name()
+    {
+        Say($"这里可以玩{string.Join('、', Kinds.Select(kind => kind.Name))}，想玩哪个就说“玩……”！");
         return true;
     }
 

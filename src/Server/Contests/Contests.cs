@@ -167,6 +167,7 @@ public sealed partial class Contests : Feature
             Abandon();
             return;
         }
+        TakeTurns();
         ChooseHost();
         var now = Server.Clock.Milliseconds;
         switch (phase)

@@ -8,6 +8,7 @@ public enum HostWish
     NotHost,
     OpenStage,
     CloseStage,
+    Games,
     Game,
     OtherGame,
 }

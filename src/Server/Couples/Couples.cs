@@ -62,9 +62,9 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     public Answer<SCBecomeCouple> Vow(Player player, Scene scene, CSBecomeCouple request)
     {
         if (Find(scene, player) is not { } ceremony || ceremony.PartnerOf(player).Uid != request.TargetUid) return NoCeremony;
-        var vow = request.MySwear.Trim();
+        var vow = Words.Clean(request.MySwear, hasLines: true);
         if (vow.Length is 0 or > LongestVow) return NoVow;
-        if (Chat.IsForbidden(vow)) return Chat.Forbidden;
+        if (Words.IsForbidden(vow)) return Chat.Forbidden;
         if (HasPartner(ceremony.Pair)) return IsTaken;
         Vow(scene, ceremony, player, vow);
         return new SCBecomeCouple();

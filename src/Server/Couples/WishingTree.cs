@@ -13,6 +13,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     private const int Id = 14001;
     private const int LongestWish = 200;
     private const int MostShown = 300;
+    private const int MostOfOne = 20;
     private const string Kept = "wishes";
     private const string Before = "last wish before the couple";
 
@@ -29,7 +30,10 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     public SCWishTreeList List(Player player, CSWishTreeList request)
     {
         var list = new SCWishTreeList();
-        foreach (var wish in Load().SimpleEntries.Reverse().Take(MostShown))
+        // Of each couple the newest: nobody's wishes push those of all others off the tree.
+        var newest = Load().SimpleEntries.Reverse().GroupBy(wish => string.Join(' ', wish.PlayerData.Select(one => one.Id).Order()))
+            .SelectMany(couple => couple.Take(MostOfOne));
+        foreach (var wish in newest.OrderByDescending(wish => wish.Id).Take(MostShown))
         {
             var entry = wish.Clone();
             foreach (var one in entry.PlayerData) one.Content = "";
@@ -79,9 +83,9 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     public override Refusal? Act(Scene scene, Player player, CSFacilityAction action)
     {
         if (Find(scene, player) is not { } wish) return NoWish;
-        var words = action.WishTree?.Content.Trim() ?? "";
+        var words = Words.Clean(action.WishTree?.Content ?? "", hasLines: true);
         if (words.Length is 0 or > LongestWish) return NoWish;
-        if (Chat.IsForbidden(words)) return Chat.Forbidden;
+        if (Words.IsForbidden(words)) return Chat.Forbidden;
         if (player == wish.Inviter && !CanPay(player)) return TooPoor;
         // It hangs on the tree for as long as the park stands.
         if (Server.Accounts.IsFull) return Refusal.DiskFull;

@@ -25,11 +25,10 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
             || Server.Get<Facilities>().IsTaken(scene, guest)
             || Server.Get<Facilities>().IsTaken(scene, player))
             return IsBusy;
-        if (!Server.Get<Company>().MayAsk(player, guest)) return IsBusy;
         var time = TimeSpan.FromSeconds(Config.DuelInviteDuration);
         var timeOut = Server.Clock.Milliseconds + (long)time.TotalMilliseconds;
         var made = new DuelInvitation(++lastId, scene, player, guest, timeOut);
-        Questions.Ask(made, time);
+        if (Questions.Ask(made, time) is { } refusal) return refusal;
         made.Ask();
         if (guest is Resident resident) Ask(resident, made);
         return new SCDuelInvite { Id = made.Id, GameId = made.Id, TimeOut = timeOut };
@@ -53,7 +52,7 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
         // A refusal may come after the invitation has lapsed: that changes nothing.
         if (asked is null) return request.IsAgree ? NotInvited : new SCDuelInviteReply();
         if (request.IsAgree) return Agree(asked) ? new SCDuelInviteReply() : NotInvited;
-        asked.Tell(Denial.Refused, player);
+        Questions.Refuse(asked);
         return new SCDuelInviteReply();
     }
 

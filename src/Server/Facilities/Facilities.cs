@@ -76,7 +76,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         // So may a yes: of two who have asked each other, one has agreed first.
         if (asked is null) return request.IsAgree && !AreTogether(scene, player, request) ? NotInvited : new SCFacilityReply();
         if (request.IsAgree) return Agree(scene, asked) is { } refusal ? refusal : new SCFacilityReply();
-        asked.Tell(Denial.Refused, player);
+        Questions.Refuse(asked);
         return new SCFacilityReply();
     }
 
@@ -131,9 +131,8 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         if (ride.RefusePair(player, guest) is { } refusal) return refusal;
         if (!ride.AsksGuest) return Board(scene, ride, [player, guest], request, "");
         if (ride.Refuse(scene, 2, request) is { } full) return full;
-        if (!Server.Get<Company>().MayAsk(player, guest)) return IsBusy;
         var made = new Invitation(ride, request, scene, player, guest);
-        Questions.Ask(made, Patience);
+        if (Questions.Ask(made, Patience) is { } denial) return denial;
         made.Ask();
         if (guest is Resident)
         {

@@ -10,6 +10,7 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
     private const int Id = 5001;
     private const float Reach = 4;
     private static readonly TimeSpan Pause = TimeSpan.FromMinutes(3);
+    private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(2);
     private static readonly Refusal NoGoblet = new("OBE-314", "the goblet is not there for the player");
 
     public override bool Has(Scene scene, int id) => id == Id;
@@ -30,8 +31,10 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
     public override Refusal? Act(Scene scene, Player player, CSFacilityAction action)
     {
         var goblet = scene.Get<Goblet>();
-        if (goblet.IsWon || Vector3.Distance(player.Position, scene.Map.Find("Reward").Transform.Position) > Reach) return NoGoblet;
+        if (goblet.IsWon || goblet.Winner == player || !IsThere(scene, player)) return NoGoblet;
         goblet.IsWon = true;
+        goblet.Winner = player;
+        Server.Clock.After(LookTime, () => Watch(scene, player));
         Push(scene);
         Server.Get<GuideBook>().Note(player, Kind);
         if (Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault() is { } config
@@ -45,8 +48,22 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
         return null;
     }
 
+    private static bool IsThere(Scene scene, Player player) =>
+        player.Scene == scene && Vector3.Distance(player.Position, scene.Map.Find("Reward").Transform.Position) <= Reach;
+
+    /// <summary>Who stays at the top doesn't win again: their friends are on the way.</summary>
+    private void Watch(Scene scene, Player winner)
+    {
+        var goblet = scene.Get<Goblet>();
+        if (goblet.Winner != winner) return;
+        if (IsThere(scene, winner)) Server.Clock.After(LookTime, () => Watch(scene, winner));
+        else goblet.Winner = null;
+    }
+
     private sealed class Goblet
     {
+        public Player? Winner { get; set; }
+
         public bool IsWon { get; set; }
     }
 }

@@ -26,7 +26,7 @@ public sealed partial class House
     private void Welcome(Player player)
     {
         var missing = FindAway(player)!;
-        seats[seats.First(seat => seat.Value == missing).Key] = new Seat(player) { IsReady = true };
+        seats[seats.First(seat => seat.Value == missing).Key] = new Seat(player, server.Clock.Now) { IsReady = true };
         room!.Return(missing.Player, player);
     }
 

@@ -49,7 +49,7 @@ public sealed partial class House
         if (seats.Count >= Count) return false;
         var guest = Game.Invite(this);
         guest.Occupation = server.Get<Houses>();
-        seats[Enumerable.Range(0, Count).First(number => !seats.ContainsKey(number))] = new Seat(guest);
+        seats[Enumerable.Range(0, Count).First(number => !seats.ContainsKey(number))] = new Seat(guest, server.Clock.Now);
         return true;
     }
 
@@ -110,7 +110,7 @@ public sealed partial class House
         foreach (var resident in over.Scene.Players.OfType<Resident>().ToList()) server.Get<Scenes>().Leave(resident);
         foreach (var resident in seats.Where(seat => seat.Value.Player is Resident).Select(seat => seat.Key).ToList())
             seats.Remove(resident);
-        foreach (var seat in seats.Values) seat.IsReady = false;
+        foreach (var seat in seats.Values) (seat.IsReady, seat.LastDeed) = (false, server.Clock.Now);
         Part();
         Phase = Phase.Ready;
         LastMove = server.Clock.Now;

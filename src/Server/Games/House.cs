@@ -7,7 +7,16 @@ namespace Server;
 /// <summary>A lobby of a party: who is there, who sits where, and whether they play.</summary>
 public sealed partial class House
 {
+    private static readonly TimeSpan LongestIdle = TimeSpan.FromSeconds(90);
+
     private readonly ParkServer server;
+
+    /// <summary>Who was sent off may try once more.</summary>
+    private readonly Limit<long> rests;
+
+    /// <summary>Those who have given up their seat and are still here.</summary>
+    private readonly HashSet<Player> standing = [];
+    private Player? toldMaster;
     private readonly List<Player> members = [];
     private readonly SortedDictionary<int, Seat> seats = [];
 
@@ -15,6 +24,7 @@ public sealed partial class House
     internal House(ParkServer server, long uid, string channel, MiniGame game, House? before = null)
     {
         this.server = server;
+        rests = new Limit<long>(server.Clock, TimeSpan.FromSeconds(30), atOnce: 2);
         Uid = uid;
         Channel = channel;
         Game = game;
@@ -64,16 +74,71 @@ public sealed partial class House
 
     private int Count => Game.SeatsOf(this);
 
-    /// <summary>The first who came and sits decides when it begins; whoever comes back from a game, as before it.</summary>
-    private Player? Master => members.Where(member => SeatOf(member) is not null).MinBy(Party.RankOf);
+    /// <summary>
+    /// The first who came and sits decides when it begins; whoever comes back from a game, as before it. Who does nothing for long leaves
+    /// it to the next.
+    /// </summary>
+    private Player? Master => members.Where(member => SeatOf(member) is not null).MinBy(member => (IsIdle(SeatOf(member)!), Party.RankOf(member)));
 
     public Seat? SeatOf(Player player) => seats.Values.FirstOrDefault(seat => seat.Player == player);
+
+    /// <summary>Who has only come to get up again has nothing to do with those who sit there, unless they are friends or have played together.</summary>
+    internal bool MayHear(Player player) => !standing.Contains(player)
+        || Party.Knows(player)
+        || seats.Values.Any(seat => seat.Player is not Resident && server.Get<Friends>().AreFriends(player.Uid, seat.Player.Uid));
+
+    internal bool MaySit(Player player) => rests.Allows(player.Uid);
+
+    /// <summary>The master wants somebody to get up, who may watch.</summary>
+    internal void SendOff(Player player)
+    {
+        GiveUp(player);
+        rests.Add(player.Uid);
+        Tell(kicked: player);
+    }
+
+    internal void GiveUp(Player player)
+    {
+        GetUp(player);
+        standing.Add(player);
+    }
+
+    /// <summary>Nobody waits any longer for who is neither ready nor there.</summary>
+    internal void FreeIdleSeats()
+    {
+        foreach (var seat in seats.Values.Where(seat => !seat.IsReady && IsIdle(seat)).ToList())
+        {
+            GetUp(seat.Player);
+            Notices.Mention(seat.Player, "大家等了你一会儿，这一局你先观战吧");
+        }
+    }
+
+    /// <summary>A player has gone, and whoever had to watch until now has their place.</summary>
+    internal void LetWatcherPlay(Player gone)
+    {
+        if (Phase != Phase.Ready || !HasPlace || members.Find(member => SeatOf(member) is null && Party.HadToWatch(member)) is not { } next) return;
+        if (MaySit(next) && Sit(next, -1)) Notices.Mention(next, $"{gone.Account.User.NickName}离开了，这一局你来玩吧");
+    }
+
+    /// <summary>Another one decides now: they see the button for it.</summary>
+    internal void TellOfMaster()
+    {
+        if (Phase == Phase.Ready && toldMaster != Master) Tell();
+    }
+
+    private bool IsIdle(Seat seat) => server.Clock.Now - seat.LastDeed > LongestIdle;
 
     /// <summary>Tells everybody how the lobby stands.</summary>
     public void Tell(Player? kicked = null)
     {
-        var watchers = members.Where(member => SeatOf(member) is null).Select(member => member.Uid);
-        var update = new SCHouseGameUpdate { GameData = Describe(), WatcherUids = { watchers } };
+        toldMaster = Master;
+        var watchers = members.FindAll(member => SeatOf(member) is null && MayHear(member));
+        var update = new SCHouseGameUpdate
+        {
+            GameData = Describe(),
+            WatcherUids = { watchers.Select(member => member.Uid) },
+            Watchers = { watchers.Select(member => member.Account.User.NickName) },
+        };
         foreach (var (number, seat) in seats)
         {
             update.Players.Add(new HouseGamePlayer
@@ -138,6 +203,7 @@ public sealed partial class House
     {
         if (SeatOf(member) is not { IsAway: true }) GetUp(member);
         members.Remove(member);
+        standing.Remove(member);
         // On the way into a game nobody waits for who has gone.
         if (room is not { HasBegun: false } opened) return;
         if (!HasGuests) Close(opened);
@@ -152,9 +218,10 @@ public sealed partial class House
         var usual = NumberOf(player) ?? FindSeat(Party.SeatOf(player));
         if (((wanted < 0 ? usual : null) ?? FindSeat(wanted)) is not { } number) return false;
         // Whoever only moves over is as ready as before.
-        var seat = SeatOf(player) ?? new Seat(player);
+        var seat = SeatOf(player) ?? new Seat(player, server.Clock.Now);
         GetUp(player);
         seats[number] = seat;
+        standing.Remove(player);
         if (player is Resident) return true;
         LastMove = server.Clock.Now;
         // A resident who looks like the player makes way for another.

@@ -8,6 +8,7 @@ namespace Server;
 public sealed class HouseGuests(ParkServer server) : Feature(server)
 {
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(2);
+    private static readonly Refusal Away = new("OBE-030", "the player can't come now");
 
     /// <summary>By the guest's uid: the lobby to which they are on their way.</summary>
     private readonly Dictionary<long, House> expected = [];
@@ -33,17 +34,24 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
     }
 
     [Route("house.guest.invite")]
-    public SCHouseGuestInvite Invite(Player player, CSHouseGuestInvite request)
+    public Answer<SCHouseGuestInvite> Invite(Player player, CSHouseGuestInvite request)
     {
-        if (Server.Get<Houses>().Find(player) is not { } house || Server.Find(request.PlayerUid) is not { } guest || guest == player)
-            return new SCHouseGuestInvite();
+        var refusal = Call(player, request.PlayerUid);
+        return refusal is null || refusal == Away ? new SCHouseGuestInvite { IsInvited = refusal is null } : refusal;
+    }
+
+    /// <summary>Asks somebody into the player's lobby.</summary>
+    /// <returns>Why nobody is asked; none when they are, or were before.</returns>
+    internal Refusal? Call(Player player, long uid)
+    {
+        if (Server.Get<Houses>().Find(player) is not { } house || Server.Find(uid) is not { } guest || guest == player) return Away;
         // They have said yes already.
-        if (expected.GetValueOrDefault(guest.Uid) == house) return new SCHouseGuestInvite { IsInvited = true };
-        if (!IsFree(guest) || Server.Get<Company>().BlockedWith(player).Contains(guest.Uid)) return new SCHouseGuestInvite();
+        if (expected.GetValueOrDefault(guest.Uid) == house) return null;
+        if (!IsFree(guest)) return Away;
         // One question at a time is enough.
-        if (IsAsked(player, guest)) return new SCHouseGuestInvite { IsInvited = true };
+        if (IsAsked(player, guest)) return null;
         var call = new LobbyInvitation(player, guest, house.Game);
-        Questions.Ask(call, SceneInvitation.LongestAbsence);
+        if (Questions.Ask(call, SceneInvitation.LongestAbsence) is { } refusal) return refusal;
         Server.Clock.After(Patience, () =>
         {
             if (Questions.Has<LobbyInvitation>(asked => asked == call)) call.GiveUp();
@@ -56,7 +64,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
             Scene = new DefProto.Scene { SceneType = "house", Id = (long)house.Game.Kind },
             IsOnline = true,
         });
-        return new SCHouseGuestInvite { IsInvited = true };
+        return null;
     }
 
     /// <summary>Whoever says yes learns whether there is still a place, before they set out.</summary>
@@ -67,13 +75,14 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
             invitation => invitation.To == player && invitation.From.Uid == request.InviterUid);
         if (!request.IsAgree)
         {
-            asked?.Tell(Denial.Refused, player);
+            if (asked is not null) Questions.Refuse(asked);
             return new SCHouseGuestAnswer();
         }
         var house = asked is null ? null : HouseOf(asked.From);
         var place = house is null || house.Game != asked!.Game ? Place.Gone
             : house.Phase != Phase.Ready ? Place.Playing
-            : house.Places > expected.Count(guest => guest.Value == house && guest.Key != player.Uid) ? Place.Free
+            : house.Places > expected.Count(guest => guest.Value == house && guest.Key != player.Uid)
+                || Server.Get<Houses>().WereTogether(asked.From, player) ? Place.Free
             : Place.Full;
         if (place == Place.Free)
         {
@@ -90,9 +99,9 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
     /// <summary>The player has said yes to a friend, and is on the way.</summary>
     internal bool IsExpected(Player player) => expected.ContainsKey(player.Uid);
 
-    /// <summary>The lobby of that game to which a player was asked, if there is still a place.</summary>
+    /// <summary>The lobby of that game to which a player was asked. If somebody was quicker, they watch.</summary>
     internal House? FindHost(Player player, MiniGame game) =>
-        expected.Remove(player.Uid, out var house) && house.Game == game && house is { Places: > 0, Members.Count: > 0 } ? house : null;
+        expected.Remove(player.Uid, out var house) && house.Game == game && house is { Phase: Phase.Ready, Members.Count: > 0 } ? house : null;
 
     /// <summary>Who asks may themselves be on their way to another friend.</summary>
     private House? HouseOf(Player player) => expected.GetValueOrDefault(player.Uid) ?? Server.Get<Houses>().Find(player);

@@ -20,6 +20,7 @@ public sealed class Houses : Feature, IOccupation
     private static readonly Refusal Full = new("OBE-100003", "slot is full");
     private static readonly Refusal NotTheMaster = new("OBE-100004", "only the master can do that");
     private static readonly Refusal Unready = new("OBE-100005", "somebody is not ready");
+    private static readonly Refusal JustSentOff = new("OBE-100006", "the master has just sent the player off", "房主请你先看一会儿，等等再坐下吧");
     private static readonly Refusal Playing = new("OBE-100011", "the game is in gaming");
     private static readonly Refusal NoSuchMode = new("OBE-100021", "house game not support change model");
 
@@ -50,8 +51,7 @@ public sealed class Houses : Feature, IOccupation
     private void Call(Player player, House house, IEnumerable<Player> friends, int calls)
     {
         var away = friends
-            .Where(friend => !Server.Get<HouseGuests>().Invite(player, new CSHouseGuestInvite { PlayerUid = friend.Uid }).IsInvited)
-            .ToList();
+            .Where(friend => Server.Get<HouseGuests>().Call(player, friend.Uid) is not null).ToList();
         if (away.Count > 0 && calls > 1) Server.Clock.After(TimeSpan.FromSeconds(1), () =>
         {
             if (Find(player) == house) Call(player, house, away, calls - 1);
@@ -68,8 +68,9 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.join")]
     public Answer<SCHouseGameJoin> Sit(Player player, CSHouseGameJoin request)
     {
-        if (Find(player) is not { } house) return NoHouse;
+        if (Hear(player) is not { } house) return NoHouse;
         if (house.Phase != Phase.Ready) return Playing;
+        if (!house.MaySit(player)) return JustSentOff;
         if (!house.Sit(player, request.SlotId)) return Full;
         house.Tell();
         return new SCHouseGameJoin();
@@ -78,9 +79,9 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.exit")]
     public Answer<SCHouseGameExit> GetUp(Player player, CSHouseGameExit request)
     {
-        if (Find(player) is not { } house) return NoHouse;
+        if (Hear(player) is not { } house) return NoHouse;
         if (house.Phase != Phase.Ready) return Playing;
-        house.GetUp(player);
+        house.GiveUp(player);
         house.Tell();
         return new SCHouseGameExit();
     }
@@ -88,7 +89,7 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.ready")]
     public Answer<SCHouseGameReady> Ready(Player player, CSHouseGameReady request)
     {
-        if (Find(player) is not { } house || house.SeatOf(player) is not { } seat) return NoHouse;
+        if (Hear(player) is not { } house || house.SeatOf(player) is not { } seat) return NoHouse;
         if (house.Phase != Phase.Ready) return Playing;
         seat.IsReady = true;
         house.Tell();
@@ -98,21 +99,21 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.kick")]
     public Answer<SCHouseGameKick> Kick(Player player, CSHouseGameKick request)
     {
-        if (Find(player) is not { } house) return NoHouse;
+        if (Hear(player) is not { } house) return NoHouse;
         if (!house.IsMaster(player)) return NotTheMaster;
         if (house.Phase is not (Phase.Ready or Phase.Matching)) return Playing;
         if (house.Seats.GetValueOrDefault(request.SlotId)?.Player is not { } other || other == player) return new SCHouseGameKick();
-        house.GetUp(other);
-        house.Tell(kicked: other);
+        house.SendOff(other);
         return new SCHouseGameKick();
     }
 
     [Route("house.game.start")]
     public Answer<SCHouseGameStart> Start(Player player, CSHouseGameStart request)
     {
-        if (Find(player) is not { } house) return NoHouse;
+        if (Hear(player) is not { } house) return NoHouse;
         if (!house.IsMaster(player)) return NotTheMaster;
         if (house.Phase != Phase.Ready) return Playing;
+        house.FreeIdleSeats();
         if (house.Seats.Values.Any(seat => !seat.IsReady)) return Unready;
         if (house.Game.Refuse(house) is { } refusal) return refusal;
         house.TurnDownCalls();
@@ -124,7 +125,7 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.cancelMatch")]
     public Answer<SCHouseGameCancelMatch> CancelSearch(Player player, CSHouseGameCancelMatch request)
     {
-        if (Find(player) is not { } house) return NoHouse;
+        if (Hear(player) is not { } house) return NoHouse;
         if (house.StopSearch()) Notices.TellWhoStopped(player, house.Seats.Values.Select(seat => seat.Player));
         return new SCHouseGameCancelMatch();
     }
@@ -133,7 +134,7 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.changeMatchMode")]
     public Answer<SCHouseChangeMatchMode> ChangeSearch(Player player, CSHouseChangeMatchMode request)
     {
-        if (Find(player) is not { } house) return NoHouse;
+        if (Hear(player) is not { } house) return NoHouse;
         if (house.Phase != Phase.Ready) return Playing;
         house.IsAgainstOthers = request.Mode is CSHouseChangeMatchMode.Types.Mode.Match or CSHouseChangeMatchMode.Types.Mode.Qualifying;
         return new SCHouseChangeMatchMode();
@@ -143,7 +144,7 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.change")]
     public SCHouseGameChange Change(Player player, CSHouseGameChange request)
     {
-        if (Find(player) is not { } house) return new SCHouseGameChange();
+        if (Hear(player) is not { } house) return new SCHouseGameChange();
         // Whoever follows a call asks nobody themselves.
         if (house.Phase is (Phase.Ready or Phase.Settlement) && !Server.Get<HouseGuests>().IsExpected(player))
             followers[player] = [.. house.Members.Where(member => member != player)];
@@ -154,7 +155,7 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.changeModel")]
     public Answer<SCHouseGameChangeModel> ChangeMode(Player player, CSHouseGameChangeModel request)
     {
-        if (Find(player) is not { } house) return NoHouse;
+        if (Hear(player) is not { } house) return NoHouse;
         if (!house.IsMaster(player)) return NotTheMaster;
         if (house.Phase != Phase.Ready) return Playing;
         if (!house.Game.HasMode(request.ModeType)) return NoSuchMode;
@@ -196,9 +197,9 @@ public sealed class Houses : Feature, IOccupation
     internal override IEnumerable<Player> Missing => houses.SelectMany(house => house.Missing);
 
     internal override IEnumerable<Player> MatesOf(Player player) =>
-        houses.Find(house => house.Members.Contains(player) || house.Missing.Contains(player))?.Members ?? [];
+        houses.Find(house => house.SeatOf(player) is not null || house.Missing.Contains(player))?.Members ?? [];
 
-    internal override bool MayHear(Player player, string room) => Find(player)?.VoiceRoom == room;
+    internal override bool MayHear(Player player, string room) => Find(player) is { } house && house.VoiceRoom == room && house.MayHear(player);
 
     /// <summary>Shows a player's lobby, if they are in one, what they have changed.</summary>
     internal void Tell(Player player) => Find(player)?.Tell();
@@ -220,16 +221,25 @@ public sealed class Houses : Feature, IOccupation
 
     public House? Find(Player player) => houses.Find(house => house.Members.Contains(player));
 
+    /// <summary>The lobby of somebody who does something there.</summary>
+    private House? Hear(Player player)
+    {
+        var house = Find(player);
+        house?.SeatOf(player)?.LastDeed = Server.Clock.Now;
+        return house;
+    }
+
     /// <summary>Where the player was asked to come, where their party is, or where somebody waits.</summary>
     private House Choose(Player player, MiniGame game, string channel)
     {
         var open = houses.FindAll(house => house.Game == game);
         if (open.Find(house => house.Awaits(player)) is { } left) return left;
         if (Server.Get<HouseGuests>().FindHost(player, game) is { } host) return host;
-        open.RemoveAll(house => house.Channel != channel);
+        var blocked = Server.Get<Company>().BlockedWith(player);
+        open.RemoveAll(house => house.Channel != channel || house.Members.Any(member => blocked.Contains(member.Uid)));
         var own = open.Find(house => house.Members.Contains(player) && (house.Phase == Phase.Ready || house.SeatOf(player) is not null));
         if (FindParty(player, own, open) is { } party) return party;
-        open.RemoveAll(house => (channel.Length == 0 && !house.HasPlace) || !game.Suits(house, player));
+        open.RemoveAll(house => (channel.Length == 0 && !house.HasPlace) || !game.Suits(house, player) || !house.MaySit(player));
         return open.Find(house => house != own && house.Members.Count > 0) ?? own ?? open.FirstOrDefault() ?? Open(game, channel);
     }
 
@@ -249,7 +259,7 @@ public sealed class Houses : Feature, IOccupation
     private House? FindParty(Player player, House? own, List<House> open)
     {
         if (own is { Phase: not Phase.Ready }) return own;
-        var party = own is { Members.Count: > 1 } or { Level: > 1 } ? own.Party : parties.GetValueOrDefault(player);
+        var party = own is { Members.Count: > 1 } or { Level: > 1 } or { HasPlayed: true } ? own.Party : parties.GetValueOrDefault(player);
         var lobbies = open.FindAll(house => house.Party == party);
         var count = own is not null && own.Party == party ? own.Members.Count : 1;
         if (lobbies.FindLast(house => house == own || MayJoin(house, count)) is { } meeting) return meeting;
@@ -267,11 +277,16 @@ public sealed class Houses : Feature, IOccupation
     private bool IsAwaited(Party? party, Player player) =>
         parties.Any(other => other.Value == party && other.Key != player && other.Key.Scene is null && Find(other.Key) is null);
 
+    /// <summary>Two were in one lobby last: who watched there comes along, also where all seats are taken.</summary>
+    internal bool WereTogether(Player one, Player other) =>
+        parties.GetValueOrDefault(one) is { } party && party == (Find(other)?.Party ?? parties.GetValueOrDefault(other));
+
     private void Leave(House house, Player player)
     {
         parties[player] = house.HomeOf(player).Party;
         if (player.Scene?.Get<GameTable>().Room is { } room && room.House == house) Server.Get<Scenes>().Leave(player);
         house.Remove(player);
+        house.LetWatcherPlay(player);
         Server.Get<VoiceRooms>().Remove(player, house.VoiceRoom);
         house.Tell();
         if (house.Members.Count > 0) return;
@@ -285,6 +300,7 @@ public sealed class Houses : Feature, IOccupation
 
     private void FillSeat(House house)
     {
+        house.TellOfMaster();
         if (house.Phase != Phase.Ready || !house.HasGuests || Server.Clock.Now - house.LastMove < WaitingTime) return;
         if (FindLateComer(house) is { Members: [var late] } own)
         {

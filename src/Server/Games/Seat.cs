@@ -1,9 +1,13 @@
 namespace Server;
 
 /// <summary>Who sits on a place of a lobby, and whether they are ready.</summary>
-public sealed class Seat(Player player)
+/// <param name="now">When they sit down.</param>
+public sealed class Seat(Player player, DateTimeOffset now)
 {
     public Player Player => player;
+
+    /// <summary>When they last did something in the lobby.</summary>
+    public DateTimeOffset LastDeed { get; set; } = now;
 
     public bool IsReady { get; set; } = player is Resident;
 

@@ -26,6 +26,10 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private static readonly Refusal NoneLeft = new("OBE-033", "the player holds none of these");
     private static readonly Refusal GivenAlready = new("OBE-036", "there is one already");
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
+    private static readonly Refusal TooMuch = new("OBE-037", "they still have enough of the player", "送得太快啦，让TA先慢慢看，过一会儿再送吧");
+
+    /// <summary>Whatever is done to somebody is shown for some seconds, to all around them and one after the other.</summary>
+    private readonly Limit<(long From, long To)> favours = new(server.Clock, TimeSpan.FromSeconds(4), atOnce: 12);
 
     /// <summary>A player buys a look for themselves. Who has it already gets more time.</summary>
     [Route("room.goods.buy", Keeps = true)]
@@ -65,6 +69,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (FindProps(request.Id) is not { } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
+        if (!MayTreat(player, target.Uid)) return TooMuch;
         if (request.Amount == 1 && Server.Get<Contests>().TakeHammer(player, row.ID))
         {
             Strike(player, scene, target, row.ID, row.ValidTime);
@@ -93,7 +98,8 @@ public sealed class Goods(ParkServer server) : Feature(server)
         var resident = houses.Find(player)?.Seats.Values.Select(seat => seat.Player).OfType<Resident>()
             .FirstOrDefault(resident => resident.Uid == request.TargetUid);
         var owner = request.TargetUid == 0 ? player.Account : Server.Accounts.Find(request.TargetUid);
-        if (resident is null && owner is null) return NotHere;
+        if ((resident is null && owner is null) || IsBlocked(player, request.TargetUid)) return NotHere;
+        if (owner != player.Account && !MayTreat(player, request.TargetUid)) return TooMuch;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
 
         if (resident is null) AddCue(player, owner!, row, request.Amount);
@@ -139,6 +145,8 @@ public sealed class Goods(ParkServer server) : Feature(server)
         effects.Add(running);
         var deadline = Server.Clock.Milliseconds + seconds * 1000L;
         for (var i = 0; i < amount && seconds > 0; i++) effects.Add(new PlayerStateProps { PropsId = id, Deadline = deadline });
+        // All of it goes to everybody with each of their steps.
+        foreach (var oldest in effects.Where(effect => effect.PropsId == id).SkipLast(MostAtOnce).ToList()) effects.Remove(oldest);
         if (target is Resident resident) Suffer(resident, from, id, TimeSpan.FromSeconds(seconds));
         else Server.Accounts.Save(target.Uid, "effects", new PlayerState { Props = { effects } });
         scene.Move(target);
@@ -168,9 +176,15 @@ public sealed class Goods(ParkServer server) : Feature(server)
         scene.Happen(
             new Event { TypeId = what, FromUid = from.Uid, TargetUid = target.Uid, Item = new Item { TypeId = id, Amount = (int)amount } });
 
-    /// <summary>Nobody is struck by whom they have blocked.</summary>
     private Player? FindTarget(Player player, Scene scene, TableProps row, long uid) =>
-        row.TargetType != OnSomebody ? player : Server.Get<Company>().BlockedWith(player).Contains(uid) ? null : scene.Find(uid);
+        row.TargetType != OnSomebody ? player : FindTarget(player, scene, uid);
+
+    /// <summary>Nobody is struck by whom they have blocked, or gets anything from them.</summary>
+    private Player? FindTarget(Player player, Scene scene, long uid) => IsBlocked(player, uid) ? null : scene.Find(uid);
+
+    private bool IsBlocked(Player player, long uid) => Server.Get<Company>().BlockedWith(player).Contains(uid);
+
+    private bool MayTreat(Player player, long uid) => player.Uid == uid || favours.Take((player.Uid, uid));
 
     private TableAvatar? FindAvatar(int id) => Server.Tables.Get<TableAvatar>()?.Find(id) is { Price: > 0 } row ? row : null;
 
@@ -212,13 +226,14 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private Refusal? Give(Player player, Scene scene, CSGoodsBuyAndUse request)
     {
         if (Server.Tables.Get<TableGift>()?.Find(request.Id) is not { Price: > 0 } row) return NotSold;
-        if (scene.Find(request.TargetPlayerId) is not { } target) return NotHere;
+        if (FindTarget(player, scene, request.TargetPlayerId) is not { } target) return NotHere;
         var railway = row.ID == TrainStation.FlowerGift ? Server.Get<TrainStation>() : null;
         if (railway?.HasFlowers(scene, target) == true) return GivenAlready;
         var game = scene.Get<GameTable>().Room;
         var price = game?.PriceOf(player, row) ?? row.Price;
         // What is offered for less is one gift.
         if (price < row.Price && request.Amount != 1) return NotSold;
+        if (!MayTreat(player, target.Uid)) return TooMuch;
         if (Pay(player, price, request.Amount) is { } refusal) return refusal;
         railway?.AddFlowers(scene, target);
         game?.OnGiven(player, target, row, request.Amount);
@@ -232,6 +247,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         if (scene.Get<GameTable>().Room is { } room) return UseInGame(player, room, request);
         if (FindProps(request.Id) is not { Price: > 0 } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
+        if (!MayTreat(player, target.Uid)) return TooMuch;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         Strike(player, scene, target, row.ID, row.ValidTime, (int)request.Amount);
         return null;
@@ -251,7 +267,8 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private Refusal? Dress(Player player, Scene scene, CSGoodsBuyAndUse request)
     {
         if (FindAvatar(request.Id) is not { } row) return NotSold;
-        if (scene.Find(request.TargetPlayerId) is not { } target) return NotHere;
+        if (FindTarget(player, scene, request.TargetPlayerId) is not { } target) return NotHere;
+        if (!MayTreat(player, target.Uid)) return TooMuch;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         Tell(scene, Event.Types.EventType.Avatar, player, target, row.ID, request.Amount);
         if (target is Resident)

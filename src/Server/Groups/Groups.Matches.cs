@@ -11,6 +11,9 @@ public sealed partial class Groups
     private static readonly TimeSpan SearchTime = TimeSpan.FromSeconds(6);
     private static readonly TimeSpan ConfirmTime = TimeSpan.FromSeconds(20);
 
+    /// <summary>Between whom nothing came of it: others have their turn first.</summary>
+    private readonly Limit<(long, long)> encounters = new(server.Clock, TimeSpan.FromMinutes(3), atOnce: 1);
+
     [Route("game.match.begin")]
     public Answer<SCMatchBegin> Search(Player player, CSMatchBegin request)
     {
@@ -22,7 +25,8 @@ public sealed partial class Groups
             return NoGame;
         var begin = group.SearchBegin = Server.Clock.Milliseconds;
         Tell(group, MatchState.Matching);
-        var others = groups.Find(other => other != group && other.Type == group.Type && other.Search == MatchState.Matching);
+        var others = groups.Find(other => other != group && other.Type == group.Type && other.Search == MatchState.Matching
+            && encounters.Allows((group.Owner.Uid, other.Owner.Uid)));
         if (others is not null) Match(group, others);
         else Server.Clock.After(SearchTime, () => MatchWithResidents(group, begin));
         return new SCMatchBegin();
@@ -115,6 +119,8 @@ public sealed partial class Groups
         Tell(group, MatchState.Cancel);
         if (opponent is null) return true;
         opponent.Opponent = null;
+        encounters.Take((group.Owner.Uid, opponent.Owner.Uid));
+        encounters.Take((opponent.Owner.Uid, group.Owner.Uid));
         Tell(opponent, MatchState.Cancel, isReady: true);
         if (opponent.Owner is Resident) groups.Remove(opponent);
         return true;

@@ -66,9 +66,8 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         if (team.IsFull) return Full;
         if (Server.Get<Company>().FindAnyone(request.InviteeId) is not { } guest) return NotHere;
         if (FindTeam(guest) is not null || guest is Resident { IsBusy: true }) return InAnotherTeam;
-        if (!Server.Get<Company>().MayAsk(player, guest)) return InAnotherTeam;
         var made = new TeamInvitation(team, player, guest);
-        Questions.Ask(made, Patience);
+        if (Questions.Ask(made, Patience) is { } refusal) return refusal;
         made.Ask();
         if (guest is Resident)
             Server.Clock.After(TimeSpan.FromSeconds(1.5 + Server.Random.NextDouble() * 2), () =>
@@ -85,7 +84,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
             invitation => invitation.To == player && invitation.Team.Id == request.TeamId && invitation.From.Uid == request.InviterId);
         if (asked is null) return request.IsAgree ? NotInvited : new SCGameTeamReply();
         if (request.IsAgree) return Agree(asked) is { } refusal ? refusal : new SCGameTeamReply();
-        Questions.End(asked, Denial.Refused, player);
+        Questions.Refuse(asked);
         return new SCGameTeamReply();
     }
 

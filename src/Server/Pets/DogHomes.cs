@@ -14,6 +14,8 @@ public sealed partial class DogHomes : Feature, IOccupation
 
     private const double Most = 100;
     private static readonly TimeSpan StepTime = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan NewsTime = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan LongestRest = TimeSpan.FromMinutes(5);
     private static readonly Refusal NoDog = new("OBE-520", "there is no dog");
     private static readonly Refusal IsBusy = new("OBE-521", "the dog is busy");
     private static readonly Refusal NotNow = new("OBE-522", "that can't be done now");
@@ -35,8 +37,10 @@ public sealed partial class DogHomes : Feature, IOccupation
         return home.Room ??= Server.Get<Scenes>().Open(SceneType);
     }
 
-    /// <summary>Somebody is with the dog, at home or in the park.</summary>
-    internal bool IsVisited(Player owner) => HomeOf(owner) is { Walker: not 0 } or { Room.HasGuests: true };
+    /// <summary>Somebody is with the dog, at home or in the park, and has done something with it lately.</summary>
+    internal bool IsVisited(Player owner) => HomeOf(owner) is var home
+        && (home.Walker != 0 || home.Room?.HasGuests == true)
+        && Server.Clock.Now - home.BusyUntil < LongestRest;
 
     /// <summary>Tells a player of the dog that is theirs now, if any.</summary>
     internal void Show(Player player) => player.Push("room.pet_house.info_push", HomeOf(player).Info);
@@ -68,7 +72,8 @@ public sealed partial class DogHomes : Feature, IOccupation
 
     public override void OnLeaving(Scene scene, Player player)
     {
-        if (player is Resident || HomeOf(player) is not { } home || home.Room != scene) return;
+        // The two may have parted meanwhile.
+        if (player is Resident || homes.Values.FirstOrDefault(home => home.Room == scene) is not { } home) return;
         if (home.Adoption is not null)
         {
             home.Adoption = null;

@@ -2,20 +2,53 @@ namespace Server;
 
 /// <summary>
 /// What players have asked each other and nobody has answered yet. Each question ends once: by an answer, taken back, out of
-/// time, when one of the two leaves or is taken up by something else, or by a newer one.
+/// time, when one of the two leaves or is taken up by something else, or by a newer one. Here alone it is decided whether one may ask
+/// another.
 /// </summary>
 internal sealed class Questions(ParkServer server) : Feature(server)
 {
+    /// <summary>Who has said no may mean "not now"; who says it again isn't asked by the same person for a while.</summary>
+    private const int WeightOfNo = 3;
+
+    /// <summary>To whoever was blocked, the other one is simply never free.</summary>
+    public static readonly Refusal Blocked = new("OBE-311", "the player is on another ride");
+    private static readonly Refusal TooSoon = new("OBE-315", "the player has been asked a moment ago");
+
     private readonly List<Question> open = [];
 
-    /// <summary>Asks; what it replaces is taken back.</summary>
+    /// <summary>Nobody is asked twice in one breath, and in the long run only so often by the same person.</summary>
+    private readonly Limit<(long From, long To)> breaths = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 1);
+    private readonly Limit<(long From, long To)> asked = new(server.Clock, TimeSpan.FromSeconds(8), atOnce: 6);
+
+    /// <summary>Asks, if one may; what it replaces is taken back.</summary>
     /// <param name="patience">How long there is to answer.</param>
-    public void Ask(Question question, TimeSpan patience)
+    /// <returns>Why nobody is asked; none when they are.</returns>
+    public Refusal? Ask(Question question, TimeSpan patience)
     {
+        if (Ask(question.From.Uid, question.To.Uid) is { } refusal) return refusal;
         End(question.Replaces, Denial.TakenBack, question.From);
         open.Add(question);
         Server.Clock.After(patience, () => End(question, Denial.Late));
+        return null;
     }
+
+    /// <summary>The same for a question that others keep.</summary>
+    public Refusal? Ask(long from, long to)
+    {
+        if (Server.Get<Company>().BlockedWith(from).Contains(to)) return Blocked;
+        return breaths.Take((from, to)) && asked.Take((from, to)) ? null : TooSoon;
+    }
+
+    /// <summary>Somebody says no.</summary>
+    public void Refuse(Question question)
+    {
+        open.Remove(question);
+        Refuse(question.From.Uid, question.To.Uid);
+        question.Tell(Denial.Refused, question.To);
+    }
+
+    /// <summary>The same for a question that others keep.</summary>
+    public void Refuse(long from, long to) => asked.Add((from, to), WeightOfNo);
 
     public T? Find<T>(Predicate<T> condition) where T : Question => open.OfType<T>().FirstOrDefault(question => condition(question));
 

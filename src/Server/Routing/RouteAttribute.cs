@@ -14,6 +14,9 @@ public sealed class RouteAttribute(string path) : Attribute
     /// <summary>How many bytes a request may have. Much of what is asked goes on to others, or is kept.</summary>
     public int Longest { get; init; } = 16 << 10;
 
+    /// <summary>How many letters each of its texts may have, blanks and all.</summary>
+    public int LongestText { get; init; } = 500;
+
     /// <summary>
     /// Whoever asks counts on it that something is kept: on a full disk they are refused. All else goes on there, unkept.
     /// </summary>

@@ -10,6 +10,7 @@ internal sealed class RouteHandler
     private readonly MethodInvoker method;
     private readonly MessageParser parser;
     private readonly int longest;
+    private readonly int longestText;
     private readonly bool needsPlayer;
     private readonly bool needsScene;
     private bool stores;
@@ -27,7 +28,7 @@ internal sealed class RouteHandler
                 throw new InvalidOperationException(
                     $"{method.DeclaringType!.Name}.{method.Name} does not take what a route handler takes."),
         };
-        (this.feature, longest, Keeps) = (feature, route.Longest, route.Keeps);
+        (this.feature, longest, longestText, Keeps) = (feature, route.Longest, route.LongestText, route.Keeps);
         this.method = MethodInvoker.Create(method);
         // Its descriptor has the parser as well, but making all descriptors holds up the start.
         // What no message knows would be kept, and passed on with it.
@@ -63,6 +64,7 @@ internal sealed class RouteHandler
         {
             return (null, Refusal.Malformed);
         }
+        if (!Measure.Fits(request, longestText)) return (null, Refusal.Malformed);
 
         var result = needsScene
             ? method.Invoke(feature, player, player!.Scene, request)

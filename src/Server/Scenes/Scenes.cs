@@ -1,3 +1,4 @@
+using System.Security.Cryptography;
 using DefProto;
 using Tables;
 
@@ -108,7 +109,9 @@ public sealed class Scenes : Feature
     /// <summary>Begins a scene. One that stays empty for a minute ends.</summary>
     public Scene Open(string type, bool isPublic = false)
     {
-        var scene = new Scene(Server, ++lastUid, type, isPublic);
+        // Into others' games comes only who was told the number.
+        var uid = isPublic ? ++lastUid : ((long)RandomNumberGenerator.GetInt32(1, 1 << 20) << 31) + RandomNumberGenerator.GetInt32(int.MaxValue);
+        var scene = new Scene(Server, uid, type, isPublic);
         scenes.Add(scene.Uid, scene);
         Server.Tell(feature => feature.OnOpened(scene));
         return scene;

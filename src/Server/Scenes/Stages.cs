@@ -12,6 +12,15 @@ public sealed class Stages(ParkServer server) : Feature(server)
 
     private static readonly Refusal Full = new("OBE-061", "当前舞台人数过多");
     private static readonly Refusal NotTheHost = new("OBE-062", "只有主持人可以这样做");
+    private static readonly Refusal NoStage = new("OBE-063", "there is no stage here");
+    private static readonly Refusal JustSentOff = new("OBE-064", "the host has just sent the player off", "主持人请你先休息一下，过一会儿再上台吧");
+    private static readonly Refusal TooOften = new("OBE-065", "everybody has just moved", "大家刚刚才走过来，过一会儿再换吧");
+
+    /// <summary>Who was sent off may try once more.</summary>
+    private readonly Limit<long> rests = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 2);
+
+    /// <summary>Everybody in the woods walks along each time.</summary>
+    private readonly Limit<long> moves = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 4);
 
     /// <summary>Whether the stage is open; every scene tells so.</summary>
     internal Stage.Types.State State { get; private set; } = Stage.Types.State.Close;
@@ -21,6 +30,8 @@ public sealed class Stages(ParkServer server) : Feature(server)
     [Route("room.stage.enter")]
     public Answer<SCStageEnter> Enter(Player player, Scene scene, CSStageEnter request)
     {
+        if (scene.Type != "stage") return NoStage;
+        if (!rests.Allows(player.Uid)) return JustSentOff;
         var people = scene.Get<Performers>();
         if (people.Contains(player)) return new SCStageEnter();
         if (people.Count >= Places) return Full;
@@ -41,6 +52,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
     {
         if (!Server.Get<Contests>().IsHost(player)) return NotTheHost;
         Remove(scene, request.KickedPlayerId);
+        rests.Add(request.KickedPlayerId);
         Server.Get<Contests>().OnSentOff(request.KickedPlayerId);
         return new SCStageKick();
     }
@@ -51,7 +63,11 @@ public sealed class Stages(ParkServer server) : Feature(server)
         if (!Server.Get<Contests>().IsHost(player)) return NotTheHost;
         var opens = request.Action == CSStageControl.Types.Action.Open;
         if (request.Singing) scene.HasSinging = opens;
-        else Switch(opens);
+        else if (opens != IsOpen)
+        {
+            if (!moves.Take(AccountStore.Park)) return TooOften;
+            Switch(opens);
+        }
         return new SCStageControl();
     }
 

@@ -11,6 +11,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private const int OldestVersion = 25;
     private const int LongestName = 24;
 
+    /// <summary>It is kept for good, and goes to all who sit in a lobby with them.</summary>
+    private const int LongestAccount = 100;
+
     /// <summary>A client comes for one player, and for another who plays on the same machine.</summary>
     private const int MostNew = 5;
     private const string Place = "place";
@@ -53,14 +56,15 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     public Answer<SCLogin> Login(Connection connection, CSLogin request)
     {
         if (request.Version < OldestVersion) return TooOld;
-        if (request.Account.Length == 0 || request.Password.Length == 0 || PenPals.IsTaken(request.Account)) return NoAccount;
+        if (request.Account.Length is 0 or > LongestAccount || request.Password.Length == 0 || PenPals.IsTaken(request.Account)) return NoAccount;
         if (connection.NewPlayers >= MostNew && Server.Accounts.Find(request.Account) is null) return TooMany;
         if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(connection, request.NickName), request.OldPassword)
             is not { } account)
             return WrongSecret;
         if (connection.Player is { } before) Server.Leave(before);
         // Whoever has taken another name in another park has it here as well; one that nobody chose replaces none.
-        if (!IsGiven(request.NickName) && Name(request.NickName) is var name && name != Visitor && name != account.User.NickName)
+        if (!IsGiven(request.NickName) && Name(request.NickName, account.Uid) is var name
+            && !IsGiven(name) && name != account.User.NickName)
             Server.Accounts.Change(account, user => Rename(user, name));
         if (request.Sex != UserSex.UsUnknown && request.Sex != account.User.Sex)
             Server.Accounts.Change(account, user => user.Sex = request.Sex);
@@ -99,7 +103,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         // Who leaves before their client has learned of the role has not chosen it.
         if (player.Account.User.Roles.Count == 0)
             Server.Accounts.Save(player.Uid, ClientData, new ClientSave(Kept(player)) { IsToChooseAvatar = true });
-        var role = new Role { Uid = player.Uid, Avatar = request.Avatar, NickName = Name(request.NickName) };
+        var role = new Role { Uid = player.Uid, Avatar = request.Avatar, NickName = Name(request.NickName, player.Uid) };
         Server.Accounts.Change(player.Account, user =>
         {
             user.Roles.Clear();
@@ -121,7 +125,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         Server.Accounts.Change(player.Account, user =>
         {
             user.Roles[0].Avatar = look;
-            if (wanted.NickName.Length > 0) Rename(user, Name(wanted.NickName));
+            if (wanted.NickName.Length > 0) Rename(user, Name(wanted.NickName, player.Uid));
             if (request.Sex != UserSex.UsUnknown) user.Sex = request.Sex;
         });
         KeepFreeLook(player, player.Account.User.Roles[0]);
@@ -203,16 +207,20 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private static bool IsGiven(string name) =>
         name.StartsWith(Visitor, StringComparison.Ordinal) && name[Visitor.Length..].All(char.IsAsciiDigit);
 
-    private static string Name(string wanted)
+    /// <summary>The name by which others know an account here. Of two who want the same one, the later gets a number behind it.</summary>
+    private string Name(string wanted, long uid)
     {
-        var name = string.Concat(wanted.EnumerateRunes().Where(letter => !Rune.IsControl(letter)).Take(LongestName)).Trim();
-        return name.Length == 0 ? Visitor : name;
+        var name = string.Concat(Words.Clean(wanted).EnumerateRunes().Take(LongestName)).Trim();
+        if (name.Length == 0 || Words.IsForbidden(name)) name = Visitor;
+        var free = name;
+        for (var number = 2; Server.Get<Friends>().IsTaken(free, uid); number++) free = $"{name}{number}";
+        return free;
     }
 
     private User NewUser(Connection connection, string nickName)
     {
         connection.NewPlayers++;
-        var user = new User { NickName = Name(nickName), Sex = Server.Random.Next(2) == 0 ? UserSex.UsMale : UserSex.UsFemale };
+        var user = new User { NickName = Name(nickName, uid: 0), Sex = Server.Random.Next(2) == 0 ? UserSex.UsMale : UserSex.UsFemale };
         user.AddMoney(Money.Types.Type.GoldCoin, StartCoins);
         user.AddMoney(Money.Types.Type.GiftCoin, 0);
         return user;

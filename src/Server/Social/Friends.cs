@@ -18,6 +18,10 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private static readonly Refusal Nobody = new("OBE-060", "there is no such person");
     private static readonly Refusal BadNotes = new("OBE-019", "uncomfortable content");
 
+    /// <summary>Whoever comes and goes is announced once, and of many who come at once nobody could read all names.</summary>
+    private readonly Limit<long> announced = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
+    private readonly Limit<long> arrivals = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
+
     /// <summary>Who has come in since they logged in.</summary>
     private readonly HashSet<long> arrived = [];
 
@@ -26,11 +30,13 @@ public sealed class Friends(ParkServer server) : Feature(server)
     {
         var reply = new SCSocialFriendList();
         var book = BookOf(player.Uid);
-        foreach (var account in request.Accounts)
+        var accounts = request.Accounts.ToHashSet();
+        // Who asks for thousands gets no more of them than they know.
+        foreach (var (uid, contact) in book)
         {
-            if (Find(account) is not { } person || !book.TryGetValue(person.Uid, out var contact)) continue;
+            if (Find(uid) is not { } person || !accounts.Contains(person.Account)) continue;
             var there = InPark(person, player);
-            reply.FriendsList[account] = new Social.Types.PersonInfo
+            reply.FriendsList[person.Account] = new Social.Types.PersonInfo
             {
                 Uid = there?.Uid ?? person.Uid,
                 Notes = contact.Notes,
@@ -45,8 +51,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
     public Answer<SCSocialFriendNotes> Note(Player player, CSSocialFriendNotes request)
     {
         if (Find(request.Account) is not { } person || !AreFriends(player.Uid, person.Uid)) return Nobody;
-        var notes = request.Notes.Trim();
-        if (notes.Length > LongestNotes || Chat.IsForbidden(notes)) return BadNotes;
+        var notes = Words.Clean(request.Notes);
+        if (notes.Length > LongestNotes || Words.IsForbidden(notes)) return BadNotes;
         Change(player.Uid, person.Uid, contact => contact.Notes = notes);
         return new SCSocialFriendNotes { Account = request.Account, Notes = notes };
     }
@@ -57,7 +63,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         if (Find(request.Uid) is not { } person || person.Uid == player.Uid) return Nobody;
         var mine = Of(player.Uid, person.Uid);
         if (mine.Asks && !mine.IsFriend) Join(player.Uid, person.Uid);
-        else if (!mine.IsFriend && !HasBlocked(person.Uid, player.Uid)) Invite(player, person);
+        else if (!mine.IsFriend && !HasBlocked(person.Uid, player.Uid) && Invite(player, person) is { } refusal) return refusal;
         return new ImFriendAsked { IsFriend = AreFriends(player.Uid, person.Uid), Account = person.Account };
     }
 
@@ -66,7 +72,11 @@ public sealed class Friends(ParkServer server) : Feature(server)
     {
         if (!Of(player.Uid, request.Uid).Asks) return new ImDone();
         if (request.Accepts) Join(player.Uid, request.Uid);
-        else Change(player.Uid, request.Uid, contact => contact.Asks = false);
+        else
+        {
+            Change(player.Uid, request.Uid, contact => contact.Asks = false);
+            Server.Get<Questions>().Refuse(request.Uid, player.Uid);
+        }
         return new ImDone();
     }
 
@@ -99,6 +109,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <summary>In a small park everybody hears of who comes, wherever they are; in a large one their friends do.</summary>
     private void Announce(Player player)
     {
+        if (!announced.Allows(player.Uid) || !arrivals.Take(AccountStore.Park)) return;
+        announced.Take(player.Uid);
         var others = Server.Players.Where(other => other != player && !HasBlocked(other.Uid, player.Uid)).Take(FewPlayers + 1).ToList();
         if (others.Count > FewPlayers)
         {
@@ -163,6 +175,16 @@ public sealed class Friends(ParkServer server) : Feature(server)
     internal Player? InPark(Person person, Player seeker) =>
         PenPals.IsResident(person.Uid) ? Server.Get<PenPals>().InPark(person, seeker.Scene) : Server.Find(person.Uid);
 
+    /// <summary>Somebody else who is here has that name, or a friend of theirs. In a large park nobody could tell them apart anyway.</summary>
+    internal bool IsTaken(string name, long uid)
+    {
+        return Server.Players.Count <= FewPlayers && Server.Players.Any(player => IsOther(Person.Of(player.Account))
+            || BookOf(player.Uid).Any(
+                entry => entry.Value.IsFriend && !PenPals.IsResident(entry.Key) && Find(entry.Key) is { } friend && IsOther(friend)));
+
+        bool IsOther(Person person) => person.Uid != uid && person.Name.Equals(name, StringComparison.OrdinalIgnoreCase);
+    }
+
     /// <summary>The names of all players who are here and of their friends; in a large park nobody knows everybody.</summary>
     internal HashSet<string> KnownNames() => Server.Players.Count > FewPlayers ? [] :
     [
@@ -185,18 +207,20 @@ public sealed class Friends(ParkServer server) : Feature(server)
             if (contact.IsFriend) Server.Find(uid)?.Push("im.friend.moved", new ImDone());
     }
 
-    private void Invite(Player player, Person person)
+    /// <returns>Why they aren't asked; none when they are.</returns>
+    private Refusal? Invite(Player player, Person person)
     {
         if (PenPals.IsResident(person.Uid))
         {
             Server.Get<PenPals>().Accept(player, person);
-            return;
+            return null;
         }
+        if (Server.Get<Questions>().Ask(player.Uid, person.Uid) is { } refusal) return refusal;
         // Asking twice doesn't ask louder; but in a game the question is soon gone.
         if (Of(person.Uid, player.Uid).Asks)
         {
             if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) Tell(busy, Person.Of(player.Account));
-            return;
+            return null;
         }
         var asking = BookOf(person.Uid).Where(entry => entry.Value.Asks).Select(entry => entry.Key).ToList();
         Change(person.Uid, player.Uid, contact => contact.Asks = true);
@@ -204,5 +228,6 @@ public sealed class Friends(ParkServer server) : Feature(server)
         // Who is on the way, or has so many to answer, hears of it on arrival in the next place.
         if (Server.Find(person.Uid) is { } there && (there.Scene is not null || IsInGame(there)) && asking.Count < MostAsking)
             Tell(there, Person.Of(player.Account));
+        return null;
     }
 }

@@ -20,7 +20,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
     private static readonly Refusal Failed = new("IM-003", "the message can't be sent");
     private static readonly Refusal NotYours = new("IM-004", "the message is somebody else's, or gone");
 
-    private readonly WritingPace pace = new(server.Clock, TimeSpan.FromMilliseconds(200));
+    private readonly Limit<long> written = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 20);
 
     private Friends Friends => Server.Get<Friends>();
 
@@ -50,7 +50,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
         if (Friends.HasBlocked(player.Uid, person.Uid)
             || Read(request) is not { } message
             || !MayKeep(player, request.Media.Length)
-            || !pace.Keeps(player))
+            || !written.Take(player.Uid))
             return Failed;
         var letter = Deliver(Person.Of(player.Account), person, message, request.Media.Length > 0 ? request.Media.ToByteArray() : null);
         if (PenPals.IsResident(person.Uid)) Server.Get<PenPals>().Read(player, person, message);
@@ -85,8 +85,6 @@ public sealed class Letters(ParkServer server) : Feature(server)
         return new ImDone();
     }
 
-    public override void OnLogout(Player player) => pace.Forget(player);
-
     /// <summary>What friends give each other stands among their letters, too.</summary>
     internal void Remember(Player from, Person? person, TableGift gift, int amount)
     {
@@ -120,8 +118,9 @@ public sealed class Letters(ParkServer server) : Feature(server)
                 ? new ImMessage { Kind = request.Kind, Duration = length }
                 : null;
         }
-        var isText = request.Kind == ImMessage.Types.Kind.Text && request.Media.IsEmpty && request.Text.Trim().Length is > 0 and <= Longest;
-        return isText && !Chat.IsForbidden(request.Text) ? new ImMessage { Kind = request.Kind, Text = request.Text } : null;
+        var text = Words.Clean(request.Text, hasLines: true);
+        var isText = request.Kind == ImMessage.Types.Kind.Text && request.Media.IsEmpty && text.Length is > 0 and <= Longest;
+        return isText && !Words.IsForbidden(text) ? new ImMessage { Kind = request.Kind, Text = text } : null;
     }
 
     /// <summary>Milliseconds of a voice; none when it is damaged.</summary>

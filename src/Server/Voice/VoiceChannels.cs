@@ -8,16 +8,34 @@ public sealed partial class VoiceChannels : Feature
     /// <summary>So far apart two can still ask each other into a talk: across a duel.</summary>
     private const float Widest = 15;
 
+    /// <summary>From here on nobody sees any more who hears them. Clients leave long before.</summary>
+    private const float Lost = 30;
+
     internal static readonly TimeSpan StepTime = TimeSpan.FromSeconds(0.4);
+
+    private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(3);
 
     private readonly Dictionary<string, VoiceChannel> channels = [];
     private long lastNumber;
 
-    public VoiceChannels(ParkServer server) : base(server) => server.Clock.Every(StepTime, () =>
+    /// <summary>Those who were lost at the last look. Friends who go somewhere together arrive one after the other.</summary>
+    private List<Player> strays = [];
+
+    public VoiceChannels(ParkServer server) : base(server)
     {
-        BringTogether();
-        foreach (var channel in channels.Values) GoAlong(channel);
-    });
+        server.Clock.Every(StepTime, () =>
+        {
+            BringTogether();
+            foreach (var channel in channels.Values) GoAlong(channel);
+        });
+        server.Clock.Every(LookTime, () =>
+        {
+            var before = strays;
+            strays = [.. channels.Values.SelectMany(channel => channel.Members.Where(member => IsLost(channel, member)))];
+            foreach (var player in strays.Intersect(before))
+                if (Of(player) is { } channel) SendOff(channel, player);
+        });
+    }
 
     [Route("room.voice.join")]
     public SCSceneVoiceJoin Join(Player player, Scene scene, CSSceneVoiceJoin request)
@@ -80,6 +98,9 @@ public sealed partial class VoiceChannels : Feature
             && (Vector3.Distance(player.Position, channel.Place) < Widest
                 || channel.Members.Exists(member => Distance(player, member) < Widest)));
 
+    private static bool IsLost(VoiceChannel channel, Player member) =>
+        IsGuest(member) && channel.Members.Count > 1 && channel.Members.TrueForAll(other => other == member || Distance(member, other) > Lost);
+
     private VoiceChannel? Of(Player player) => channels.Values.FirstOrDefault(channel => channel.Members.Contains(player));
 
     /// <summary>Asks somebody into the talk. A player's client comes by itself, a resident after a moment.</summary>
@@ -107,12 +128,18 @@ public sealed partial class VoiceChannels : Feature
         if (Of(resident)?.Members.Exists(member => member is not Resident && !company.Contains(member)) == true) Leave(resident);
     }
 
-    /// <summary>Takes somebody out of the talk with a player who wants to hear nothing of them.</summary>
+    /// <summary>Parts a player and whom they want to hear nothing of.</summary>
     internal void Part(Player player, Player blocked)
     {
         if (Of(blocked) is not { } channel || !channel.Members.Contains(player)) return;
-        blocked.Push("room.voice.exit_push", new SCSceneVoiceExit { ChannelUid = channel.Uid });
-        Leave(blocked);
+        // Who has only just joined the others doesn't part them.
+        SendOff(channel, channel.Members is [_, _, .., var last] && last == player ? player : blocked);
+    }
+
+    private void SendOff(VoiceChannel channel, Player member)
+    {
+        member.Push("room.voice.exit_push", new SCSceneVoiceExit { ChannelUid = channel.Uid });
+        Leave(member);
     }
 
     internal void Leave(Player player)

@@ -3,7 +3,7 @@ using DefProto;
 namespace Server;
 
 /// <summary>Carries voices between those who are in the same room.</summary>
-public sealed class VoiceRooms(ParkServer server) : Feature(server)
+public sealed class VoiceRooms : Feature
 {
     private const int LongestSound = 1300;
     private static readonly TimeSpan CheckTime = TimeSpan.FromSeconds(2);
@@ -12,22 +12,20 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
     private readonly Dictionary<string, List<Member>> rooms = [];
     private readonly Dictionary<Player, string> signs = [];
 
+    public VoiceRooms(ParkServer server) : base(server) => server.Clock.Every(CheckTime, () =>
+    {
+        foreach (var room in rooms.Values)
+            foreach (var member in room) Look(room, member);
+    });
+
     [Route("voice.room.enter")]
     public Answer<VoiceDone> Enter(Player player, VoiceEnter request)
     {
         if (request.Room.Length == 0 || request.Sign != signs.GetValueOrDefault(player) || !IsOpen(player, request.Room)) return NotAllowed;
         Leave(player, request.IsSub);
         if (!rooms.TryGetValue(request.Room, out var room)) rooms[request.Room] = room = [];
-        var blocked = Server.Get<Company>().BlockedWith(player);
-        foreach (var other in room)
-            if (other.Speaks && !blocked.Contains(other.Player.Uid))
-                player.Push("voice.room.speaker", new VoiceSpeaker { IsSub = request.IsSub, Uid = other.Player.Uid, Speaks = true });
-        var member = new Member(player, request.IsSub, blocked, request.Room);
-        foreach (var other in HearersOf(room, member))
-        {
-            player.Push("voice.room.guest", new VoiceGuest { IsSub = request.IsSub, Uid = other.Player.Uid });
-            other.Player.Push("voice.room.guest", new VoiceGuest { IsSub = other.IsSub, Uid = player.Uid });
-        }
+        var member = new Member(player, request.IsSub, Server.Get<Company>().BlockedWith(player), request.Room);
+        Introduce(room, member);
         room.Add(member);
         return new VoiceDone();
     }
@@ -48,8 +46,7 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
             return;
         member.Speaks = request.Speaks;
         if (member.Speaks) Server.Get<Contests>().Amuse(player);
-        foreach (var other in HearersOf(room, member))
-            other.Player.Push("voice.room.speaker", new VoiceSpeaker { IsSub = other.IsSub, Uid = player.Uid, Speaks = member.Speaks });
+        if (!member.IsOut) Tell(room, member, member.Speaks);
     }
 
     [Route("voice.room.sound")]
@@ -58,6 +55,7 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
         if (request.Sound.Length > LongestSound
             || Find(player, request.IsSub) is not var (room, member)
             || !member.Speaks
+            || member.IsOut
             || !MaySpeak(member))
             return;
         foreach (var other in HearersOf(room, member))
@@ -83,15 +81,6 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
         Leave(player, isSub: true);
     }
 
-    public override void OnLeaving(Scene scene, Player player) => CheckSoon(player);
-
-    /// <summary>A client leaves the room by itself of what its player has no part in any more. Whose doesn't hears nothing there.</summary>
-    internal void CheckSoon(Player player) => Server.Clock.After(CheckTime, () =>
-    {
-        foreach (var room in rooms.Where(room => room.Value.Exists(member => member.Player == player)).Select(room => room.Key).ToArray())
-            if (!IsOpen(player, room)) Remove(player, room);
-    });
-
     /// <summary>Takes somebody out of a room that they may not hear any longer.</summary>
     internal void Remove(Player player, string room)
     {
@@ -112,7 +101,37 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
     }
 
     private static IEnumerable<Member> HearersOf(List<Member> room, Member speaker) =>
-        room.Where(other => other.Player != speaker.Player && !speaker.Blocked.Contains(other.Player.Uid));
+        room.Where(other => other.Player != speaker.Player && !other.IsOut && !speaker.Blocked.Contains(other.Player.Uid));
+
+    /// <summary>Somebody hears the others from now on, and learns who speaks.</summary>
+    private static void Introduce(List<Member> room, Member member)
+    {
+        foreach (var other in HearersOf(room, member))
+        {
+            if (other.Speaks)
+                member.Player.Push("voice.room.speaker", new VoiceSpeaker { IsSub = member.IsSub, Uid = other.Player.Uid, Speaks = true });
+            member.Player.Push("voice.room.guest", new VoiceGuest { IsSub = member.IsSub, Uid = other.Player.Uid });
+            other.Player.Push("voice.room.guest", new VoiceGuest { IsSub = other.IsSub, Uid = member.Player.Uid });
+        }
+    }
+
+    /// <summary>
+    /// Who has no part any more in what is said in a room hears nothing there, until they have again. Mostly their client leaves it by
+    /// itself.
+    /// </summary>
+    private void Look(List<Member> room, Member member)
+    {
+        if (member.IsOut != IsOpen(member.Player, member.Room)) return;
+        member.IsOut = !member.IsOut;
+        if (!member.IsOut) Introduce(room, member);
+        if (member.Speaks) Tell(room, member, speaks: !member.IsOut);
+    }
+
+    private static void Tell(List<Member> room, Member speaker, bool speaks)
+    {
+        foreach (var other in HearersOf(room, speaker))
+            other.Player.Push("voice.room.speaker", new VoiceSpeaker { IsSub = other.IsSub, Uid = speaker.Player.Uid, Speaks = speaks });
+    }
 
     private bool IsOpen(Player player, string room)
     {
@@ -134,9 +153,7 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
     {
         if (Find(player, isSub) is not var (room, member)) return;
         room.Remove(member);
-        if (member.Speaks)
-            foreach (var other in HearersOf(room, member))
-                other.Player.Push("voice.room.speaker", new VoiceSpeaker { IsSub = other.IsSub, Uid = player.Uid });
+        if (member.Speaks) Tell(room, member, speaks: false);
         if (room.Count == 0) rooms.Remove(rooms.First(entry => entry.Value == room).Key);
     }
 
@@ -149,6 +166,9 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
         public HashSet<long> Blocked { get; set; } = blocked;
 
         public bool Speaks { get; set; }
+
+        /// <summary>They have no part any more in what is said there.</summary>
+        public bool IsOut { get; set; }
 
         public string Room => room;
     }

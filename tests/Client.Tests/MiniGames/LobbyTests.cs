@@ -1,3 +1,5 @@
+using Client.Tests.Social;
+
 namespace Client.Tests.MiniGames;
 
 public sealed class LobbyTests
@@ -200,6 +202,7 @@ public sealed class LobbyTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Partners.Befriend(park, anna, ben);
         foreach (var player in new[] { anna, ben }) Enter(park, player);
         ben.Press("离开座位");
         park.Run(1);

@@ -85,7 +85,7 @@ public sealed class MessageTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.3));
-        Befriend(park, anna, ben);
+        Partners.Befriend(park, anna, ben);
         if (isAtHome) ben.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
         else park.Play(SubGameType.Gobang, ben);
         park.Run(1);
@@ -293,7 +293,7 @@ public sealed class MessageTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Befriend(park, anna, ben);
+        Partners.Befriend(park, anna, ben);
         ben.Do(() => ImManager.Instance.AddToBlack("anna", Assert.True));
         park.Run(1);
         Send(anna, "ben", "喂");
@@ -309,7 +309,7 @@ public sealed class MessageTests
         var sound = new TestSound(park.Clock);
         var (anna, ben, cleo) =
             (park.Join("anna"), park.Join("ben", equip: settings => settings with { Voice = sound }), park.Join("cleo"));
-        Befriend(park, anna, ben);
+        Partners.Befriend(park, anna, ben);
         var note = new MemoryStream();
         var codec = new VoiceCodec();
         for (var i = 0; i < 100; i++) VoiceNote.Add(note, codec.Encode(new short[IVoiceDevice.FrameLength]));
@@ -352,7 +352,7 @@ public sealed class MessageTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Befriend(park, anna, ben);
+        Partners.Befriend(park, anna, ben);
         var gift = anna.Do(() => TableManager.Instance.GetGiftByID(100001)!);
         anna.Do(() => GameService.Instance.GoodsBuyAndUse(gift.ID, 1, ben.Uid, DefProto.Type.Egift, null));
         park.Run(1);
@@ -367,7 +367,7 @@ public sealed class MessageTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Befriend(park, anna, ben);
+        Partners.Befriend(park, anna, ben);
         anna.Do(() => UISocialize.Open());
         park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
         // Where they are comes with the next answer.
@@ -400,7 +400,7 @@ public sealed class MessageTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Befriend(park, anna, ben);
+        Partners.Befriend(park, anna, ben);
         anna.Press(anna.Do(() => MainUI.Instance!).OnClickSocialize);
         park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
         var window = (UISocialize)anna.Window!;
@@ -432,7 +432,7 @@ public sealed class MessageTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Befriend(park, anna, ben);
+        Partners.Befriend(park, anna, ben);
         Assert.Equal("修改成功", Rename("小本"));
         Assert.Equal("小本", anna.Do(() => SocialSessionDataManager.Instance.GetDataUid("ben")!.RemarkName));
         Assert.Equal("不可使用违禁词汇！", Rename("去死"));
@@ -458,7 +458,7 @@ public sealed class MessageTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Befriend(park, anna, ben);
+        Partners.Befriend(park, anna, ben);
         Send(anna, "ben", "写错了");
         park.Run(1);
         anna.Do(() => ImManager.Instance.RevokeMessage(SocialChatMsgDataManager.Instance.GetData("ben").Single()));
@@ -475,7 +475,7 @@ public sealed class MessageTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Befriend(park, anna, ben);
+        Partners.Befriend(park, anna, ben);
         if (isAway) park.Leave(anna);
         Send(ben, "anna", "写错了");
         park.Run(1);
@@ -490,7 +490,7 @@ public sealed class MessageTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", delay: 0.3, jitter: 0), park.Join("ben", delay: 0));
-        Befriend(park, anna, ben);
+        Partners.Befriend(park, anna, ben);
         Send(ben, "anna", "在吗");
         park.Run(1);
         OpenLetters(park, anna, "ben");
@@ -509,7 +509,7 @@ public sealed class MessageTests
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
-        foreach (var friend in new[] { ben, cleo }) Befriend(park, anna, friend);
+        foreach (var friend in new[] { ben, cleo }) Partners.Befriend(park, anna, friend);
         for (var i = 0; i < 6; i++)
         {
             Send(cleo, "anna", $"{i}");
@@ -535,7 +535,7 @@ public sealed class MessageTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.05), park.Join("ben"));
-        Befriend(park, anna, ben);
+        Partners.Befriend(park, anna, ben);
         for (var i = 0; i < 20; i++)
         {
             Send(ben, "anna", string.Concat(Enumerable.Repeat($"{i}好", i % 3 == 0 ? 60 : 1)));
@@ -573,7 +573,7 @@ public sealed class MessageTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.05), park.Join("ben"));
-        Befriend(park, anna, ben);
+        Partners.Befriend(park, anna, ben);
         Send(ben, "anna", "在吗");
         park.Run(1);
         var window = OpenLetters(park, anna, "ben");
@@ -607,7 +607,7 @@ public sealed class MessageTests
         var (anna, ben, cleo) = (park.Join("anna", delay: 0.2, jitter: 0.05), park.Join("ben"), park.Join("cleo"));
         foreach (var friend in new[] { ben, cleo })
         {
-            Befriend(park, anna, friend);
+            Partners.Befriend(park, anna, friend);
             Send(friend, "anna", "在吗");
         }
         park.Run(1);
@@ -641,7 +641,7 @@ public sealed class MessageTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Befriend(park, anna, ben);
+        Partners.Befriend(park, anna, ben);
         anna.Press(anna.Do(() => MainUI.Instance!).OnClickSocialize);
         var window = Read();
         anna.Hand.Write(window.input, words);
@@ -731,13 +731,6 @@ public sealed class MessageTests
     }
 
     private static string Hint(ParkPlayer player) => player.Do(() => player.World.FindAll<HintText>().Last().m_Text!.Value);
-
-    private static void Befriend(TestPark park, ParkPlayer one, ParkPlayer other)
-    {
-        one.Do(() => ImManager.Instance.Meet(other.Uid));
-        other.Answer("接受");
-        park.Run(1);
-    }
 
     private static void Send(ParkPlayer player, string account, string text) => player.Do(() =>
     {

@@ -11,6 +11,13 @@ internal static class Partners
         one.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(other.Uid))
             && other.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(one.Uid)));
 
+    public static void Befriend(TestPark park, ParkPlayer one, ParkPlayer other)
+    {
+        one.Do(() => ImManager.Instance.Meet(other.Uid));
+        other.Answer("接受");
+        park.Run(1);
+    }
+
     /// <summary>Brings some into a lobby, and tells the room in which they talk there.</summary>
     public static string Gather(TestPark park, params ParkPlayer[] players)
     {

@@ -4,13 +4,23 @@ namespace Client;
 public sealed class QuestionEnd : Component
 {
     private Func<bool>? isOver;
+    private Action? onCleared;
 
-    public static void When(UIPopWindow? question, Func<bool> isOver) => question?.Object.Add<QuestionEnd>().isOver = isOver;
+    /// <param name="onCleared">The scene has gone, and the question with it, before the player could answer.</param>
+    public static void When(UIPopWindow? question, Func<bool> isOver, Action? onCleared = null)
+    {
+        if (question?.Object.Add<QuestionEnd>() is { } end) (end.isOver, end.onCleared) = (isOver, onCleared);
+    }
 
     protected override void OnFrame()
     {
         if (isOver?.Invoke() != true) return;
         isOver = null;
         Object.Get<UIPopWindow>()?.Withdraw();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (Object.Get<UIPopWindow>() is { m_IsClose: false }) onCleared?.Invoke();
     }
 }

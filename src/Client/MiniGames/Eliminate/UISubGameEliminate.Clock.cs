@@ -9,6 +9,7 @@ public sealed partial class UISubGameEliminate
 {
     private const string ClockSound = "clock_01";
     private const int LastSeconds = 3;
+    private const double LongestStop = 5;
 
     public SceneObject _timerObj;
     public Slider _TimeSlider;
@@ -33,6 +34,7 @@ public sealed partial class UISubGameEliminate
 
     /// <summary>The clock that a move has stopped; the next one has another end.</summary>
     private long stoppedEndTime;
+    private double stoppedAt;
     private bool wasFalling;
     private bool _updateBloodEffect = true;
     private bool wasDown;
@@ -68,7 +70,9 @@ public sealed partial class UISubGameEliminate
             StopClockSound();
         }
         wasFalling = isFalling;
-        if (isFalling || _EndTime == stoppedEndTime) return;
+        if (isFalling) stoppedAt = World.Time.RealNow;
+        // The news of the next turn may be lost with the line.
+        if (isFalling || (_EndTime == stoppedEndTime && World.Time.RealNow - stoppedAt < LongestStop)) return;
         // The players are still being presented before that.
         var left = _EndTime - Math.Max(Now, info.StartTime);
         _TimeSlider.Value = _TotalStepTime > 0 ? (float)left / _TotalStepTime : 0;

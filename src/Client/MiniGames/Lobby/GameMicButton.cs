@@ -7,6 +7,9 @@ public sealed class GameMicButton : Component
     public SceneObject on;
     public SceneObject off;
 
+    /// <summary>Who hears what is said, and doesn't play.</summary>
+    public Text audience;
+
     public void OnClickMic()
     {
         GameTalk.Instance.SwitchMic();
@@ -27,10 +30,12 @@ public sealed class GameMicButton : Component
     private void Show()
     {
         var lobby = FormTeamDataManager.Instance.GetHouseGameData();
-        var others = lobby?.Players.Where(player => player.IsAi == 0).Select(player => player.User?.Uid ?? 0)
-            .Concat(lobby.WatcherUids)
-            .Where(uid => uid != DataManager.Instance.uid).ToList() ?? [];
+        var own = DataManager.Instance.uid;
+        var all = lobby?.Players.Where(player => player.IsAi == 0).Select(player => player.User?.Uid ?? 0).Concat(lobby.WatcherUids).ToList() ?? [];
+        List<long> others = all.Contains(own) ? all.FindAll(uid => uid != own) : [];
         button.IsActive = others.Count > 0;
+        var watchers = lobby?.Watchers.Zip(lobby.WatcherUids).Where(one => one.Second != own).Select(one => one.First).ToList() ?? [];
+        audience.Value = others.Count > 0 && watchers.Count > 0 ? $"👂{string.Join('、', watchers)}" : "";
         if (others.Count > 0) GameTalk.Instance.Join(lobby!.GameData.HouseUid, others);
         on.IsActive = GameTalk.IsMicOn;
         off.IsActive = !GameTalk.IsMicOn;

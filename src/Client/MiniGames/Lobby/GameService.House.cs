@@ -59,8 +59,8 @@ public sealed partial class GameService
             "house.guest.answer", new CSHouseGuestAnswer { InviterUid = inviter, IsAgree = isAgreed }, reply => succ?.Invoke(reply.Place));
 
     /// <param name="succ">Gets whether the player is still there to be asked.</param>
-    public void InviteHouseGuest(long uid, Action<bool> succ) =>
-        Ask<SCHouseGuestInvite>("house.guest.invite", new CSHouseGuestInvite { PlayerUid = uid }, reply => succ(reply.IsInvited));
+    public void InviteHouseGuest(long uid, Action<bool> succ, Action<string, string>? error = null) =>
+        Ask<SCHouseGuestInvite>("house.guest.invite", new CSHouseGuestInvite { PlayerUid = uid }, reply => succ(reply.IsInvited), error);
 
     public void PlayerRejoinedVoiceRoom(long uid, bool joined) =>
         Ask<SCHouseClientBroadcast>("house.client.broadcast", new CSHouseClientBroadcast { PlayerId = uid, InRoom = joined }, null);

@@ -21,32 +21,41 @@ public static class LobbyCalls
         Ask(
             call, $"{call.InviterName}邀请您前往{SubGameManager.NameOf(game)}", "立即前往", "稍等一下",
             () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, true, place => Follow(call, game, place)),
-            () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, false), () => call.IsOver);
+            () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, false), () => call.IsOver,
+            () => DataManager.Instance.PutBack(call));
     }
 
     /// <summary>Goes where the friend is; who would not meet them may wait for others in a lobby of their own.</summary>
     private static void Follow(SCUserSceneInvite call, SubGameType game, Place place)
     {
-        if (place == Place.Free) SubGameTour.GoTo(game);
+        if (place == Place.Free) GoTo(game);
         else Ask(call, call.InviterName + (place switch
         {
             Place.Full => "那里已经坐满了",
             Place.Playing => "那里已经开始了",
             _ => "已经不在那里了",
-        }) + "，要另开一局吗？", "另开一局", "留在这里", () => SubGameTour.GoTo(game));
+        }) + "，要另开一局吗？", "另开一局", "留在这里", () => GoTo(game));
+    }
+
+    /// <summary>A contest may have begun meanwhile that counts on the player.</summary>
+    private static void GoTo(SubGameType game)
+    {
+        if (GameManager.IsNeeded) ActivityManager.Instance.KeepHere();
+        else SubGameTour.GoTo(game);
     }
 
     /// <summary>
     /// Whose own game begins meanwhile can't come, and the friend hears of it. Nor need they, once the friend has come to them.
     /// </summary>
     private static void Ask(
-        SCUserSceneInvite call, string question, string yes, string no, Action onYes, Action? onNo = null, Func<bool>? isOver = null)
+        SCUserSceneInvite call, string question, string yes, string no, Action onYes, Action? onNo = null, Func<bool>? isOver = null,
+        Action? onCleared = null)
     {
         var box = UIManager.Instance.ShowSecondaryConfirm(
             "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no, OnBtnClickAction = onNo }],
             UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, onNo);
         QuestionEnd.When(box, () => isOver?.Invoke() == true
             || FormTeamDataManager.Instance is { IsSearching: true } or { IsInGame: true }
-            || FormTeamDataManager.Instance.GetPlayerDataByUid(call.InviterUid) is not null);
+            || FormTeamDataManager.Instance.GetPlayerDataByUid(call.InviterUid) is not null, onCleared);
     }
 }

@@ -30,6 +30,8 @@ public sealed class LobbyGuestItem : Component
     {
         ask.IsInteractable = false;
         GameService.Instance.InviteHouseGuest(
-            guest.Uid, isInvited => Util.ShowFlyText(isInvited ? $"已邀请{guest.Nickname}" : $"{guest.Nickname}刚刚走开了", 2));
+            guest.Uid,
+            isInvited => Util.ShowFlyText(isInvited ? $"已邀请{guest.Nickname}" : $"{guest.Nickname}刚刚走开了", 2),
+            (code, _) => Refusals.TellOfGuest(code));
     }
 }

@@ -26,10 +26,12 @@ public sealed class UIFormTeamSample : Sample
                 },
                 new HouseGamePlayer
                 {
-                    User = new HouseGameUser { Account = "2", Nickname = "大熊", PhotoUrl = "avatar:300004" }, IsReady = true,
+                    User = new HouseGameUser { Uid = 2, Account = "2", Nickname = "大熊", PhotoUrl = "avatar:300004" }, IsReady = true,
                     SlotId = isReady ? 1 : 5
                 },
             },
+            WatcherUids = { 3 },
+            Watchers = { "米朵" },
         });
         if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Gobang/Prefabs/ui_form_team.prefab") is { } view)
             UIManager.Instance.OpenLevelWindow(view);

@@ -15,7 +15,7 @@ public sealed class UISubGameSelect : UIPopWindow
         base.OnOpened(arg);
         List<SubGameType> games = [SubGameType.Parkour, .. SubGames.All, SubGameType.Qualifying];
         // In a lobby one looks for another game.
-        if (GameManager.CheckNull()) games.Remove((SubGameType)HostAppInfo.Instance.GameId);
+        if (FormTeamDataManager.Instance.GetHouseGameData()?.GameData is { } lobby) games.Remove((SubGameType)lobby.Type);
         list.Show(games, (row, game) => row.Get<SubGameSelectItem>()!.SetData(game));
     }
 }

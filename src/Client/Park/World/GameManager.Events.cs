@@ -66,11 +66,12 @@ public sealed partial class GameManager
         var team = data.GetTeamData(happening.FromTeamId);
         if (target is null || team is null) return;
         var (name, eaten) = (sender.playerData.nick_name, happening.Param1);
+        var loss = eaten > 0 ? $"吃掉了对方{eaten}个苹果" : "可惜对方还没有苹果";
         if (team.Id == data.selfTeamID && sender.isSelf)
-            Util.ShowFlyText($"您对【{target.Name}】使用了虫子，吃掉了对方{eaten}个苹果");
+            Util.ShowFlyText($"您对【{target.Name}】使用了虫子，{loss}");
         else if (team.Id == data.selfTeamID)
-            Util.ShowFlyText($"队友【{name}】对【{target.Name}】使用了虫子，吃掉了对方{eaten}个苹果");
+            Util.ShowFlyText($"队友【{name}】对【{target.Name}】使用了虫子，{loss}");
         else if (target.Id == data.selfTeamID)
-            Util.ShowFlyText($"【{team.Name}】的【{name}】对您的队伍使用了虫子，吃掉了{eaten}个苹果");
+            Util.ShowFlyText($"【{team.Name}】的【{name}】对您的队伍使用了虫子，{(eaten > 0 ? $"吃掉了{eaten}个苹果" : "可是没有苹果可吃")}");
     }
 }

@@ -7,6 +7,10 @@ public sealed partial class GameManager
 {
     private bool hasClearMin;
 
+    /// <summary>A contest in the woods counts on the player.</summary>
+    internal static bool IsNeeded => DataManager.Instance is var data && data.activityRole != ActivityRole.None
+        && data.activityState is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
+
     private static bool IsInNewTeam => DataManager.Instance is { activityState: ActivityState.Ready, selfTeamID: >= 1 };
 
     /// <summary>Shows the invitation that has waited, if any.</summary>
@@ -43,11 +47,8 @@ public sealed partial class GameManager
     /// <summary>Whoever has to stay reads why.</summary>
     private bool MayGo()
     {
-        var data = DataManager.Instance;
         if (IsHeld) Refuse("当前无法进行该操作");
-        else if (data.activityRole != ActivityRole.None
-            && data.activityState is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show)
-            ActivityManager.Instance.KeepHere();
+        else if (IsNeeded) ActivityManager.Instance.KeepHere();
         else return true;
         return false;
     }
@@ -119,7 +120,7 @@ public sealed partial class GameManager
                     new() { BtnTxtInfo = "稍等一下" },
                 ],
                 UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue),
-            () => invite.IsOver || HasCome());
+            () => invite.IsOver || HasCome(), () => DataManager.Instance.PutBack(invite));
 
         bool HasCome() => GetPlayer(invite.InviterUid) is not null;
     }

@@ -20,7 +20,7 @@ public sealed partial class GameManager
 
     /// <summary>Invitations to other scenes wait: the player is not free, or in a scene without them, or in none, as in a lobby.</summary>
     [NotASetting]
-    public bool StopSceneInvitee { get => field || selfPlayer is null || IsOccupied; set; }
+    public bool StopSceneInvitee { get => field || selfPlayer is null || IsOccupied || IsNeeded; set; }
 
     /// <summary>The player is in the world, and whoever calls them away from it has to wait until they are done.</summary>
     public bool IsOccupied => selfPlayer is not null && !(IsFree || (!IsHeld && UIRoot.Front is { LetsOthersCall: true }));
@@ -35,7 +35,7 @@ public sealed partial class GameManager
     public bool IsBusy => tasks.Keys.Any(task => task is not UIPopWindow);
 
     /// <summary>What the server is about to answer comes first, or the box to wait in would open over the question.</summary>
-    private bool CanBeAsked => !GameService.Instance.IsAnswerDue && (IsFree || (!IsHeld && UIRoot.Front is { LetsOthersAsk: true }));
+    private bool CanBeAsked => !GameService.Instance.IsAnswerDue && (IsFree || (!IsBusy && UIRoot.Front is { LetsOthersAsk: true }));
 
     private bool HandsRest => World.Time.RealNow - lastTouch >= PauseTime;
 

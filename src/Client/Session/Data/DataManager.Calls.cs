@@ -31,4 +31,10 @@ public sealed partial class DataManager
         calls.Remove(call);
         lastCall = call;
     }
+
+    /// <summary>The player was asked, and then led elsewhere before they could answer: they are asked again there.</summary>
+    public void PutBack(SCUserSceneInvite call)
+    {
+        if (!call.IsOver && !calls.Exists(other => other.InviterUid == call.InviterUid)) calls.Insert(0, call);
+    }
 }

@@ -18,7 +18,7 @@ public sealed partial class ImManager
             // They may have asked in the same moment.
             if (!GameManager.CheckNull()) GameManager.Instance.TakeBack<ImFriendRequest>(push => push.Uid == uid);
             UISocialize.Open(reply.Account);
-        }, (_, _) => Util.ShowFlyText("暂时无法添加好友", HintTime * 2));
+        }, (code, _) => Util.ShowFlyText(Refusals.OfGuest(code) ?? "暂时无法添加好友", HintTime * 2));
     }
 
     /// <summary>Who plays is not held up by it, and asked again once they are back in the park.</summary>

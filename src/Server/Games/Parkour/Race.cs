@@ -142,7 +142,8 @@ internal sealed class Race : IOccupation
 
     public void Describe(Player player, SCLogin login)
     {
-        if (Find(player) is not { } runner) return;
+        // Who was away when it ended has nobody to run with.
+        if (Find(player) is not { } runner || (HasEnded && runner.IsAway)) return;
         var team = TeamOf(runner);
         login.SceneInfo = new LoginSceneInfo
         {
@@ -286,6 +287,8 @@ internal sealed class Race : IOccupation
         HasEnded = true;
         Scene.Push("room.parkour.end_push", new SCParkourEndPush { WinTeamId = winner?.Id ?? 0, QuitId = quitter });
         Ended?.Invoke(winner);
+        foreach (var runner in Runners.Where(runner => runner is { IsAway: true, HasLeft: false, Player: not Resident }))
+            server.Get<Notices>().Tell(runner.Player.Uid, $"你不在的时候，比赛结束了，{(TeamOf(runner) == winner ? "你们赢了！" : "这次没有赢，下次再来！")}");
     }
 
     private int PriceOf(int gift) => server.Tables.Get<TableGift>()?.Find(gift)?.Price ?? 0;

@@ -30,6 +30,8 @@ public sealed partial class TankRoom
     private int sent;
     private (float Speed, float Least, float Most) harder;
 
+    private Limit<long> Knocks => field ??= new Limit<long>(Clock, TimeSpan.FromSeconds(DizzyTime * 2), atOnce: 1);
+
     private bool IsFrozen => info.Buff.Any(buff => buff.Type == Frozen);
 
     private bool HasEnemies => tanks.Values.Any(tank => tank.PlayerType == Side.Penemy);
@@ -170,7 +172,8 @@ public sealed partial class TankRoom
         if (Has(tank, Protected)) return;
         if (tank.PlayerType != Side.Penemy && bullet.PlayerType != Side.Penemy)
         {
-            Give(tank, Dizzy, DizzyTime);
+            // Nobody keeps their mate from playing.
+            if (Knocks.Take(tank.Id)) Give(tank, Dizzy, DizzyTime);
             return;
         }
         tank.Hp -= Math.Max(bullet.Power, 1);
