@@ -143,6 +143,12 @@ public sealed class ChessboardTests
         park.RunUntil(() => anna.Self!.IsInBoardView);
         Put(anna, 2, 1);
         park.Run(0.5);
+        // The chat lies over the own pot only while a line is written.
+        anna.Hand.Press(Key.Enter);
+        anna.Hand.Type("来");
+        Assert.NotNull(anna.World.FindFirst<MainWorldChat>());
+        anna.Hand.Press(Key.Enter);
+        Assert.Null(anna.World.FindFirst<MainWorldChat>());
         var seen = anna.World.Visuals.Main!.ToScreen(Assert.Single(Chessmen(anna)).Transform.Position);
         var (input, place) = (anna.World.Input.Frame, new Vector2(seen.X, seen.Y));
         input.Pointer = place;

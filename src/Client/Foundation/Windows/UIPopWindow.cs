@@ -110,18 +110,12 @@ public class UIPopWindow : UIBase
     /// <summary>The open animation has ended; its clip calls this.</summary>
     public virtual void OnShowOver()
     {
-        if (CanPlay && cameAt is { } came && came + ReactionTime / 1000.0 - World.Time.RealNow is > 0 and var left)
+        var left = CanPlay && cameAt is { } came ? (int)((came - World.Time.RealNow) * 1000) + ReactionTime : 0;
+        if (left <= 0) BeUsed();
+        else this.After(left, () =>
         {
-            cameAt = null;
-            this.After((int)(left * 1000), () =>
-            {
-                if (Object.IsActive && !m_IsHidding && !m_IsClose) OnShowOver();
-            });
-            return;
-        }
-        m_IsShowOver = true;
-        TakePointer(true);
-        ShowSubWindows();
+            if (Object.IsActive && !m_IsHidding && !m_IsClose) BeUsed();
+        });
     }
 
     /// <summary>The hide animation has ended; its clip calls this.</summary>
@@ -162,6 +156,13 @@ public class UIPopWindow : UIBase
     {
         foreach (var window in m_SubPopWindows)
             if (window.IsActivity) window.Show();
+    }
+
+    private void BeUsed()
+    {
+        m_IsShowOver = true;
+        TakePointer(true);
+        ShowSubWindows();
     }
 
     /// <summary>
