@@ -809,6 +809,39 @@ public sealed class LobbyTests
         park.FindLobby(ben);
     }
 
+    /// <summary>One of them watches, and each is the first to leave once.</summary>
+    [Theory, MemberData(nameof(Watched))]
+    public void Three_friends_meet_again_after_each_game_in_whatever_order_they_leave_it(SubGameType game)
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Enter(park, anna, game);
+        Enter(park, carl, game);
+        carl.Press("离开座位");
+        park.Run(0.5);
+        Enter(park, ben, game);
+        foreach (var order in (ParkPlayer[][])[[anna, ben, carl], [carl, anna, ben], [ben, carl, anna]])
+        {
+            if (Seated(anna).Contains(carl.Uid)) carl.Press("离开座位");
+            park.Run(0.5);
+            foreach (var player in (ParkPlayer[])[anna, ben])
+                if (!player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam)) player.Press(park.FindLobby(player).OnClickJoinGame);
+            foreach (var player in (ParkPlayer[])[anna, ben]) player.Press(park.FindLobby(player).OnClickPrepare);
+            park.Run(4);
+            var master = anna.Do(() => FormTeamDataManager.Instance.SelfIsMaster) ? anna : ben;
+            master.Press(park.FindLobby(master).OnClickStart);
+            park.RunUntil(() => Array.TrueForAll(order, player => player.Do(TestPark.IsPlaying)));
+            park.Run(1);
+            foreach (var player in order)
+            {
+                player.Do(player == order[0] ? App.ForceQuitSubGame : () => App.QuitToGameEntry());
+                park.FindLobby(player);
+                park.Run(1.5);
+            }
+            Assert.Single(order.Select(player => player.Do(() => HostAppInfo.Instance.HouseId)).Distinct());
+        }
+    }
+
     public static TheoryData<SubGameType> Played => [SubGameType.Parkour, .. SubGames.All];
 
     [Theory, MemberData(nameof(Played))]
