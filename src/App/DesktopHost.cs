@@ -98,7 +98,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public bool TakeArrival() => Interlocked.Exchange(ref isArriving, false);
 
-    public string? TakeLoss() => Interlocked.Exchange(ref loss, null);
+    public string? TakeLoss() => Interlocked.Exchange(ref loss, null) ?? park?.TakeSurprise();
 
     public bool HasQuit { get; private set; }
 

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Client;
 using Drawing;
 using Engine;
@@ -66,6 +67,8 @@ public static class Program
 
     private static void Run(Options options, SoundCard card)
     {
+        if (OperatingSystem.IsLinux() && !NativeLibrary.TryLoad("libfontconfig.so.1", out var _))
+            throw new InvalidOperationException("没有字体，打不开游戏窗口：请安装 libfontconfig（Debian：libfontconfig1）。");
         // In letters that can be read there.
         if (!Fonts.HaveChinese)
             throw new InvalidOperationException(
