@@ -9,7 +9,7 @@ tell() { cat "$(dirname "${BASH_SOURCE[0]}")/texts/$1.txt" >&2; }
 
 # Sets $dotnet to an SDK that can build this, wherever it lies.
 need_dotnet() {
-  for dotnet in dotnet "${DOTNET_ROOT:-/usr/share/dotnet}/dotnet" "$HOME/.dotnet/dotnet" /usr/lib/dotnet/dotnet /usr/local/share/dotnet/dotnet; do
+  for dotnet in dotnet "${DOTNET_ROOT:-/usr/share/dotnet}/dotnet" "${HOME-}/.dotnet/dotnet" /usr/lib/dotnet/dotnet /usr/local/share/dotnet/dotnet; do
     if command -v "$dotnet" >/dev/null && "$dotnet" --list-sdks 2>/dev/null | grep -q '^10\.'; then return; fi
   done
   tell no-sdk

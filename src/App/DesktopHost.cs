@@ -13,14 +13,21 @@ namespace App;
 internal sealed class DesktopHost : IHostApp, IDisposable
 {
     private const long LargestReports = 16 << 20;
+
+    /// <summary>A report may have the words of whoever has sent something wrong.</summary>
+    private const int LongestWord = 10_000;
     private const string LostLine = "网络异常";
 
     private static readonly TimeSpan LongestPayment = TimeSpan.FromSeconds(30);
+
+    /// <summary>A friend's park that has not answered by then can't be visited.</summary>
+    private static readonly TimeSpan LongestMeeting = TimeSpan.FromSeconds(7);
 
     private Options options;
     private readonly LocalPark? park;
     private readonly TcpLineMaker lines;
     private PlayerAccount account;
+    private Task<string> recognised;
     private readonly ParkAddress address;
     private readonly Lazy<bool> isHere;
     private readonly PosixSignalRegistration[] ends;
@@ -37,6 +44,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         lines = new TcpLineMaker(servers);
         address = options.Server ?? new ParkAddress($"{IPAddress.Loopback}", park!.Port);
         isHere = new Lazy<bool>(() => LocalPark.IsAt(address.Port));
+        recognised = Recognise();
         account = PlayerAccount.Load(options.DataFolder, servers, out loss);
         if (options.Name is { } name && name != account.NickName) KeepName(name);
         Start = new StartParameters
@@ -88,6 +96,8 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public ParkAddress? Visited => options.Server;
 
+    public Task<string> RecogniseVisited() => recognised.IsFaulted ? recognised = Recognise() : recognised;
+
     public bool CanOpenPark => park is { IsClosed: true };
 
     public string? OpenAddress => park?.Address;
@@ -98,7 +108,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public bool TakeArrival() => Interlocked.Exchange(ref isArriving, false);
 
-    public string? TakeLoss() => Interlocked.Exchange(ref loss, null);
+    public string? TakeLoss() => Interlocked.Exchange(ref loss, null) ?? park?.TakeSurprise();
 
     public bool HasQuit { get; private set; }
 
@@ -137,6 +147,20 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         if (avatar != Look) Keep(account with { Look = avatar });
     }
 
+    private async Task<string> Recognise()
+    {
+        if (Visited is null) return "";
+        using var limit = new CancellationTokenSource(LongestMeeting);
+        try
+        {
+            return await TcpLineMaker.Recognise(address.Host, address.Port, limit.Token);
+        }
+        catch (OperationCanceledException late)
+        {
+            throw new TimeoutException("The park doesn't answer.", late);
+        }
+    }
+
     private void Keep(PlayerAccount changed)
     {
         account = changed;
@@ -168,7 +192,8 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     {
         var file = Path.Combine(options.DataFolder, "tracking.jsonl");
         if (new FileInfo(file) is { Exists: true, Length: > LargestReports }) File.Move(file, file + ".old", overwrite: true);
-        File.AppendAllText(file, JsonSerializer.Serialize(new { time = DateTimeOffset.UtcNow, eventName, fields }) + "\n");
+        var words = fields.ToDictionary(field => field.Key, field => field.Value[..Math.Min(field.Value.Length, LongestWord)]);
+        File.AppendAllText(file, JsonSerializer.Serialize(new { time = DateTimeOffset.UtcNow, eventName, fields = words }) + "\n");
     }
 
     public string SavePicture(string path)

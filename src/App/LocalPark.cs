@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Net;
 using System.Net.NetworkInformation;
 using System.Net.Sockets;
+using System.Text.Json;
 using Client;
 using Engine;
 using Microsoft.AspNetCore.Connections;
@@ -22,14 +23,22 @@ internal sealed class LocalPark : IDisposable
     /// <summary>Who takes a connection and says nothing may be a park whose machine stands still, or another program.</summary>
     private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(10);
 
+    private const int LongestList = 1 << 20;
+
     /// <summary>Another program may have the usual one, or the system may keep a whole range for itself.</summary>
     private static readonly int[] Ports = [ParkServerOptions.UsualPort, 13250, 23250, 33250, 43250];
 
     private readonly Task<(int Port, bool IsThere)> place = Task.Run(FindPlace);
+    private readonly Task clearing;
     private readonly Task<ParkHost?> opening;
+    private string? surprise;
 
     /// <param name="clock">The player's own: a park that ran faster than its player would play without them.</param>
-    public LocalPark(Options options, TimeProvider clock) => opening = Task.Run(() => Open(options, clock));
+    public LocalPark(Options options, TimeProvider clock)
+    {
+        clearing = Task.Run(() => ClearAway(options.DataFolder));
+        opening = Task.Run(() => Open(options, clock));
+    }
 
     /// <summary>Whether somebody who opens a park on this machine now comes into the one that is open at a port already.</summary>
     public static bool IsAt(int port) => Ports.Contains(port) && FindPlace().GetAwaiter().GetResult() == (port, true);
@@ -39,6 +48,9 @@ internal sealed class LocalPark : IDisposable
     /// <summary>It runs in this program, not in another window's, and lets only players of this machine in.</summary>
     public bool IsClosed => Host is { Park.OpenPorts: null };
 
+    /// <summary>What players read once who have a park of their own, and find themselves in another one.</summary>
+    public string? TakeSurprise() => Interlocked.Exchange(ref surprise, null);
+
     /// <summary>What friends need to come in; none while it is closed to them.</summary>
     public string? Address => Host?.Park.OpenPorts is var (port, _) ? ParkAddresses.Name(port).FirstOrDefault() : null;
 
@@ -46,6 +58,9 @@ internal sealed class LocalPark : IDisposable
 
     /// <summary>Over once there is a park to join.</summary>
     public Task Opening => opening;
+
+    /// <summary>Waits until friends' parks have given back the room on the disk that the player's own things need.</summary>
+    public void AwaitRoom() => clearing.GetAwaiter().GetResult();
 
     /// <summary>Tells why the park can't open, by an exception.</summary>
     public void Check()
@@ -80,11 +95,13 @@ internal sealed class LocalPark : IDisposable
     private async Task<ParkHost?> Open(Options options, TimeProvider clock)
     {
         var (port, isThere) = await place;
+        var folder = Path.Combine(options.DataFolder, "park");
         if (!isThere)
         {
+            await clearing;
             var park = new ParkServer(new ParkServerOptions
             {
-                DataFolder = Path.Combine(options.DataFolder, "park"),
+                DataFolder = folder,
                 ContentFolder = PackedContent.OfPark,
                 Port = port,
                 ContentPort = port + 1,
@@ -105,6 +122,8 @@ internal sealed class LocalPark : IDisposable
                 if (!await IsParkThere(port)) throw new InvalidOperationException($"乐园打不开：端口 {port} 或 {port + 1} 被别的程序占用了。请再试一次。", problem);
             }
         }
+        if (File.Exists(Path.Combine(folder, "park.db")))
+            surprise = "这台电脑上已经开着别人的乐园，你现在在那里做客。\n你自己的乐园和东西都还在。\n等那座乐园关了，再打开游戏就能回去。";
         if (options.IsOpen && !ParkAddresses.Find().Any(address => IsSomebodyThere(address, port)))
             throw new InvalidOperationException("这台电脑上已经有一座乐园，但它没有对外开放。请在那个窗口里点“传送”，再点“开放乐园”。");
         return null;
@@ -121,6 +140,18 @@ internal sealed class LocalPark : IDisposable
             if (isTaken ? await IsParkThere(port) : CanListen(port) && CanListen(port + 1)) return (port, isTaken);
         }
         throw new InvalidOperationException($"乐园打不开：端口 {string.Join('、', Ports)} 都被别的程序占用了。请先关掉那些程序，或者重启电脑。");
+    }
+
+    private static void ClearAway(string dataFolder)
+    {
+        try
+        {
+            ParkFolder.ClearAway(dataFolder, PackedContent.ReadList());
+        }
+        catch (Exception problem) when (problem is IOException or UnauthorizedAccessException or ArgumentException)
+        {
+            Console.Error.WriteLine($"Error: {problem.Message}");
+        }
     }
 
     private static bool CanListen(int port)
@@ -143,13 +174,18 @@ internal sealed class LocalPark : IDisposable
         var list = new Uri(
             new ParkAddress("127.0.0.1", port).ContentServer
                 + Path.GetRelativePath(PackedContent.OfPark, PackedContent.VersionFile!).Replace('\\', '/'));
-        using var client = new HttpClient { Timeout = LongestSilence };
+        using var client = new HttpClient { Timeout = LongestSilence, MaxResponseContentBufferSize = LongestList };
         for (var watch = Stopwatch.StartNew(); watch.Elapsed < LongestOpening; await Task.Delay(100))
         {
             try
             {
                 using var answer = await client.GetAsync(list);
-                return answer.IsSuccessStatusCode;
+                // Some programs have an answer to everything.
+                return answer.IsSuccessStatusCode && BundleVersionConfig.Parse(await answer.Content.ReadAsByteArrayAsync()) is not null;
+            }
+            catch (JsonException)
+            {
+                return false;
             }
             catch (HttpRequestException)
             {

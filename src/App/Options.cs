@@ -38,7 +38,7 @@ public sealed record Options
     public string DataFolder =>
         Data
             ?? Path.Combine(
-                Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
+                Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
                 "xingyu-park");
 
     /// <summary>The same, in a friend's park or the player's own, whatever game they were in.</summary>

@@ -16,6 +16,10 @@ internal static class PackedContent
     public static string? VersionFile =>
         Directory.EnumerateFiles(OfPark, ResourceManager.VersionFile, SearchOption.AllDirectories).FirstOrDefault();
 
+    /// <exception cref="InvalidOperationException">It is lost; the message is for the player.</exception>
+    public static BundleVersionConfig ReadList() =>
+        Use(ResourceManager.VersionFile, static list => BundleVersionConfig.Parse(File.ReadAllBytes(list)));
+
     /// <summary>Shows a scene that is there before any content is loaded.</summary>
     public static void Show(World world, string scene)
     {

@@ -9,12 +9,13 @@ internal static class ProblemWindow
 {
     private const string Title = "星屿游苑";
 
-    /// <returns>Whether the player opens another window instead.</returns>
-    public static bool Show(string text, bool canOpenAnother)
+    /// <param name="way">Where else the player could go on, if anywhere.</param>
+    /// <returns>Whether they do.</returns>
+    public static bool Show(string text, string? way)
     {
         try
         {
-            return Ask(text, canOpenAnother);
+            return Ask(text, way);
         }
         catch (Exception)
         {
@@ -24,7 +25,7 @@ internal static class ProblemWindow
         }
     }
 
-    private static bool Ask(string text, bool canOpenAnother)
+    private static bool Ask(string text, string? way)
     {
         using var world = new World(TimeProvider.System);
         using var window = new GameWindow(world, new WindowSettings { Title = Title, Icon = Program.Icon, Quality = 0 });
@@ -33,8 +34,8 @@ internal static class ProblemWindow
         ProblemPage? page = null;
         while (window.RunFrame() && page is not { IsDone: true })
         {
-            if (page is null && (page = world.FindFirst<ProblemPage>()) is not null) page.Show(text, canOpenAnother);
+            if (page is null && (page = world.FindFirst<ProblemPage>()) is not null) page.Show(text, way);
         }
-        return page is { WantsAnother: true };
+        return page is { GoesOn: true };
     }
 }

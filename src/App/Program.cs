@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Client;
 using Drawing;
 using Engine;
@@ -43,7 +44,7 @@ public static class Program
         {
             try
             {
-                Run(options, card);
+                Run(ref options, card);
                 return 0;
             }
             catch (Exception problem)
@@ -57,15 +58,19 @@ public static class Program
                 if (problem is IOException or UnauthorizedAccessException && !DataFolder.TakesFiles(options.DataFolder))
                     Console.Error.WriteLine(text = $"游戏的数据存不进 {options.DataFolder}。请检查磁盘空间和写入权限，或者换一个文件夹：{Options.Command} --data 文件夹");
                 var free = (problem as FolderInUseException)?.Free;
+                var way = free is not null ? "再开一个窗口" : options.Server is not null ? "回自己的乐园" : null;
                 // Nobody looks at a game that plays by itself.
-                if (options.Script is not null || !ProblemWindow.Show(text, free is not null)) return 1;
-                options = options.In(free!);
+                if (options.Script is not null || !ProblemWindow.Show(text, way)) return 1;
+                options = free is not null ? options.In(free) : options.At(null);
             }
         }
     }
 
-    private static void Run(Options options, SoundCard card)
+    /// <param name="options">What is being played: the player may go on in other parks.</param>
+    private static void Run(ref Options options, SoundCard card)
     {
+        if (OperatingSystem.IsLinux() && !NativeLibrary.TryLoad("libfontconfig.so.1", out var _))
+            throw new InvalidOperationException("没有字体，打不开游戏窗口：请安装 libfontconfig（Debian：libfontconfig1）。");
         // In letters that can be read there.
         if (!Fonts.HaveChinese)
             throw new InvalidOperationException(
@@ -74,7 +79,7 @@ public static class Program
         var script = options.Script is { } file ? new ScriptPlayer(File.ReadLines(file)) : null;
         using var folder = new DataFolder(options.DataFolder);
         using var frame = new WindowFrame();
-        for (Options? next = options; next is not null;) next = Play(next, script, card, frame);
+        while (Play(options, script, card, frame) is { } next) options = next;
     }
 
     /// <returns>How the player goes on in another park, if at all.</returns>
@@ -113,6 +118,7 @@ public static class Program
         using var voice = new VoiceDevice(card);
         using var orders = new VoiceDevice(card);
         using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), orders);
+        park?.AwaitRoom();
         using var host = new DesktopHost(options, park, speech, voice);
         host.Settings.Install(world);
         window.Stays = GuestsQuestion.AskBeforeClosing;

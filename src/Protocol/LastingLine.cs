@@ -38,6 +38,7 @@ public sealed class LastingLine(int mostAhead, bool answers, MemoryPool<byte>? m
     private long received;
     private long confirmed;
     private long dropped;
+    private long unconfirmed;
     private long lastHeard = Stopwatch.GetTimestamp();
 
     public PipeReader Input => incoming.Reader;
@@ -46,6 +47,9 @@ public sealed class LastingLine(int mostAhead, bool answers, MemoryPool<byte>? m
 
     /// <summary>How long nothing has come from the other end.</summary>
     public TimeSpan Silence => Stopwatch.GetElapsedTime(Interlocked.Read(ref lastHeard));
+
+    /// <summary>How many bytes are kept because the other end has not confirmed them.</summary>
+    public long Unconfirmed => Interlocked.Read(ref unconfirmed);
 
     /// <summary>Goes on over a new carrier, in place of the one before.</summary>
     /// <param name="greet">Tells the other end how much has arrived here, and learns how much has there.</param>
@@ -157,6 +161,7 @@ public sealed class LastingLine(int mostAhead, bool answers, MemoryPool<byte>? m
                 var arrived = Interlocked.Read(ref confirmed);
                 kept = kept.Slice(arrived - dropped);
                 dropped = arrived;
+                Interlocked.Exchange(ref unconfirmed, kept.Length);
                 if (kept.Length > MostUnconfirmed) throw new InvalidDataException("The other end confirms nothing.");
                 var fresh = kept.Slice(sent - arrived);
                 if (mustConfirm)

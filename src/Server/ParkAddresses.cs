@@ -14,7 +14,7 @@ public static class ParkAddresses
         return addresses.Count == 0
             ? "乐园已开放，但这台电脑还没有连上网络，朋友进不来。"
             : $"乐园已开放。把地址发给朋友：\n{string.Join("\n或 ", addresses)}\n朋友点“传送”，再点“去朋友的乐园”，\n填上地址就能进来。\n"
-                + $"如果进不来，请在防火墙和路由器里\n放行端口 {port} 和 {contentPort}。";
+                + $"如果进不来，请在防火墙和路由器里\n放行端口 {port} 和 {contentPort}，\n或者用内网穿透转发它们。";
     }
 
     /// <summary>This machine's addresses as friends write them.</summary>

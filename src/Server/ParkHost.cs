@@ -1,8 +1,10 @@
 using System.Buffers;
+using System.IO.Pipelines;
 using System.Net;
 using System.Security.Cryptography.X509Certificates;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Connections;
+using Microsoft.AspNetCore.Connections.Features;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
@@ -19,6 +21,11 @@ public sealed class ParkHost : IAsyncDisposable
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(20);
 
     private const int ReadAhead = 64 << 10;
+
+    /// <summary>The first byte of an encrypted line.</summary>
+    private const byte Handshake = 0x16;
+
+    private static readonly TimeSpan LongestRequest = TimeSpan.FromSeconds(10);
 
     private readonly ParkServer server;
     private readonly Doorway doorway;
@@ -104,8 +111,15 @@ public sealed class ParkHost : IAsyncDisposable
                 listen.Run(connection => Serve(doorway, connection, memory));
             });
             At(kestrel, contentPort, _ => { });
+            // Whoever wants content has no more to say than what.
+            (kestrel.Limits.MaxRequestBodySize, kestrel.Limits.RequestHeadersTimeout) = (0, LongestRequest);
         });
         var web = builder.Build();
+        web.Use((context, next) =>
+        {
+            context.Features.Get<Slot>()?.Refresh();
+            return next(context);
+        });
         if (server.Options.ContentFolder is { } folder)
         {
             web.UseStaticFiles(new StaticFileOptions
@@ -119,27 +133,47 @@ public sealed class ParkHost : IAsyncDisposable
 
         void At(KestrelServerOptions kestrel, int port, Action<ListenOptions> configure)
         {
-            if (certificate is not null) kestrel.ListenAnyIP(port, configure);
-            else kestrel.Listen(IPAddress.Loopback, port, configure);
+            if (certificate is null) kestrel.Listen(IPAddress.Loopback, port, configure);
+            else
+            {
+                kestrel.ListenAnyIP(port, listen =>
+                {
+                    listen.Use(next => connection => doorway.Admit(connection, next));
+                    configure(listen);
+                });
+            }
         }
     }
 
     private static int PortOf(string address) => new Uri(address).Port;
 
-    /// <summary>Players on this machine come in as they are, all others over an encrypted line. Clients go by the same rule.</summary>
+    /// <summary>
+    /// Players on this machine come in as they are, all others over an encrypted line. Clients go by the same rule. A tunnel that
+    /// ends here brings the others from this machine's own address.
+    /// </summary>
     private static void Encrypt(ListenOptions listen, Doorway doorway, X509Certificate2 certificate, MemoryPool<byte> memory)
     {
         listen.Use(next => connection =>
-            IsOwn(connection) ? Serve(doorway, connection, memory) : next(connection));
+        {
+            var isHere = IPAddress.IsLoopback(((IPEndPoint)connection.RemoteEndPoint!).Address);
+            return isHere && !BeginsEncryption(connection.Transport.Input) ? Serve(doorway, connection, memory) : next(connection);
+        });
         listen.UseHttps(certificate);
     }
 
-    private static bool IsOwn(ConnectionContext connection) =>
-        connection.RemoteEndPoint is IPEndPoint remote && IPAddress.IsLoopback(remote.Address);
+    /// <param name="input">Something has come already, which stays there.</param>
+    private static bool BeginsEncryption(PipeReader input)
+    {
+        if (!input.TryRead(out var read)) return false;
+        var isIt = !read.Buffer.IsEmpty && read.Buffer.FirstSpan[0] == Handshake;
+        input.AdvanceTo(read.Buffer.Start);
+        return isIt;
+    }
 
     private static async Task Serve(Doorway doorway, ConnectionContext connection, MemoryPool<byte> memory)
     {
-        await doorway.Receive(connection.Transport, IsOwn(connection), memory).ConfigureAwait(false);
+        var isOwn = connection.Features.Get<ITlsHandshakeFeature>() is null;
+        await doorway.Receive(connection.Transport, isOwn, connection.Features.Get<Slot>(), memory).ConfigureAwait(false);
         // The other end may be gone without a word, and would never take what is left.
         connection.Abort();
     }

@@ -254,7 +254,7 @@ public sealed class ParkServer : IDisposable
     }
 
     /// <summary>Ends a connection with a word on the reason.</summary>
-    private static void End(Connection connection, string why)
+    internal static void End(Connection connection, string why)
     {
         Tell(connection, why);
         connection.Finish();

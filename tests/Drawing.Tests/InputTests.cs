@@ -151,6 +151,37 @@ public sealed unsafe class InputTests
         Assert.False(input.IsDown(Key.W));
     }
 
+    [WindowFact]
+    public void Two_fingers_press_at_once_and_a_third_does_nothing()
+    {
+        using var window = new TestWindow();
+        window.Run().Dispose();
+        var (input, touched) = (window.World.Input, new List<string>());
+        // A quick tap within a slow frame is seen, too.
+        Touch(1, SDL_EventType.SDL_EVENT_FINGER_DOWN, 0.25f);
+        Touch(2, SDL_EventType.SDL_EVENT_FINGER_DOWN, 0.75f);
+        Touch(3, SDL_EventType.SDL_EVENT_FINGER_DOWN, 0.5f);
+        Touch(1, SDL_EventType.SDL_EVENT_FINGER_UP, 0.25f);
+        Touch(2, SDL_EventType.SDL_EVENT_FINGER_MOTION, 0.5f);
+        Touch(4, SDL_EventType.SDL_EVENT_FINGER_DOWN, 0.25f);
+        Touch(2, SDL_EventType.SDL_EVENT_FINGER_UP, 0.5f);
+        Touch(4, SDL_EventType.SDL_EVENT_FINGER_UP, 0.25f);
+        for (var i = 0; i < 7; i++)
+        {
+            window.Run(1).Dispose();
+            touched.Add(string.Join(' ', input.Touches.Select(touch => $"{touch.Id}{touch.Phase} {touch.Position.X / window.World.Surface.Width:0.00}")));
+        }
+        Assert.Equal(
+            ["0Began 0.25", "0Stationary 0.25 1Began 0.75", "0Ended 0.25 1Stationary 0.75", "0Began 0.25 1Moved 0.50",
+                "0Stationary 0.25 1Ended 0.50", "0Ended 0.25", ""], touched);
+        Assert.False(input.HasMouse);
+
+        static void Touch(ulong finger, SDL_EventType type, float x) => Push(new SDL_Event
+        {
+            tfinger = new SDL_TouchFingerEvent { type = type, fingerID = (SDL_FingerID)finger, x = x, y = 0.5f },
+        });
+    }
+
     /// <summary>As large as the window, and ready to be written in.</summary>
     internal static InputField OpenField()
     {

@@ -38,6 +38,26 @@ public class ScriptPlayerTests
     }
 
     [Fact]
+    public void Two_fingers_press_at_once()
+    {
+        using var test = new TestWorld();
+        var (frame, surface) = (test.World.Input.Frame, test.World.Surface);
+        var player = new ScriptPlayer(["0 touch 100 50 1", "0.3 second 200 50 300 50 0.5"]);
+        player.Fill(test.World);
+        Assert.Equal((true, true, null), (frame.LeftButton, frame.IsFinger, frame.SecondFinger));
+        for (var i = 0; i < 7; i++)
+        {
+            test.Run(1, 0.1);
+            player.Fill(test.World);
+        }
+        Assert.Equal((true, surface.FromWindow(new(100, 50))), (frame.LeftButton, frame.Pointer));
+        Assert.Equal(surface.FromWindow(new(300, 50)).X, frame.SecondFinger!.Value.X, 1f);
+        test.Run(1, 0.2);
+        player.Fill(test.World);
+        Assert.Null(frame.SecondFinger);
+    }
+
+    [Fact]
     public void Lines_of_one_time_are_played_in_their_order()
     {
         using var test = new TestWorld();

@@ -44,7 +44,7 @@ public sealed class Hand(World world, Action<double> run)
                 ButtonSearch.Find(
                     world,
                     thing =>
-                        (thing.Name == what || ButtonSearch.HasWords(thing, what)) && (inside is null || IsBelow(thing, inside.Object))),
+                        (thing.Name == what || ButtonSearch.HasWords(thing, what)) && (inside is null || thing.IsBelow(inside.Object))),
             what);
         Hold();
         LetGo(seconds);
@@ -144,9 +144,6 @@ public sealed class Hand(World world, Action<double> run)
             property =>
                 ((SignalBase)property.GetValue(component)!).Bindings.Any(
                     binding => binding.Target == deed.Target && binding.Method == deed.Method.Name));
-
-    private static bool IsBelow(SceneObject thing, SceneObject above) =>
-        thing == above || thing.Parent is { } parent && IsBelow(parent, above);
 
     private void Hold()
     {

@@ -6,7 +6,7 @@ namespace Server.Tests;
 /// <summary>The way between one client and a park, on which happens what happens in bad networks.</summary>
 internal sealed class BadRoad : IDisposable
 {
-    private readonly TcpListener listener = new(IPAddress.Loopback, 0);
+    private readonly TcpListener listener = new(IPAddress.Any, 0);
     private readonly List<(Socket Near, Socket Far)> ends = [];
     private readonly int park;
     private volatile bool isSilent;

@@ -179,7 +179,7 @@ public class HostTests
         }
     }
 
-    private static async Task Until(GameLink link, Func<bool> condition)
+    internal static async Task Until(GameLink link, Func<bool> condition)
     {
         for (var i = 0; i < 1000 && !condition(); i++)
         {
@@ -189,16 +189,16 @@ public class HostTests
         Assert.True(condition());
     }
 
-    private static Task<ParkHost> Start(ParkServerOptions options) =>
+    internal static Task<ParkHost> Start(ParkServerOptions options) =>
         ParkHost.Start(new ParkServer(options with { ContentPort = 0, Port = options.Port }, TestServer.LoadTables()));
 
     /// <summary>This machine as others see it.</summary>
-    private static string? OuterAddress() => NetworkInterface.GetAllNetworkInterfaces()
+    internal static string? OuterAddress() => NetworkInterface.GetAllNetworkInterfaces()
         .SelectMany(network => network.GetIPProperties().UnicastAddresses)
         .Select(unicast => unicast.Address)
         .FirstOrDefault(address => address.AddressFamily == AddressFamily.InterNetwork && !IPAddress.IsLoopback(address))?.ToString();
 
-    private static async Task<(string State, string Failure)> Meet(KnownServers servers, string host, int port, bool trusts = false)
+    internal static async Task<(string State, string Failure)> Meet(KnownServers servers, string host, int port, bool trusts = false)
     {
         var lines = new TcpLineMaker(servers);
         using var link = new GameLink(lines, TimeProvider.System);

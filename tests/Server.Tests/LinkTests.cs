@@ -38,6 +38,30 @@ public class LinkTests
         Assert.Equal("not-connected", heard[^1]);
     }
 
+    /// <summary>Each delivery ends, and the server waits meanwhile: else a flood of news would take all time and memory.</summary>
+    [Fact]
+    public void A_flood_is_delivered_bit_by_bit()
+    {
+        var server = new ScriptedServer();
+        var link = Connect(server);
+        var (large, small) = (0, 0);
+        link.On<VoiceSound>("news", push => _ = push.Sound.Length > 0 ? large++ : small++);
+        for (var i = 0; i < 5000; i++) server.Push("news", new VoiceSound());
+        link.Deliver();
+        Assert.InRange(small, 1, 4999);
+        while (small < 5000) link.Deliver();
+
+        var sound = new VoiceSound { Sound = ByteString.CopyFrom(new byte[10 << 20]) };
+        for (var i = 0; i < 8; i++) server.Push("news", sound);
+        link.Deliver();
+        Assert.InRange(large, 1, 7);
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            link.Deliver();
+            return large == 8;
+        }, TimeSpan.FromMinutes(1)));
+    }
+
     [Fact]
     public void What_is_urgent_does_not_wait_for_a_delivery()
     {
@@ -152,7 +176,7 @@ public class LinkTests
             return routes;
         }
 
-        public void Push(string route, SCPing message) =>
+        public void Push(string route, IMessage message) =>
             Send(new Frame { Kind = Frame.Types.Kind.Push, Route = route, Body = message.ToByteString() });
 
         public void Reply(uint id, SCPing message) => Reply(id, message.ToByteArray());

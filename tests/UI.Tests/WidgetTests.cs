@@ -109,6 +109,33 @@ public sealed class WidgetTests
     }
 
     [Fact]
+    public void A_finger_that_comes_down_on_a_gliding_list_stops_it_and_presses_nothing()
+    {
+        using var screen = new TestScreen("""
+            <scroll name="list" size="400 400">
+              <button name="row" text="1" size="400 900"/><panel size="0 900"/><panel size="0 900"/>
+            </scroll>
+            """);
+        var (view, clicks) = (screen.Window.Get<ScrollView>()!, 0);
+        screen.Get<Button>("row").Click.Add(() => clicks++);
+        var start = new Vector2(screen.World.Surface.Width / 2, screen.World.Surface.Height / 2);
+        screen.Press(start);
+        for (var i = 1; i < 6; i++) screen.MoveTo(start + new Vector2(0, 20 * i));
+        screen.Release();
+        screen.Run(5);
+        Assert.True(view.Scrolled > 130);
+        screen.Press(start);
+        var stopped = view.Scrolled;
+        screen.Run(10);
+        screen.Release();
+        Assert.Equal((stopped, 0), (view.Scrolled, clicks));
+        screen.Run(30);
+        screen.Press(start);
+        screen.Release();
+        Assert.Equal(1, clicks);
+    }
+
+    [Fact]
     public void Field_takes_typed_text_selects_copies_and_stops_at_its_limit()
     {
         using var screen = new TestScreen("""<input name="field" hint="昵称" most="6"/>""");

@@ -6,7 +6,7 @@ using static SDL.SDL3;
 namespace Drawing;
 
 /// <summary>A window of the system with OpenGL in it. It opens unseen.</summary>
-internal sealed unsafe class GlWindow : IDisposable
+internal sealed unsafe partial class GlWindow : IDisposable
 {
     private const int UsualWidth = 1280, UsualHeight = 720;
 
@@ -151,17 +151,15 @@ internal sealed unsafe class GlWindow : IDisposable
         // Fields show what is being composed; the list of characters is the input method's own.
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"u8);
+        // Fingers are told by themselves: as a mouse there would be only one.
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
         // The rest of the desktop keeps its looks and its rest.
         SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"u8);
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"u8);
         SDL_SetHint(SDL_HINT_APP_ID, AppDomain.CurrentDomain.FriendlyName);
         if (OperatingSystem.IsLinux()) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland"u8);
         // Once is enough, and another thread may just be beginning or ending the library's sound.
-        if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) != 0 || BeginVideo())
-        {
-            if (!OperatingSystem.IsLinux() || NativeLibrary.TryLoad("libfontconfig.so.1", out _)) return;
-            throw new InvalidOperationException("没有字体，打不开游戏窗口：请安装 libfontconfig（Debian：libfontconfig1）。");
-        }
+        if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) != 0 || BeginVideo()) return;
         var screen = Environment.GetEnvironmentVariable("DISPLAY");
         throw new InvalidOperationException(string.IsNullOrEmpty(screen)
             ? "打不开游戏窗口：没有屏幕。请在桌面上打开游戏，或者用 xvfb-run -a。"
@@ -190,10 +188,21 @@ internal sealed unsafe class GlWindow : IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLEBUFFERS, isSmooth ? 1 : 0);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLESAMPLES, isSmooth ? 4 : 0);
         var (width, height) = settings.Size is { } pixels ? InWindow(pixels) : Fitting();
-        return new GlWindow(hasDepth, SDL_CreateWindow(settings.Title, width, height,
+        var isX11 = SDL_GetCurrentVideoDriver() == "x11";
+        // Where the driver is missing, the screen's answer to a first try would end the game without a word.
+        var handler = isX11 ? XSetErrorHandler(&PassOver) : 0;
+        var window = new GlWindow(hasDepth, SDL_CreateWindow(settings.Title, width, height,
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE
             | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY));
+        if (isX11) XSetErrorHandler((delegate* unmanaged<nint, nint, int>)handler);
+        return window;
     }
+
+    [UnmanagedCallersOnly]
+    private static int PassOver(nint display, nint error) => 0;
+
+    [LibraryImport("libX11.so.6")]
+    private static partial nint XSetErrorHandler(delegate* unmanaged<nint, nint, int> handler);
 
     /// <summary>A size in the screen's pixels, as the system counts it.</summary>
     private static (int Width, int Height) InWindow((int Width, int Height) pixels)

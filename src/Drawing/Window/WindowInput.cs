@@ -28,6 +28,9 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
     private (ulong Time, Vector2 Place) lastClick;
     private Vector2 mouse;
 
+    /// <summary>Which fingers are followed; none for who isn't there.</summary>
+    private SDL_FingerID? first, second;
+
     /// <summary>The input method has the last key, and what the window library makes of it counts for nothing.</summary>
     private bool isKept;
     private bool hasText;
@@ -113,19 +116,22 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
     private static bool IsEdit(Key key, InputFrame frame) =>
         key is >= Key.Enter and <= Key.End || key is Key.A or Key.X && frame.Keys.Contains(Key.Control);
 
-    /// <returns>Whether a mouse button has gone down or up.</returns>
+    /// <returns>Whether a mouse button or a finger has gone down or up.</returns>
     private bool Take(in SDL_Event news, InputFrame frame, bool isKept)
     {
         switch (news.Type)
         {
             case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: IsClosing = true; break;
-            case SDL_EventType.SDL_EVENT_MOUSE_MOTION: Point(frame, news.motion.which, news.motion.x, news.motion.y); break;
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION: Point(frame, news.motion.x, news.motion.y); break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL: frame.Wheel += news.wheel.y; break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
-                Point(frame, news.button.which, news.button.x, news.button.y);
+                Point(frame, news.button.x, news.button.y);
                 if (!news.button.down) lastClick = (news.button.timestamp, mouse);
                 else if (news.button.timestamp < lastClick.Time + Echo && Vector2.Distance(mouse, lastClick.Place) < EchoDistance) break;
                 return Press(frame, news.button.Button, news.button.down);
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN or SDL_EventType.SDL_EVENT_FINGER_MOTION
+                or SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+                return Touch(frame, news.tfinger);
             case SDL_EventType.SDL_EVENT_KEY_DOWN when Keys.TryGetValue(news.key.scancode, out var key):
                 released.Remove(key);
                 frame.Keys.Add(key);
@@ -158,10 +164,35 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
         return false;
     }
 
-    private void Point(InputFrame frame, SDL_MouseID device, float x, float y)
+    private void Point(InputFrame frame, float x, float y)
     {
         mouse = new Vector2(x, y);
-        frame.IsFinger = device == SDL_TOUCH_MOUSEID;
+        frame.IsFinger = false;
+    }
+
+    /// <summary>The first finger takes the mouse's place, unless that presses; a third one does nothing.</summary>
+    private bool Touch(InputFrame frame, in SDL_TouchFingerEvent finger)
+    {
+        // Pens and touchpads move the mouse as well.
+        if (finger.touchID is SDL_PEN_TOUCHID or SDL_MOUSE_TOUCHID
+            || SDL_GetTouchDeviceType(finger.touchID) is SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_ABSOLUTE
+                or SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_RELATIVE) return false;
+        var (width, height) = window.Size;
+        var place = new Vector2(finger.x * width, finger.y * height);
+        var isDown = finger.type is SDL_EventType.SDL_EVENT_FINGER_DOWN or SDL_EventType.SDL_EVENT_FINGER_MOTION;
+        var comes = finger.type == SDL_EventType.SDL_EVENT_FINGER_DOWN;
+        if (comes && first is null && !frame.LeftButton) first = finger.fingerID;
+        else if (comes && second is null) second = finger.fingerID;
+        if (first == finger.fingerID)
+        {
+            (mouse, frame.IsFinger, frame.LeftButton) = (place / window.Density, true, isDown);
+            if (!isDown) first = null;
+            return comes || !isDown;
+        }
+        if (second != finger.fingerID) return false;
+        frame.SecondFinger = isDown ? world.Surface.FromWindow(place) : null;
+        if (!isDown) second = null;
+        return comes || !isDown;
     }
 
     private static bool Press(InputFrame frame, SDLButton button, bool isDown)

@@ -10,8 +10,18 @@ namespace Engine;
 /// </summary>
 internal sealed class TemplateReader
 {
+    /// <summary>
+    /// Templates may build on others in whatever is in them, even on themselves. The largest scene has a tenth of so many objects, in a
+    /// fifth of so many levels.
+    /// </summary>
+    private const int MostObjects = 25_000;
+
+    private const int Deepest = 60;
+
     private readonly AssetFile file;
     private readonly List<Action> later = [];
+    private int objects;
+    private int depth;
 
     private TemplateReader(AssetFile file) => this.file = file;
 
@@ -27,6 +37,7 @@ internal sealed class TemplateReader
 
     private SceneObject ReadObject(ContentNode element, SceneObject? parent)
     {
+        if (++objects > MostObjects || ++depth > Deepest) throw new InvalidDataException($"\"{element.Name}\" has no end.");
         var full = Part.Expand(element, file);
         var made = new SceneObject(element["name"] ?? element.Name, (World?)null);
         parent?.AddSilently(made);
@@ -37,6 +48,7 @@ internal sealed class TemplateReader
         }
         foreach (var attribute in full.Attributes) SetOnObject(made, attribute);
         later.Add(() => CheckRequired(made, element));
+        depth--;
         return made;
     }
 

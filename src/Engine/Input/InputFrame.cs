@@ -5,11 +5,14 @@ namespace Engine;
 /// <summary>What the player did since the last frame, as the window or a script saw it.</summary>
 public sealed class InputFrame
 {
-    /// <summary>The mouse in surface units, y from the bottom. It counts as touch 0 while its left button is held.</summary>
+    /// <summary>The mouse in surface units, y from the bottom. It counts as a finger while its left button is held.</summary>
     public Vector2 Pointer { get; set; }
 
     /// <summary>The pointer is a finger, which is only there while it presses.</summary>
     public bool IsFinger { get; set; }
+
+    /// <summary>Where a second finger presses, beside the first one or the mouse.</summary>
+    public Vector2? SecondFinger { get; set; }
 
     public bool LeftButton { get; set; }
 

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Follows one button or finger from press to release, and tells those whom it meets.</summary>
+/// <summary>Follows the mouse or a finger from press to release, and tells those whom it meets.</summary>
 internal sealed class Pointer(World world, int id)
 {
     /// <summary>How far a press may go before it is a drag.</summary>
@@ -27,6 +27,9 @@ internal sealed class Pointer(World world, int id)
     private SceneObject? hovered;
     private SceneObject? pressed;
     private SceneObject? clicked;
+
+    /// <summary>Where on that the finger has come down.</summary>
+    private Vector2 grip;
     private (SceneObject Thing, Vector2 Place, double Time)? lastClick;
     private IDragged? dragged;
     private SceneObject? under;
@@ -38,25 +41,34 @@ internal sealed class Pointer(World world, int id)
     private bool isDragging;
     private bool beganOverUi;
 
+    /// <summary>The other hand: a thing that one holds doesn't hear the other.</summary>
+    public Pointer? Other { get; set; }
+
+    public Vector2 Position => news.Position;
+
+    /// <param name="hovers">It is there while nothing is pressed, as a mouse is.</param>
     /// <returns>Whether the pointer is over a window.</returns>
-    public bool Dispatch(InputFrame frame, bool down, List<Touch> touches)
+    public bool Dispatch(Vector2 place, bool down, bool hovers, float wheel, List<Touch> touches)
     {
-        news.Delta = frame.Pointer - news.Position;
-        news.Position = frame.Pointer;
-        news.Wheel = frame.Wheel;
-        if (news.Delta != default) moved = world.Time.RealNow;
+        if (!down && !isDown && !hovers)
+        {
+            Hover(null);
+            return false;
+        }
+        news.Delta = place - news.Position;
+        news.Position = place;
+        news.Wheel = wheel;
+        // A finger has only just come when it presses.
+        if (news.Delta != default || !hovers && !isDown) moved = world.Time.RealNow;
         // Whoever moves after a change has seen it.
         if (news.Delta.Length() > Tremble) changed = double.NegativeInfinity;
-        var ui = world.Ui.Find(frame.Pointer);
+        var ui = world.Ui.Find(place);
         // A press keeps what it began on; only then is the world asked at all.
-        var target = ui ?? (down && !isDown || id == 0 && !isDown ? FindInWorld(frame.Pointer) : null);
-        if (id == 0)
-        {
-            // What is pressed in the world keeps the pointer until it is let go.
-            if (!isDown || beganOverUi || ui is not null) Hover(target);
-            if (frame.Wheel != 0) Tell<IWheel>(ui, static (wheel, news) => wheel.OnWheel(news.Wheel));
-        }
-        if (id == 0 && Holder(ui, static thing => thing is IPointerClick) is var now && now != under)
+        var target = ui ?? (isDown ? null : FindInWorld(place));
+        // What is pressed in the world keeps the pointer until it is let go.
+        if (!isDown || beganOverUi || ui is not null) Hover(target);
+        if (wheel != 0) Tell<IWheel>(ui, static (wheel, news) => wheel.OnWheel(news.Wheel));
+        if (Holder(ui, static thing => thing is IPointerClick) is var now && now != under)
             (under, changed) = (now, world.Time.RealNow - moved > RestTime ? world.Time.RealNow : double.NegativeInfinity);
         var phase = TouchPhase.Stationary;
         if (down && !isDown)
@@ -72,11 +84,21 @@ internal sealed class Pointer(World world, int id)
         else if (isDown)
         {
             phase = TouchPhase.Ended;
-            Release(ui ?? FindInWorld(frame.Pointer));
+            Release(ui ?? FindInWorld(place));
         }
-        if (down || isDown) touches.Add(new Touch(id, phase, frame.Pointer, news.Start, beganOverUi));
+        if (down || isDown) touches.Add(new Touch(id, phase, place, news.Start, beganOverUi));
         isDown = down;
         return ui is not null;
+    }
+
+    /// <inheritdoc cref="InputState.Take(Touch)"/>
+    public void Keep() => beganOverUi = true;
+
+    /// <inheritdoc cref="InputState.Forget"/>
+    public void Forget(SceneObject thing)
+    {
+        if (clicked?.IsBelow(thing) == true) clicked = null;
+        if (pressed?.IsBelow(thing) == true) pressed = null;
     }
 
     private void Press(SceneObject? target, bool isUi)
@@ -88,7 +110,13 @@ internal sealed class Pointer(World world, int id)
         (world.Input.Focus as InputField)?.TakeTyped();
         pressed = Holder(target, static thing => thing is IPointerDown or IPointerUp or IPointerHeld);
         clicked = Holder(target, static thing => thing is IPointerClick);
+        grip = clicked?.Get<UIRect>()?.FromSurface(news.Position) ?? default;
         dragged = target?.GetAbove<IDragged>();
+        if (pressed == Other!.pressed) pressed = null;
+        if (clicked == Other.clicked) clicked = null;
+        if (dragged == Other.dragged) dragged = null;
+        // A finger that comes down on a gliding list stops it, and means no row.
+        if (dragged is ScrollView list && list.Stop()) pressed = clicked = null;
         if (IsMeantForLast(clicked) || HasJustCome(clicked))
         {
             // What the first click has opened may listen to the keys already.
@@ -96,7 +124,7 @@ internal sealed class Pointer(World world, int id)
             // Nor does the world take it, when what was clicked lay over it and has gone.
             beganOverUi = true;
         }
-        else if (id == 0 && world.Input.Focus is { } focus && target?.GetAbove<InputField>() != focus) world.Input.Focus = null;
+        else if (world.Input.Focus is { } focus && target?.GetAbove<InputField>() != focus) world.Input.Focus = null;
         Tell<IPointerDown>(pressed, static (handler, news) => handler.OnPointerDown(news));
     }
 
@@ -137,9 +165,13 @@ internal sealed class Pointer(World world, int id)
         dragged = null;
     }
 
-    /// <summary>A mark over something in the scene moves with it, also from under a finger that holds still.</summary>
+    /// <summary>
+    /// A mark over something in the scene moves with it, also from under a finger that holds still, and so does a card when another
+    /// one has left the hand.
+    /// </summary>
     private bool HasSlippedAway(SceneObject button) =>
-        button.IsActiveInTree && button.Get<UIRect>()?.Contains(news.Position) == false
+        button.IsActiveInTree && button.Get<UIRect>() is { } rect
+        && Vector2.Distance(rect.ToSurface(grip), news.Start) > Tremble
         && Vector2.Distance(news.Position, news.Start) < DragDistance;
 
     private void Hover(SceneObject? target)

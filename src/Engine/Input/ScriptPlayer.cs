@@ -11,6 +11,7 @@ namespace Engine;
 /// 1.0 click 640 360
 /// 1.5 press 640 360 0.8
 /// 2.5 drag 200 500 200 300 0.5
+/// 2.5 touch 200 500 260 440 1.5
 /// 3.0 wheel -2
 /// 3.5 key Control+V
 /// 4.0 hold W 1.2
@@ -22,6 +23,7 @@ namespace Engine;
 /// 6.0 quit
 /// </code>
 /// "choose" clicks the button with these words, or of this name, as soon as it can be pressed; all that comes later waits for it.
+/// "touch" is a finger that presses for so long, and slides there if there are two places; "second" is another one beside it.
 /// "film" takes a picture every two seconds from then on, also while the rest waits: ride-000.png, ride-002.png, and so on. Without
 /// a name it ends.
 /// "gone" in place of "quit" says that the game should have ended by then.
@@ -94,7 +96,7 @@ public sealed class ScriptPlayer
         for (var i = running.Count - 1; i >= 0; i--)
         {
             var step = running[i];
-            if (now < step.Time + step.Length || step.IsMouse && mouse != step.To) continue;
+            if (now < step.Time + step.Length || step.IsPointer && mouse != step.To) continue;
             released.Add(step);
             running.RemoveAt(i);
         }
@@ -115,7 +117,7 @@ public sealed class ScriptPlayer
             Begin(step, frame);
             if (step.Deed == "film") film = step.Text.Length > 0 ? (step.Text, world.Time.UnscaledNow, 0) : null;
         }
-        foreach (var step in running) Hold(step, frame, now);
+        foreach (var step in running) Hold(step, frame, now, world.Surface);
         Film(world.Time.UnscaledNow);
         frame.Pointer = world.Surface.FromWindow(mouse);
         IsDone |= next == steps.Count && running.Count == 0;
@@ -157,6 +159,7 @@ public sealed class ScriptPlayer
     private static void Clear(InputFrame frame)
     {
         frame.LeftButton = frame.RightButton = frame.MiddleButton = false;
+        frame.SecondFinger = null;
         frame.Wheel = 0;
         frame.Keys.Clear();
         frame.Strokes.Clear();
@@ -178,13 +181,20 @@ public sealed class ScriptPlayer
         }
     }
 
-    private void Hold(ScriptStep step, InputFrame frame, float now)
+    private void Hold(ScriptStep step, InputFrame frame, float now, Surface surface)
     {
         frame.Keys.UnionWith(step.Keys);
-        if (!step.IsMouse) return;
-        frame.LeftButton = true;
+        if (step.Keys.Length > 0) return;
         // The way ends a little before the release, as a hand's does.
-        mouse = Vector2.Lerp(step.From, step.To, Math.Clamp((now - step.Time) / (step.Length * 0.8f), 0, 1));
+        var place = Vector2.Lerp(step.From, step.To, Math.Clamp((now - step.Time) / (step.Length * 0.8f), 0, 1));
+        if (step.IsSecond)
+        {
+            frame.SecondFinger = surface.FromWindow(place);
+            return;
+        }
+        frame.LeftButton = true;
+        frame.IsFinger = step.Deed == "touch";
+        mouse = place;
     }
 
     private static ScriptStep? Read(string line)
@@ -219,9 +229,10 @@ public sealed class ScriptPlayer
             ("move", [var x, var y]) => step with { From = new Vector2(x, y) },
             ("click", [var x, var y]) => step with { From = new Vector2(x, y), To = new Vector2(x, y), Length = Tap },
             ("press", [var x, var y, var length]) => step with { From = new Vector2(x, y), To = new Vector2(x, y), Length = length },
-            ("drag", [var x, var y, var toX, var toY]) => step with { From = new Vector2(x, y), To = new Vector2(toX, toY), Length = 0.4f },
-            ("drag", [var x, var y, var toX, var toY, var length]) =>
+            ("touch" or "second", [var x, var y, var length]) => step with { From = new Vector2(x, y), To = new Vector2(x, y), Length = length },
+            ("touch" or "second" or "drag", [var x, var y, var toX, var toY, var length]) =>
                 step with { From = new Vector2(x, y), To = new Vector2(toX, toY), Length = length },
+            ("drag", [var x, var y, var toX, var toY]) => step with { From = new Vector2(x, y), To = new Vector2(toX, toY), Length = 0.4f },
             _ => null,
         };
     }
@@ -238,9 +249,13 @@ public sealed class ScriptPlayer
 
         public Key[] Keys { get; init; } = [];
 
-        public bool IsMouse => Length > 0 && Keys.Length == 0;
+        /// <summary>The mouse, or the finger in its place.</summary>
+        public bool IsPointer => Length > 0 && Keys.Length == 0 && !IsSecond;
+
+        public bool IsSecond => Deed == "second";
 
         /// <summary>Holds down what another step holds as well.</summary>
-        public bool IsSame(ScriptStep other) => Length > 0 && (IsMouse && other.IsMouse || Keys.Intersect(other.Keys).Any());
+        public bool IsSame(ScriptStep other) =>
+            Length > 0 && (IsPointer && other.IsPointer || IsSecond && other.IsSecond || Keys.Intersect(other.Keys).Any());
     }
 }

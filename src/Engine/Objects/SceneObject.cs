@@ -101,6 +101,14 @@ public sealed partial class SceneObject
 
     private List<SceneObject> Siblings => Parent?.children ?? World.Roots;
 
+    /// <summary>It is the other one, or hangs somewhere below it.</summary>
+    public bool IsBelow(SceneObject other)
+    {
+        for (var at = this; at is not null; at = at.Parent)
+            if (at == other) return true;
+        return false;
+    }
+
     /// <summary>Adds a component; on an active object its create and enable hooks run inside this call.</summary>
     public T Add<T>() where T : Component, new() => (T)Add(ComponentType.Of(typeof(T)));
 

@@ -14,10 +14,13 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
 
     private const int IconSize = 160;
 
+    /// <summary>Nothing is shown in a higher or wider picture.</summary>
+    private const int LargestSide = 4096;
+
     public static Sprite? Read(AssetFile file)
     {
         if (file.Bytes.Span.StartsWith(Magic)) return Unpack(file.Bytes.Span[Magic.Length..]);
-        if (file.Bytes.Length > 0 && file.Bytes.Span.TrimStart(" \t\r\n\uFEFF"u8) is not [(byte)'<', ..]) return Decode(file);
+        if (file.Bytes.Length > 0 && !file.IsWritten) return Decode(file);
         if (ContentNode.Parse(file) is not { } root) return null;
         if (root.Name == "icon") return new Sprite(DrawIcon(root, file));
         var size = root.Read(file, "size", new Vector2(IconSize));
@@ -35,27 +38,34 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
         return [.. Magic, .. MemoryMarshal.AsBytes(shape), .. png.AsSpan()];
     }
 
+    /// <summary>A PNG or JPEG picture; none when the bytes are no such picture, or a huge one.</summary>
+    public static SKImage? Decode(ReadOnlySpan<byte> bytes)
+    {
+        // The size is judged before any pixel is unpacked.
+        using var data = SKData.CreateCopy(bytes);
+        using var codec = SKCodec.Create(data);
+        if (codec is not { Info: { Width: <= LargestSide, Height: <= LargestSide } }) return null;
+        // Decoded now, not at the first drawing of it: that would be in the middle of a frame.
+        using var bitmap = SKBitmap.Decode(codec);
+        return bitmap is null ? null : SKImage.FromBitmap(bitmap);
+    }
+
     private static Sprite? Unpack(ReadOnlySpan<byte> bytes)
     {
         var shape = MemoryMarshal.Cast<byte, float>(bytes[..24]);
-        using var bitmap = SKBitmap.Decode(bytes[24..]);
-        return bitmap is null
-            ? null
-            : new Sprite(SKImage.FromBitmap(bitmap)) { Border = new Vector4(shape), Pivot = new Vector2(shape[4..]) };
+        return Decode(bytes[24..]) is { } image ? new Sprite(image) { Border = new Vector4(shape), Pivot = new Vector2(shape[4..]) } : null;
     }
 
     private static Sprite? Decode(AssetFile file)
     {
-        // Decoded now, not at the first drawing of it: that would be in the middle of a frame.
-        using var bitmap = SKBitmap.Decode(file.Bytes.Span);
-        if (bitmap is not null) return new Sprite(SKImage.FromBitmap(bitmap));
+        if (Decode(file.Bytes.Span) is { } image) return new Sprite(image);
         file.Error(1, "expected a PNG or JPEG picture, or a drawing.");
         return null;
     }
 
     private static SKImage Draw(int width, int height, Action<SKCanvas> draw)
     {
-        using var surface = SKSurface.Create(new SKImageInfo(Math.Max(width, 1), Math.Max(height, 1)));
+        using var surface = SKSurface.Create(new SKImageInfo(Math.Clamp(width, 1, LargestSide), Math.Clamp(height, 1, LargestSide)));
         draw(surface.Canvas);
         return surface.Snapshot();
     }

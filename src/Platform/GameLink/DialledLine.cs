@@ -12,6 +12,9 @@ internal sealed class DialledLine : ILine
     private static readonly TimeSpan LongestDialling = TimeSpan.FromSeconds(4);
     private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(1);
 
+    /// <summary>After a night's sleep a machine has heard nothing for hours, and somebody sits before it again.</summary>
+    private static readonly TimeSpan LongestPause = TimeSpan.FromSeconds(5);
+
     /// <summary>Networks tear a connection now and then, but not so many in a row before the first word.</summary>
     private const int MostUnanswered = 3;
 
@@ -81,7 +84,8 @@ internal sealed class DialledLine : ILine
             if (IsOver || tries == MostUnanswered && carrying.IsCompleted && !Answered.IsCompleted) break;
             // Something on the way may take each try and end it at once; or a server has no time for all who come back, and has
             // less with each try. The longer nothing comes, the longer and the less evenly they wait.
-            var pause = patience / 12 + line.Silence * (Random.Shared.NextDouble() / 8);
+            var silence = line.Silence / 8;
+            var pause = patience / 12 + (silence < LongestPause ? silence : LongestPause) * Random.Shared.NextDouble();
             await Task.Delay(pause, end.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
             using var limit = CancellationTokenSource.CreateLinkedTokenSource(end.Token);
             limit.CancelAfter(LongestDialling);

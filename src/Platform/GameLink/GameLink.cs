@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.IO.Pipelines;
+using System.Runtime.CompilerServices;
 using DefProto;
 using Google.Protobuf;
 
@@ -13,6 +14,17 @@ namespace Platform;
 public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 {
     private const int LongestFrame = 16 << 20;
+
+    /// <summary>A server that has sent so much more than was delivered has to wait, in bytes.</summary>
+    private const int MostWaiting = 32 << 20;
+
+    /// <summary>What a frame takes besides its body until it is delivered.</summary>
+    private const int FrameCost = 256;
+
+    /// <summary>What comes beyond this waits for the next delivery: whoever is told without end would do nothing else.</summary>
+    private const int MostDelivered = 2000;
+
+    private static readonly TimeSpan Moment = TimeSpan.FromMilliseconds(10);
 
     private const int NoticedSilence = 6;
     private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
@@ -132,7 +144,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     /// <summary>Runs the callbacks of all that has arrived.</summary>
     public void Deliver()
     {
-        for (var count = arrived.Count; count > 0 && arrived.TryDequeue(out var next); count--)
+        for (var count = Math.Min(arrived.Count, MostDelivered); count > 0 && arrived.TryDequeue(out var next); count--)
         {
             try
             {
@@ -227,6 +239,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 
     private async Task<NetworkState> Read(PipeReader input, CancellationToken cancel)
     {
+        var waiting = new StrongBox<int>();
         try
         {
             while (true)
@@ -234,7 +247,11 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
                 var result = await input.ReadAsync(cancel).ConfigureAwait(false);
                 Hear();
                 var buffer = result.Buffer;
-                while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame)) Sort(frame, cancel);
+                while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame))
+                {
+                    Sort(frame, waiting, cancel);
+                    while (Volatile.Read(ref waiting.Value) > MostWaiting) await Task.Delay(Moment, cancel).ConfigureAwait(false);
+                }
                 input.AdvanceTo(buffer.Start, buffer.End);
                 if (result.IsCompleted) return NetworkState.Disconnected;
             }
@@ -247,11 +264,17 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 
     private void Hear() => Interlocked.Exchange(ref lastHeard, Interlocked.Read(ref seconds));
 
-    private void Sort(Frame frame, CancellationToken cancel)
+    private void Sort(Frame frame, StrongBox<int> waiting, CancellationToken cancel)
     {
         if (frame.Kind != Frame.Types.Kind.Push || !urgentRoutes.TryGetValue(frame.Route, out var handler))
         {
-            Queue(cancel, () => Take(frame));
+            var cost = frame.Body.Length + FrameCost;
+            Interlocked.Add(ref waiting.Value, cost);
+            Queue(cancel, () =>
+            {
+                Interlocked.Add(ref waiting.Value, -cost);
+                Take(frame);
+            });
             return;
         }
         try

@@ -36,10 +36,43 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
         }
     }
 
+    /// <summary>Finds out who a server is, as <see cref="Reached"/> has it, without a word to it. Nothing is trusted by that.</summary>
+    public static async Task<string> Recognise(string host, int port, CancellationToken cancel)
+    {
+        var (stream, name) = await Connect(host, port, _ => true, cancel).ConfigureAwait(false);
+        await stream.DisposeAsync().ConfigureAwait(false);
+        return name;
+    }
+
     /// <summary>Says goodbye on all lines, before the program ends.</summary>
     public void HangUp() => Task.WaitAll(open.Keys.Select(line => line.SayGoodbye()));
 
     private async Task<Stream> Dial(string host, int port, CancellationToken cancel)
+    {
+        var server = $"{host}:{port}";
+        X509Certificate2? stranger = null;
+        try
+        {
+            (var stream, Reached) = await Connect(host, port, Trusts, cancel).ConfigureAwait(false);
+            return stream;
+        }
+        catch (AuthenticationException) when (stranger is not null)
+        {
+            throw new ServerChangedException(server, () => servers.Replace(server, stranger));
+        }
+
+        bool Trusts(X509Certificate2 shown)
+        {
+            if (servers.Trusts(server, shown)) return true;
+            // The line takes its own one along when it ends.
+            stranger = new X509Certificate2(shown);
+            return false;
+        }
+    }
+
+    /// <param name="trusts">Judges the certificate that the server shows. One on this machine has none.</param>
+    private static async Task<(Stream Stream, string Name)> Connect(
+        string host, int port, Predicate<X509Certificate2> trusts, CancellationToken cancel)
     {
         var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         try
@@ -49,10 +82,11 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
             var (near, far) = (((IPEndPoint)socket.LocalEndPoint!).Address, ((IPEndPoint)socket.RemoteEndPoint!).Address);
             // Near is what the server goes by. Far may be any of this machine's inner addresses, such as that of its own name.
             var isInside = IPAddress.IsLoopback(near);
-            if (!isInside) stream = await Encrypt(stream, host, port, cancel).ConfigureAwait(false);
+            var secured = isInside ? null : await Encrypt(stream, host, trusts, cancel).ConfigureAwait(false);
             // Under whatever address: a park on this machine is one.
-            if (isInside || near.Equals(far)) Reached = $"{IPAddress.Loopback}:{port}";
-            return stream;
+            return secured is null || near.Equals(far)
+                ? (secured ?? stream, $"{IPAddress.Loopback}:{port}")
+                : (secured, KnownServers.FingerprintOf((X509Certificate2)secured.RemoteCertificate!));
         }
         catch
         {
@@ -61,33 +95,16 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
         }
     }
 
-    private async Task<Stream> Encrypt(Stream stream, string host, int port, CancellationToken cancel)
+    private static async Task<SslStream> Encrypt(Stream stream, string host, Predicate<X509Certificate2> trusts, CancellationToken cancel)
     {
-        var server = $"{host}:{port}";
-        X509Certificate2? stranger = null;
         var secured = new SslStream(stream, leaveInnerStreamOpen: false);
         // Nobody vouches for a player's own server: the certificate itself is what is remembered.
         var options = new SslClientAuthenticationOptions
         {
             TargetHost = host,
-            RemoteCertificateValidationCallback = (_, certificate, _, _) =>
-            {
-                if (certificate is not X509Certificate2 shown) return false;
-                if (servers.Trusts(server, shown)) return true;
-                // The line takes its own one along when it ends.
-                stranger = new X509Certificate2(shown);
-                return false;
-            },
+            RemoteCertificateValidationCallback = (_, certificate, _, _) => certificate is X509Certificate2 shown && trusts(shown),
         };
-        try
-        {
-            await secured.AuthenticateAsClientAsync(options, cancel).ConfigureAwait(false);
-        }
-        catch (AuthenticationException) when (stranger is not null)
-        {
-            throw new ServerChangedException(server, () => servers.Replace(server, stranger));
-        }
-        Reached = KnownServers.FingerprintOf((X509Certificate2)secured.RemoteCertificate!);
+        await secured.AuthenticateAsClientAsync(options, cancel).ConfigureAwait(false);
         return secured;
     }
 }

@@ -45,6 +45,9 @@ public sealed class Connection
     /// <summary>The client runs on the park's own machine.</summary>
     internal bool IsOwn { get; }
 
+    /// <summary>Where a guest comes from whom an open park has let in; none for all others.</summary>
+    internal string? Address { get; set; }
+
     /// <summary>How many have come on this line who were never here before.</summary>
     internal int NewPlayers { get; set; }
 
@@ -53,6 +56,9 @@ public sealed class Connection
 
     /// <summary>After so many, a minute, they have gone.</summary>
     internal int MostSilentLooks { get; set; } = 12;
+
+    /// <summary>What is kept for the client until it has read it.</summary>
+    internal long Bytes => Interlocked.Read(ref unsentBytes) + ((line as LastingLine)?.Unconfirmed ?? 0);
 
     private bool IsClosed => end.IsCancellationRequested;
 

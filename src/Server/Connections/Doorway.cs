@@ -1,7 +1,10 @@
 using System.Buffers;
 using System.Collections.Concurrent;
 using System.IO.Pipelines;
+using System.Net;
+using System.Net.Sockets;
 using DefProto;
+using Microsoft.AspNetCore.Connections;
 
 namespace Server;
 
@@ -9,19 +12,72 @@ namespace Server;
 /// Where connections come in from the network. A client whose network was gone comes back over another one and goes on with
 /// the same line, so that nobody in the park notices more than that they stood still.
 /// </summary>
-internal sealed class Doorway(ParkServer server)
+internal sealed class Doorway
 {
     private const int MostAhead = 64 << 10;
 
+    /// <summary>For all clients from one address. When a tunnel stands still, a whole party has not read what came for a while.</summary>
+    private const long MostBytes = 128 << 20;
+
     /// <summary>Who can come back is missed after a minute and a half: their machine may have slept for a minute.</summary>
     private const int MostSilentLooks = 18;
-    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(60);
 
-    private readonly ConcurrentDictionary<Guid, LastingLine> lines = [];
+    /// <summary>Whoever connects says something at once, even if the network loses it a few times.</summary>
+    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(30);
+
+    /// <summary>So much of a new address is the same in all of a household.</summary>
+    private const int HouseholdBytes = 8;
+
+    private static readonly TimeSpan WeighTime = TimeSpan.FromSeconds(1);
+
+    private readonly ParkServer server;
+    private readonly ConcurrentDictionary<Guid, Lazy<(LastingLine Line, Connection Client)>> lines = [];
+
+    /// <summary>
+    /// To both ports. Friends of one household, or all who come through the same tunnel, have one address, and each may download
+    /// twenty files at once. Each download opens a file as well, and some systems allow a program no more than 4096.
+    /// </summary>
+    private readonly Slots connections = new(mostFromOne: 500, mostInAll: 1500);
+
+    /// <summary>Fewer than connections, so that these have room for whoever comes.</summary>
+    private readonly Slots clients = new(mostFromOne: 100, mostInAll: 1000);
+
+    public Doorway(ParkServer server)
+    {
+        this.server = server;
+        server.Do(() => server.Clock.Every(WeighTime, () => clients.Weigh(MostBytes)));
+    }
+
+    /// <summary>Finds a slot for a connection to an open park, and lets it go on as soon as it says something.</summary>
+    public async Task Admit(ConnectionContext connection, ConnectionDelegate next)
+    {
+        using var slot = connections.Take(AddressOf(connection), connection.Abort);
+        if (slot is null)
+        {
+            connection.Abort();
+            return;
+        }
+        connection.Features.Set(slot);
+        using (var limit = new CancellationTokenSource(LongestSilence))
+        {
+            try
+            {
+                var first = await connection.Transport.Input.ReadAsync(limit.Token).ConfigureAwait(false);
+                connection.Transport.Input.AdvanceTo(first.Buffer.Start);
+            }
+            catch (Exception failure) when (failure is IOException or OperationCanceledException)
+            {
+                connection.Abort();
+                return;
+            }
+        }
+        await next(connection).ConfigureAwait(false);
+    }
 
     /// <summary>Serves a client for as long as this connection lasts.</summary>
     /// <param name="isOwn">It runs on the park's own machine.</param>
-    public async Task Receive(IDuplexPipe connection, bool isOwn, MemoryPool<byte> memory)
+    /// <param name="slot">What the connection takes; nothing in a park that is closed to guests.</param>
+    public async Task Receive(IDuplexPipe connection, bool isOwn, Slot? slot, MemoryPool<byte> memory)
     {
         Greeting? greeting;
         using var limit = new CancellationTokenSource(LongestSilence);
@@ -35,17 +91,21 @@ internal sealed class Doorway(ParkServer server)
         }
         if (greeting is not var (key, has, number))
         {
-            await server.Serve(connection, isOwn).ConfigureAwait(false);
+            await Serve(server.Take(connection, isOwn), slot).ConfigureAwait(false);
             return;
         }
 
-        // Whoever has nothing yet begins: their first greeting may be lost, or still to come.
-        var line = lines.GetValueOrDefault(key) ?? (has <= 0 ? Begin(key, isOwn, memory) : null);
-        if (line is null)
+        // Whoever has nothing yet begins: their first greeting may be lost, or still to come. Two may arrive at once.
+        var known = has <= 0
+            ? lines.GetOrAdd(key, _ => new(() => Begin(key, isOwn, slot, memory)))
+            : lines.GetValueOrDefault(key);
+        if (known is null)
         {
             await connection.Output.WriteAsync(Greeting.Answer(Greeting.Unknown)).ConfigureAwait(false);
             return;
         }
+        var (line, client) = known.Value;
+        slot?.Client = client;
         try
         {
             await line.Carry(
@@ -68,21 +128,48 @@ internal sealed class Doorway(ParkServer server)
         }
     }
 
-    private LastingLine Begin(Guid key, bool isOwn, MemoryPool<byte> memory)
+    /// <summary>A household has one address of the old kind, and very many of the new one.</summary>
+    private static string AddressOf(ConnectionContext connection)
+    {
+        var address = ((IPEndPoint)connection.RemoteEndPoint!).Address;
+        return address.AddressFamily == AddressFamily.InterNetworkV6 && !address.IsIPv4MappedToIPv6
+            ? Convert.ToHexString(address.GetAddressBytes(), 0, HouseholdBytes)
+            : address.MapToIPv4().ToString();
+    }
+
+    private (LastingLine Line, Connection Client) Begin(Guid key, bool isOwn, Slot? slot, MemoryPool<byte> memory)
     {
         var line = new LastingLine(MostAhead, answers: true, memory);
-        // Two greetings may arrive at once.
-        if (lines.GetOrAdd(key, line) is var known && known != line) return known;
         var client = server.Take(line, isOwn);
         client.MostSilentLooks = MostSilentLooks;
         _ = Serve();
-        return line;
+        return (line, client);
 
         async Task Serve()
         {
-            await client.Serve().ConfigureAwait(false);
+            await this.Serve(client, slot).ConfigureAwait(false);
             lines.TryRemove(key, out _);
             await line.End().ConfigureAwait(false);
         }
+    }
+
+    /// <summary>Serves a client until its line ends, for which it has a slot of its own in an open park.</summary>
+    /// <param name="connection">What the connection takes by which it came.</param>
+    private async Task Serve(Connection client, Slot? connection)
+    {
+        if (connection is null)
+        {
+            await client.Serve().ConfigureAwait(false);
+            return;
+        }
+        client.Address = client.IsOwn ? null : connection.Address;
+        using var slot = clients.Take(client.Address ?? Slots.Own, client.Close);
+        slot?.Client = client;
+        if (slot is null)
+        {
+            client.MostSilentLooks = 1;
+            server.Do(() => ParkServer.End(client, "乐园里的人太多了，请过一会儿再来"));
+        }
+        await client.Serve().ConfigureAwait(false);
     }
 }

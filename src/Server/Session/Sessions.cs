@@ -31,6 +31,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     private readonly Catalogue catalogue = new(server.Tables);
 
+    /// <summary>A whole party may be new that comes through one tunnel. Each of them is kept for good.</summary>
+    private readonly Limit<string> newcomers = new(server.Clock, TimeSpan.FromSeconds(6), atOnce: 200);
+
     /// <summary>
     /// The park's own player learns once what has happened to the accounts. Who still wears what was theirs for a while comes in what
     /// they wore before.
@@ -57,7 +60,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     {
         if (request.Version < OldestVersion) return TooOld;
         if (request.Account.Length is 0 or > LongestAccount || request.Password.Length == 0 || PenPals.IsTaken(request.Account)) return NoAccount;
-        if (connection.NewPlayers >= MostNew && Server.Accounts.Find(request.Account) is null) return TooMany;
+        if ((connection.NewPlayers >= MostNew || connection.Address is { } address && !newcomers.Allows(address))
+            && Server.Accounts.Find(request.Account) is null)
+            return TooMany;
         if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(connection, request.NickName), request.OldPassword)
             is not { } account)
             return WrongSecret;
@@ -220,6 +225,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private User NewUser(Connection connection, string nickName)
     {
         connection.NewPlayers++;
+        if (connection.Address is { } address) newcomers.Take(address);
         var user = new User { NickName = Name(nickName, uid: 0), Sex = Server.Random.Next(2) == 0 ? UserSex.UsMale : UserSex.UsFemale };
         user.AddMoney(Money.Types.Type.GoldCoin, StartCoins);
         user.AddMoney(Money.Types.Type.GiftCoin, 0);

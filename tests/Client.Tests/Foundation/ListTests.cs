@@ -6,12 +6,13 @@ public sealed class ListTests
     private static readonly string[] Before = ["甲", "乙", "丙", "丁"];
 
     /// <summary>The first one goes, others come before the rest, and all change their order.</summary>
-    private static readonly string[][] Later = [["乙", "丙", "丁"], ["新", "丁", "乙", "丙"], ["丁", "丙", "乙", "新"]];
+    private static readonly string[][] Later = [["乙", "丙", "丁"], ["新", "丁", "乙", "丙"], ["丁", "丙", "乙", "新"], ["甲", "乙", "丙", "丁"]];
 
     private readonly Dictionary<SceneObject, string> shown = [];
+    private readonly List<string?> got = [];
 
     [Fact]
-    public void In_no_list_of_the_game_a_row_moves_under_the_pointer()
+    public void In_each_list_of_the_game_one_gets_whom_one_presses()
     {
         using var stage = new Stage();
         var wrong = new List<string>();
@@ -38,6 +39,14 @@ public sealed class ListTests
         Assert.Contains(UIDef.UISocialize, tried);
     }
 
+    /// <summary>Hears who is clicked.</summary>
+    private sealed class Ear : Component, IPointerClick
+    {
+        public Action<SceneObject> Heard { get; set; } = _ => { };
+
+        void IPointerClick.OnPointerClick(PointerEvent pointer) => Heard(Object);
+    }
+
     private static bool HasList(SceneObject template) => template.GetAllBelow<Component>(inactiveToo: true).Exists(IsList);
 
     private static bool IsList(Component component) => component is RowList or LongList;
@@ -45,23 +54,34 @@ public sealed class ListTests
     /// <returns>What is wrong with the list; empty for nothing, and none when it has nothing to press.</returns>
     private string? Try(Stage stage, Component list)
     {
-        foreach (var later in Later)
+        foreach (var (later, isPressed) in Later.SelectMany(later => new[] { (later, false), (later, true) }))
         {
-            stage.World.Input.Frame.Pointer = default;
+            got.Clear();
+            var input = stage.World.Input.Frame;
+            input.Pointer = default;
             Show(list, Before, isOther: true);
             stage.Run(0.1);
             // The lowest row that can be pressed has most above it.
             var buttons = ButtonSearch.All(stage.World).Where(thing => FindOwner(thing) is not null && ButtonSearch.WhyNot(thing) is null);
             if (buttons.MaxBy(thing => Array.IndexOf(Before, FindOwner(thing))) is not { } button) return null;
             var there = ButtonSearch.Middle(button);
-            stage.World.Input.Frame.Pointer = there;
+            input.Pointer = there;
             stage.Run();
             var meant = FindOwner(button);
+            input.LeftButton = isPressed;
+            stage.Run();
             Show(list, later, isOther: false);
+            foreach (var thing in list.Object.GetAllBelow<Component>().Where(thing => thing is IPointerClick).Select(thing => thing.Object).Distinct())
+                (thing.Get<Ear>() ?? thing.Add<Ear>()).Heard = clicked => got.Add(FindOwner(clicked));
             stage.Run(0.1);
-            if (FindOwner(stage.World.Ui.Find(there)) is var met && met != (later.Contains(meant) ? meant : null))
+            if (list is not LongList { KeepsOrder: true }
+                && FindOwner(stage.World.Ui.Find(there)) is var met && met != (later.Contains(meant) ? meant : null))
                 return $"{meant} was under the pointer, and then {met}.";
-            stage.World.Input.Frame.Pointer = default;
+            input.LeftButton = false;
+            stage.Run();
+            if (string.Concat(got) is var clicked && clicked != (isPressed && later.Contains(meant) ? meant : ""))
+                return $"{meant} was pressed, and {clicked} clicked.";
+            input.Pointer = default;
             stage.Run(0.1);
             var rows = list is RowList few ? few.Rows : ((LongList)list).Rows.Values;
             var order = rows.OrderByDescending(row => MathF.Round(row.Transform.Position.Y, 2)).ThenBy(row => row.Transform.Position.X)

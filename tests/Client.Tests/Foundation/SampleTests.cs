@@ -5,7 +5,7 @@ namespace Client.Tests;
 /// <summary>Every window of the gallery can be shown and closed, with nothing missing in its template.</summary>
 public sealed class SampleTests
 {
-    /// <summary>Their cross leaves the ceremony for both, so the server must know of it before they close.</summary>
+    /// <summary>Their cross would end for both what two write together.</summary>
     private static readonly Type[] AsksFirst = [typeof(UICpConfirm), typeof(UITakeWishing)];
 
     public static IEnumerable<object[]> Samples => Sample.All.Select(sample => new object[] { sample.Type, sample.State });
@@ -29,6 +29,13 @@ public sealed class SampleTests
         foreach (var window in shownWindows) window.Object.IsActive = false;
         foreach (var window in shownWindows) window.Object.IsActive = true;
         Assert.Empty(HeardTwice(stage.World));
+
+        // Enter is the key to chat: it ends nothing but what has been read.
+        if (UIRoot.Front is { IsNotice: false } open && stage.World.Input.Focus is null)
+        {
+            stage.Hand.Press(Key.Enter);
+            Assert.Same(open, UIRoot.Front);
+        }
 
         // Whoever sees a cross may press it, and its window is gone. One behind the dark waits until the window before it has closed.
         while (ButtonSearch.Find(stage.World, "close") is { IsActiveInTree: true } cross

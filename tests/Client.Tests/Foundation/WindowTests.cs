@@ -286,6 +286,31 @@ public sealed class WindowTests : IDisposable
         Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>());
     }
 
+    /// <summary>It opens where somebody arrives who walks by clicks.</summary>
+    [Theory]
+    [InlineData(0.3, false)]
+    [InlineData(0.6, true)]
+    public void A_question_under_a_moving_hand_is_answered_by_who_has_seen_it(double time, bool isMeant)
+    {
+        var (answer, input) = ((object?)null, client.World.Input.Frame);
+        var box = Windows.ShowMsgBox("离开？", "离开|留下", button => answer = button)!;
+        client.Run(1);
+        var place = ButtonSearch.Middle(box.buttons[0].Object);
+        box.Withdraw();
+        client.Run(1);
+        input.Pointer = place - new System.Numerics.Vector2(60, 0);
+        client.Run();
+        Windows.ShowMsgBox("离开？", "离开|留下", button => answer = button);
+        client.Run(time - 0.1);
+        input.Pointer = place;
+        client.Run(0.1);
+        input.LeftButton = true;
+        client.Run(0.05);
+        input.LeftButton = false;
+        client.Run(1);
+        Assert.Equal(isMeant, answer is 0);
+    }
+
     [Fact]
     public void Double_click_beside_a_window_leaves_the_one_below()
     {

@@ -152,6 +152,25 @@ public sealed class BombCatTests : IDisposable
         Assert.Equal(pictures.Length, anna.World.FindAll<SubGameBombCatNotice>().Count);
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(3)]
+    public void Who_presses_a_card_gets_that_one_though_another_leaves_the_hand(int leaving)
+    {
+        var anna = park.Join("anna");
+        park.Play(SubGameType.BombCat, anna);
+        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
+        var cards = anna.World.FindAll<SubGameBombCatMainCard>().OrderBy(card => card.Transform.Position.X).ToList();
+        var meant = cards[2].CardData!.Id;
+        anna.Hand.Hold(cards[2].OnCliclSelect);
+        var left = Info(anna).Clone();
+        left.Players[anna.Uid].Cards.Remove(cards[leaving].CardData!.Id);
+        anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.SubGameBombCatDataUpdate, left));
+        park.Run();
+        anna.Hand.Release();
+        Assert.Equal(meant, anna.World.FindAll<SubGameBombCatMainCard>().Single(card => card.IsSelect).CardData!.Id);
+    }
+
     [Fact]
     public void A_card_that_is_held_up_stays_up_while_others_move()
     {

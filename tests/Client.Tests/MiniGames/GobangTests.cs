@@ -162,18 +162,33 @@ public sealed class GobangTests : IDisposable
 
     private static int Pieces(ParkPlayer player) => player.World.FindAll<SubGameGobangPieceItem>().Count;
 
+    [Theory]
+    [InlineData(1, 0)]
+    [InlineData(0, 1)]
+    [InlineData(1, 1)]
+    [InlineData(1, -1)]
+    public void Five_in_a_row_win_in_each_direction(int dx, int dy)
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Gobang, anna, ben);
+        var (black, white) = Begin(anna, ben);
+        park.Run(1);
+        LetWin(black, white, dx, dy);
+        Assert.Equal((Phase.Settle, 5), (Info(white).Phase, Info(white).WinPieceId.Count));
+    }
+
     private (ParkPlayer Black, ParkPlayer White) Begin(ParkPlayer anna, ParkPlayer ben)
     {
         park.RunUntil(() => Info(anna).Phase == Phase.Running && Info(ben).Phase == Phase.Running);
         return IsTurnOf(anna) ? (anna, ben) : (ben, anna);
     }
 
-    private void LetWin(ParkPlayer winner, ParkPlayer other)
+    private void LetWin(ParkPlayer winner, ParkPlayer other, int dx = 0, int dy = 1)
     {
-        for (var i = 0; i < 5; i++)
+        for (var i = -2; i < 3; i++)
         {
-            Tap(winner, 7, 3 + i);
-            if (i < 4) Tap(other, 2 + 2 * i, 0);
+            Tap(winner, 7 + i * dx, 5 + i * dy);
+            if (i < 2) Tap(other, 6 + 2 * i, 0);
         }
     }
 

@@ -134,6 +134,50 @@ public sealed class ChessboardTests
         Assert.InRange(anna.Do(() => CameraController.Instance!.tpCameraPosObj.Transform.Angles.X), 0, 15);
     }
 
+    [Fact]
+    public void Whoever_is_interrupted_with_a_chessman_in_hand_stays_seated_and_takes_it_from_nobody()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        Sit(anna, Gobang.BlackSlotID);
+        park.RunUntil(() => anna.Self!.IsInBoardView);
+        Put(anna, 2, 1);
+        park.Run(0.5);
+        // The chat lies over the own pot only while a line is written.
+        anna.Hand.Press(Key.Enter);
+        anna.Hand.Type("来");
+        Assert.NotNull(anna.World.FindFirst<MainWorldChat>());
+        anna.Hand.Press(Key.Enter);
+        Assert.Null(anna.World.FindFirst<MainWorldChat>());
+        var seen = anna.World.Visuals.Main!.ToScreen(Assert.Single(Chessmen(anna)).Transform.Position);
+        var (input, place) = (anna.World.Input.Frame, new Vector2(seen.X, seen.Y));
+        input.Pointer = place;
+        park.Run(0.1);
+        input.LeftButton = true;
+        park.Run(0.3);
+        Assert.NotNull(anna.Do(() => Board(anna).GetSelfHandleChessman()));
+        anna.Do(() => anna.Self!.GobangOpView!.Back());
+        for (var i = 0; i < 20; i++)
+        {
+            input.Pointer += new Vector2(20, 10);
+            park.Run(0.05);
+        }
+        input.LeftButton = false;
+        park.Run(0.5);
+        Assert.Equal([(2, 1)], Points(anna));
+        Assert.True(anna.Self!.IsCarried);
+        Assert.False(anna.Self.IsInBoardView);
+
+        // Whoever looks up from the board is as free as on a bench.
+        anna.Press("传送");
+        park.RunUntil(() => anna.Window is TransferSceneController);
+        anna.Hand.Press(Key.Escape);
+        park.RunUntil(() => anna.Window is null);
+        park.Run(0.5);
+        anna.Hand.Press(Key.Escape);
+        park.RunUntil(() => !anna.Self.IsCarried);
+    }
+
     /// <summary>Who has just learnt the game wins now and then.</summary>
     [Fact]
     public void A_resident_sits_down_opposite_always_sees_four_in_a_row_and_sometimes_three()

@@ -283,6 +283,25 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
+    public void Two_who_ask_each_other_at_the_pier_sail_together()
+    {
+        using var park = new TestPark();
+        var both = new[] { park.Join("anna", 0.2, 0.02), park.Join("ben", 0.2, 0.05) };
+        Social.Partners.Talk(park, both[0], both[1]);
+        foreach (var player in both)
+            player.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.QueryPlayDoubleBoat(Boat(player)));
+        park.Run(3);
+        foreach (var player in both) player.Press("邀请好友");
+        park.RunUntil(() => both.All(player => player.Window is UIFriendListController));
+        foreach (var player in both) player.Do(((UIFriendListController)player.Window!).OnClickEnsure);
+        park.RunUntil(() => both.All(player => player.Window is ParkFacilityInviteeController));
+        both[0].Press("加入");
+        park.RunUntil(() => both.All(player => player.Do(() => ParkDataManager.Instance.GetPlayerFacility(player.Uid)) == FacilityType.Tboat));
+        park.Run(1);
+        Assert.All(both, player => Assert.Null(player.Window));
+    }
+
+    [Fact]
     public void A_resident_comes_along_and_others_put_to_sea_against_the_player()
     {
         using var park = new TestPark(residents: 6);

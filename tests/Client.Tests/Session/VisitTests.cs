@@ -41,6 +41,32 @@ public sealed class VisitTests
         next.Run(1);
         Assert.Equal((Other, isBoy), (anna.Self!.playerData.avatar, anna.Self.playerData.isMale));
         Assert.Null(anna.Window);
+
+        // A park may say what it likes of them: only their own hand changes it.
+        var sex = anna.Host.Sex;
+        anna.Do(() =>
+        {
+            DataManager.Instance.Sex = isBoy ? UserSex.UsFemale : UserSex.UsMale;
+            GameManager.Instance.ChangeAvatar(Global.AvatarMinID);
+        });
+        next.RunUntil(() => anna.Host.Look == Global.AvatarMinID);
+        Assert.Equal(sex, anna.Host.Sex);
+    }
+
+    /// <summary>Each piece of news lies over all that leads home in the park's own windows.</summary>
+    [Fact]
+    public void However_much_news_a_friends_park_has_a_way_leads_home()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Host.Visited = new ParkAddress("192.0.2.1");
+        var start = anna.Do(() => ResourceManager.Instance.LoadWithAssetPath<Template>("Assets/Scenes/Scene_Start"))!;
+        anna.Do(() => start.Original.FindBelow("wayHome")!.CopyTo(null));
+        for (var i = 0; i < 50; i++) anna.Do(() => UIPushMsgBox.Tell("新闻"));
+        park.Run(1);
+        anna.Hand.Press(Key.Escape);
+        anna.Press("回自己的乐园");
+        Assert.True(anna.Host.HasQuit);
     }
 
     [Fact]

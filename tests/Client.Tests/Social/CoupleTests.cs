@@ -87,7 +87,17 @@ public sealed class CoupleTests
         Partners.Give(park, anna, Rich);
         anna.Do(() => GameService.Instance.InviteBecomeCouple(resident.playerData.uid, anna.Uid));
         park.RunUntil(() => anna.Window is UICpConfirm);
+        // One key ends nothing that two do.
+        foreach (var key in (Key[])[Key.Escape, Key.Escape, Key.Enter])
+        {
+            park.Run(0.5);
+            anna.Hand.Press(key);
+        }
+        park.Run(1);
+        Assert.IsType<UICpConfirm>(anna.Window);
+        Assert.True(anna.Do(() => ParkDataManager.Instance.CurrentInBecomeCouple));
         anna.Press("close");
+        anna.Answer("离开");
         park.RunUntil(() => anna.Window is not UICpConfirm);
         Assert.False(anna.Do(() => ParkDataManager.Instance.CurrentInBecomeCouple));
         Assert.False(anna.Do(() => DataManager.Instance.HasCP));
@@ -127,7 +137,11 @@ public sealed class CoupleTests
         ben.Press(ben.Window!.Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);
         park.RunUntil(() => anna.Window is UICpConfirm && ben.Window is UICpConfirm);
         if (goesAway) ben.Do(() => GameService.Instance.TearDown());
-        else ben.Press("close");
+        else
+        {
+            ben.Press("close");
+            ben.Answer("离开");
+        }
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了"));
         Assert.DoesNotContain(ben.World.FindAll<Text>(), text => text.Value == "ben离开了");
         park.RunUntil(() => anna.Window is null);

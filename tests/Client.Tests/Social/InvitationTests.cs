@@ -37,6 +37,24 @@ public sealed class InvitationTests
         park.FindLobby(ben);
     }
 
+    /// <summary>What stood over one place went with it.</summary>
+    [Fact]
+    public void Who_is_led_elsewhere_while_they_think_about_a_call_is_asked_again_there()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        ben.Do(() => SubGameTour.GoTo(SubGameType.BombCat));
+        foreach (var player in (ParkPlayer[])[anna, ben]) park.FindLobby(player);
+        park.Run(1);
+        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        park.RunUntil(() => ben.World.FindAll<UIMsgSecondaryConfirm>().Any());
+        ben.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => ben.Self is not null);
+        ben.Answer("立即前往");
+        park.RunUntil(() => ben.Do(() => HostAppInfo.Instance.HouseId) == anna.Do(() => HostAppInfo.Instance.HouseId));
+    }
+
     [Fact]
     public void An_invitation_that_is_withdrawn_leaves_the_list()
     {

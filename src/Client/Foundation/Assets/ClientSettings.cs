@@ -46,5 +46,9 @@ public sealed record ClientSettings
         world.Services.Set<ClientSettings>(this);
         world.Services.Set<Preferences>(new Preferences(Path.Combine(DataFolder, "preferences.json"), world.Log));
         SoundManager.HearClicks(world);
+        // There is room for 32 in the whole program. A friend's content may name others, and must leave room for those at home.
+        LayerMask.Of(
+            "Ignore Raycast", "Portrait", "Player", "OtherPlayer", "Pet", "Gift", "Boat", "BridgeBarrier", "Chessboard", "Chessman",
+            "EliminateItem", "EliminateRow");
     }
 }

@@ -55,7 +55,7 @@ public static class Global
     public static string RemoteURLWithVersion =>
         State._remoteURLWithVersion ??= UrlOf(ClientSettings.Current.ContentServer ?? Config?.remoteURL);
 
-    public static string ResCachePath => Path.Combine(ClientSettings.Current.DataFolder, "res_cache");
+    public static string ResCachePath => Path.Combine(ParkFolder.Current, ParkFolder.Cache);
 
     public static string ResVersionPath => State._resVersionPath ??= Path.Combine(ResCachePath, $"v{Config?.version}");
 
@@ -70,7 +70,8 @@ public static class Global
 
     /// <summary>Whether a path that comes from a list or a table stays within the cache folder.</summary>
     public static bool IsInCache(string path) =>
-        Path.GetFullPath(path).StartsWith(Path.GetFullPath(ResCachePath) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
+        !path.Contains('\0')
+            && Path.GetFullPath(path).StartsWith(Path.GetFullPath(ResCachePath) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
 
     private static Config? LoadConfig()
     {

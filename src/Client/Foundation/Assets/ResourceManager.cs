@@ -14,7 +14,8 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
     public ResourceManager()
     {
         World.Current.Assets.Missing = LoadBundleOf;
-        Hashing = ClientSettings.Current.HasAllContent ? Task.CompletedTask : hashes.ReadAhead(new DirectoryInfo(Global.ResCachePath));
+        // The player's own and the present park's; others are seldom needed.
+        Hashing = ClientSettings.Current.HasAllContent ? Task.CompletedTask : hashes.ReadAhead(ParkFolder.KnownCaches.Take(2));
     }
 
     /// <summary>The asset at a path, or none.</summary>

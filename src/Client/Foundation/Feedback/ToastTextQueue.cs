@@ -5,6 +5,9 @@ public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
 {
     private const float LeastTime = 1;
 
+    /// <summary>The screen has no room for more, nor the player time to read them.</summary>
+    private const int MostLines = 12;
+
     public ToastText toastTextTemplate;
     public ToastGiftText toastGiftTextTemplate;
 
@@ -31,6 +34,7 @@ public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
 
     public void AddToastText(string msg, float duration, TYPE type, bool hasTags = false)
     {
+        if (toastCount == MostLines) return;
         var template = type == TYPE.GIFT ? toastGiftTextTemplate : toastTextTemplate;
         var line = template.Object.CopyTo(Object).Get<ToastText>()!;
         line.Object.IsActive = true;

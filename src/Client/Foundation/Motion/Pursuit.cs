@@ -37,6 +37,9 @@ public sealed class Pursuit
     /// <summary>Whoever stands or walks presses down on the ground so fast; who jumps or falls has another speed.</summary>
     private const float OnGround = -4;
 
+    /// <summary>No scene is so large, and nothing in it so fast: whoever follows there would look for walls without end.</summary>
+    private const float Farthest = 10_000;
+
     private Vector3 guess;
     private Vector3 velocity;
     private Quaternion rotation = Quaternion.Identity;
@@ -74,6 +77,7 @@ public sealed class Pursuit
     /// <param name="age">How many seconds ago that was, when it is known.</param>
     public void Hear(Vector3 place, Quaternion turned, Vector3 going, float age = 0)
     {
+        if (!(place.Length() < Farthest && going.Length() < Farthest)) return;
         isPut |= IsFar(place, going.Length());
         if (going != default) pace = MathF.Max(going.Length(), WalkPace);
         Told = place;

@@ -10,11 +10,7 @@ public static partial class Util
     public static byte[] ReadFileBytes(string path) => File.ReadAllBytes(path);
 
     /// <summary>A PNG or JPEG picture as a sprite; none when it can't be read.</summary>
-    public static Sprite? LoadTextureFormBytes(byte[] bytes)
-    {
-        using var bitmap = SKBitmap.Decode(bytes);
-        return bitmap is null ? null : new Sprite(SKImage.FromBitmap(bitmap));
-    }
+    public static Sprite? LoadTextureFormBytes(byte[] bytes) => Sprite.Decode(bytes) is { } image ? new Sprite(image) : null;
 
     /// <summary>
     /// Where the next photo goes. Only the latest stay there: whatever the player saves has a copy among their own pictures.

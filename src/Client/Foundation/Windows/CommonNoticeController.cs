@@ -14,6 +14,8 @@ public sealed class CommonNoticeController : UIPopWindow<CommonNoticeController.
 
     public event Action<object>? OnCloseEvent;
 
+    public override bool IsNotice => true;
+
     protected override void OnOpened(CommonNoticeArg? arg)
     {
         m_arg = arg!;

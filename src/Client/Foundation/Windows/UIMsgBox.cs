@@ -22,6 +22,8 @@ public sealed class UIMsgBox : UIPopWindow<UIMsgBox.UIMsgBoxArg>
     [NotASetting]
     public bool DontAutoDestroy { get; set; }
 
+    public override bool IsNotice => true;
+
     protected override void OnOpened(UIMsgBoxArg? arg)
     {
         m_arg = arg!;

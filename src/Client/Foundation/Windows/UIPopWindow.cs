@@ -5,6 +5,9 @@ public class UIPopWindow : UIBase
 {
     private const string Opens = "window_open";
 
+    /// <summary>So long it takes to see a window that nobody has asked for, and to keep a finger from pressing, in milliseconds.</summary>
+    private const int ReactionTime = 400;
+
     /// <summary>What closes the window; when none is named, the cross that stands on it.</summary>
     public Button? BtnClose;
     public bool CanCloseByMask = true;
@@ -19,6 +22,9 @@ public class UIPopWindow : UIBase
     private bool m_IsHidding;
     private bool m_IsShowOver;
 
+    /// <summary>When it came before a hand that was about to press something else; none for what the player's own click has opened.</summary>
+    private double? cameAt;
+
     [NotASetting]
     public object? m_OpenArg;
 
@@ -30,6 +36,12 @@ public class UIPopWindow : UIBase
 
     /// <summary>Its player only looks around, or waits: others may ask them something over it.</summary>
     public virtual bool LetsOthersAsk => false;
+
+    /// <summary>
+    /// It only tells something, and Enter says that it has been read. Anywhere else that is the key to chat: it takes nothing back that
+    /// the player waits for.
+    /// </summary>
+    public virtual bool IsNotice => false;
 
     /// <summary>Its player may be called elsewhere while it is open.</summary>
     public virtual bool LetsOthersCall => false;
@@ -45,6 +57,7 @@ public class UIPopWindow : UIBase
     {
         if (m_IsClose) return;
         Object.IsActive = true;
+        cameAt = World.Ui.Cause is null && World.Input.IsPointing ? World.Time.RealNow : null;
         TakePointer(!CanPlay);
         OnShow();
         if (openSound.Length > 0)
@@ -97,9 +110,12 @@ public class UIPopWindow : UIBase
     /// <summary>The open animation has ended; its clip calls this.</summary>
     public virtual void OnShowOver()
     {
-        m_IsShowOver = true;
-        TakePointer(true);
-        ShowSubWindows();
+        var left = CanPlay && cameAt is { } came ? (int)((came - World.Time.RealNow) * 1000) + ReactionTime : 0;
+        if (left <= 0) BeUsed();
+        else this.After(left, () =>
+        {
+            if (Object.IsActive && !m_IsHidding && !m_IsClose) BeUsed();
+        });
     }
 
     /// <summary>The hide animation has ended; its clip calls this.</summary>
@@ -140,6 +156,13 @@ public class UIPopWindow : UIBase
     {
         foreach (var window in m_SubPopWindows)
             if (window.IsActivity) window.Show();
+    }
+
+    private void BeUsed()
+    {
+        m_IsShowOver = true;
+        TakePointer(true);
+        ShowSubWindows();
     }
 
     /// <summary>

@@ -87,7 +87,7 @@ public sealed class UIRoot : Component, IClearable
     }
 
     /// <summary>
-    /// The Escape key presses the way out that a finger could press. Enter does, too, where a window has nothing else to press.
+    /// The Escape key presses the way out that a finger could press. Enter does, too, in a notice that has nothing else to press.
     /// </summary>
     protected override void OnFrame()
     {
@@ -95,7 +95,9 @@ public sealed class UIRoot : Component, IClearable
         var types = isTyping;
         isTyping = World.Input.Focus is not null;
         var hasNoText = World.Input.Focus is InputField { Value.Length: 0 } field && field.Object.GetAbove<UIPopWindow>() is not null
-            && World.Input.Frame.Strokes.Contains(Key.Escape);
+            && World.Input.Frame.Strokes.Contains(Key.Escape)
+            // Held on, it may have dropped what was being composed.
+            && World.Input.WasPressed(Key.Escape);
         // A window that is just opening takes the key as soon as it is there.
         wantsOut = hasNoText || (!types && !isTyping && (wantsOut || World.Input.WasPressed(Key.Escape)));
         if (!hasNoText && (types || isTyping)) return;
@@ -106,7 +108,7 @@ public sealed class UIRoot : Component, IClearable
             Press(Key.Escape, World.FindAll<Button>().FindLast(button => button.IsWayOut && CanPress(button)));
         }
         else if (World.Input.WasPressed(Key.Enter)
-            && Front?.Object.GetAllBelow<Button>().FindAll(CanPress) is [.., var last] all
+            && Front is { IsNotice: true } notice && notice.Object.GetAllBelow<Button>().FindAll(CanPress) is [.., var last] all
             && all.TrueForAll(button => button.IsWayOut))
             Press(Key.Enter, last);
 
@@ -127,6 +129,7 @@ public sealed class UIRoot : Component, IClearable
     protected override void OnAfterFrame()
     {
         seen = Front;
+        World.Input.IsCovered = seen is not null;
         if (seen?.Object is not { } front)
         {
             m_Mask.Hide();

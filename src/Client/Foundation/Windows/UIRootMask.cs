@@ -1,11 +1,14 @@
 namespace Client;
 
 /// <summary>The dark behind the front window. A tap on it closes that window, when the window allows it.</summary>
-public sealed class UIRootMask : Component
+public sealed class UIRootMask : Component, IPointerDown
 {
     public Animator? m_Animator;
 
     private bool m_IsShow;
+
+    /// <summary>The finger came down before the window was to be seen: it meant what lies behind.</summary>
+    private bool isTooEarly;
 
     public void Show()
     {
@@ -25,10 +28,12 @@ public sealed class UIRootMask : Component
         if (m_Animator is not { Controller: not null } || !Object.IsActiveInTree) OnHideEnd();
     }
 
+    void IPointerDown.OnPointerDown(PointerEvent pointer) => isTooEarly = UIRoot.Front?.IsShowOver() != true;
+
     /// <summary>A page or a question among the messages is left by its own buttons only.</summary>
     public void OnClick()
     {
-        if (UIRoot.Front is not { CanCloseByMask: true, BtnClose: { } button } front
+        if (isTooEarly || UIRoot.Front is not { CanCloseByMask: true, BtnClose: { } button } front
             || !front.IsShowOver()
             || (front is not UIMsgBox && front.Object.Parent == UIRoot.Instance.m_MsgBox))
             return;

@@ -51,7 +51,7 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
         cue.Angles = angles with { Z = angles.Z + way * RotateFactor };
         if (uploadTimer > 0) return;
         uploadTimer = Interval;
-        if (MathF.Abs(Quaternion.Dot(cue.Rotation, lastCueRot)) > 0.99999999f) return;
+        if (cue.Rotation == lastCueRot) return;
         cueController.TellRotation();
         lastCueRot = cue.Rotation;
     }

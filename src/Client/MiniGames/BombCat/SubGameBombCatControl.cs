@@ -23,11 +23,14 @@ public sealed class SubGameBombCatControl : Component
     public SceneObject _ResidueCardTrans;
     public SceneObject _OutCardTrans;
 
-    /// <summary>The two directions of play.</summary>
+    /// <summary>The two directions of play: rings of arrows, which go round the table as the turns do.</summary>
     public SceneObject[] _DirectionObjArray = [];
     public SceneObject _ShuffleObj;
     public SubGameBombCatCard _CardAnimation;
     public SubGameBombCatCameraControl _CameraControl;
+
+    /// <summary>In degrees a second.</summary>
+    private const float RingSpeed = 20;
 
     private readonly List<SubGameBombCatModel> _SubGameBombCatModelList = [];
     private readonly List<SceneObject> _DiscardLastCardList = [];
@@ -50,6 +53,11 @@ public sealed class SubGameBombCatControl : Component
         EventDispatcher.Instance.AddListener(EventType.SubGameBombCatStart, SubGameBombCatStart);
         EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatDataUpdate, SubGameBombCatDataUpdate);
         SubGameBombCatStart();
+    }
+
+    protected override void OnFrame()
+    {
+        foreach (var ring in _DirectionObjArray) ring.Transform.LocalRotation *= Angle.Yaw(RingSpeed * World.Time.Delta);
     }
 
     private void SubGameBombCatStart()

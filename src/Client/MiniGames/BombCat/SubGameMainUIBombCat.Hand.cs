@@ -48,7 +48,7 @@ public sealed partial class SubGameMainUIBombCat
     public void OnClickPlayCard()
     {
         if (isPlaying) return;
-        if (_CardList.Find(card => card is { IsSelect: true, Object.IsActiveInTree: true })?.CardData is not { } chosen)
+        if (_CardList.Find(card => card.IsSelect)?.CardData is not { } chosen)
         {
             Util.ShowFlyText("请先选择想要出得牌");
             return;
@@ -112,14 +112,11 @@ public sealed partial class SubGameMainUIBombCat
                 .ToList());
         var fresh = _SelfCardsList.Count - known;
         _SelfCardsList.RemoveAll(id => !cards.ContainsKey(id));
-        while (_CardList.Count < _SelfCardsList.Count)
-            _CardList.Add(_CardTemplate.Object.CopyTo(_CardTemplate.Object.Parent).Get<SubGameBombCatMainCard>()!);
+        TakeUp();
         var step = MathF.Min(WideStep, (World.Surface.IsWide ? WideHandWidth : HandWidth) / Math.Max(_SelfCardsList.Count - 1, 1));
         for (var i = 0; i < _CardList.Count; i++)
         {
             var card = _CardList[i];
-            card.Object.IsActive = i < _SelfCardsList.Count;
-            if (i >= _SelfCardsList.Count) continue;
             card.SetCardData(cards[_SelfCardsList[i]]);
             card.Get<UIRect>()!.Offset = new Vector2((i - (_SelfCardsList.Count - 1) / 2f) * step, 0);
             card.KeepNameFree(i < _SelfCardsList.Count - 1 ? WideStep - step : 0);
@@ -131,25 +128,39 @@ public sealed partial class SubGameMainUIBombCat
         if (fresh > 0) Reveal(push, fresh);
     }
 
+    /// <summary>A card stays the same thing on the screen whichever others go or come: who presses one gets it.</summary>
+    private void TakeUp()
+    {
+        var before = _CardList.ToList();
+        _CardList.Clear();
+        foreach (var id in _SelfCardsList)
+        {
+            var card = before.Find(card => card.CardData?.Id == id) ?? _CardTemplate.Object.CopyTo(_CardTemplate.Object.Parent).Get<SubGameBombCatMainCard>()!;
+            card.Object.IsActive = true;
+            card.Object.ChildIndex = int.MaxValue;
+            _CardList.Add(card);
+        }
+        foreach (var card in before.Except(_CardList)) card.Object.Destroy();
+    }
+
     /// <summary>Players see where new cards come from: one by one from the pile, or all from whom they have changed with.</summary>
     private void Reveal(SCBombCatInfoPush push, int fresh)
     {
-        var hand = _CardList.Take(_SelfCardsList.Count).ToList();
         var played = push.Play is { } play ? Game!.GetCardType(play.CardId) : CardType.CtIdle;
         if (played == CardType.CtExchange)
         {
             var partner = push.Play!.PlayPlayerUid == OwnUid ? push.Play.TargetPlayerUid : push.Play.PlayPlayerUid;
             var seat = _CurrentPlayerItemList.Find(seat => seat.PlayerData?.Uid == partner)?.Get<UIRect>()!.ToSurface(default);
-            foreach (var card in hand) card.PlayExchangeAnimation(ExchangeTime, seat);
+            foreach (var card in _CardList) card.PlayExchangeAnimation(ExchangeTime, seat);
         }
         else if (fresh == 1)
         {
-            hand[^1].PlayExchangeAnimation(played == CardType.CtDrawLast ? 2 * DrawTime : DrawTime);
+            _CardList[^1].PlayExchangeAnimation(played == CardType.CtDrawLast ? 2 * DrawTime : DrawTime);
         }
         else
         {
-            foreach (var (place, card) in hand.Index()) card.PlayExchangeAnimation((place + 1) * DealTime);
-            World.FindFirst<SubGameBombCatControl>()?.Deal(OwnUid, hand.Count, DealTime);
+            foreach (var (place, card) in _CardList.Index()) card.PlayExchangeAnimation((place + 1) * DealTime);
+            World.FindFirst<SubGameBombCatControl>()?.Deal(OwnUid, _CardList.Count, DealTime);
         }
     }
 }

@@ -86,7 +86,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
     {
         _IsSpectatorWait = false;
         _SelfCardsList.Clear();
-        foreach (var card in _CardList) card.Object.IsActive = false;
+        TakeUp();
         if (Game is not { } game) return;
         var places = game.ShowPlayerIndex();
         _CurrentPlayerItemList.Clear();

@@ -14,19 +14,22 @@ public sealed class UIFishIndicator : Component
     public Color TeamMateColor;
     public Color NpcColor;
 
+    /// <summary>Tells a mate from an enemy, also to who sees no colours.</summary>
+    public SceneObject mateMark;
+
     [NotASetting]
     public FishBase? HostFish { get; private set; }
 
     public void Init(FishBase fish)
     {
         HostFish = fish;
+        // A resident may be the player's partner, too.
+        mateMark.IsActive = fish is FishPlayer { IsTeamMate: true } or FishAIPlayer { IsTeamMate: true };
         IndicatorImage.Color = fish.fishData.PlayerType switch
         {
             Owner.Pplayer => fish switch
             {
-                FishPlayer { IsTeamMate: true } => TeamMateColor,
-                // A resident may be the player's partner, too.
-                FishAIPlayer { IsTeamMate: true } => TeamMateColor,
+                _ when mateMark.IsActive => TeamMateColor,
                 FishPlayer or FishAIPlayer => EnemyColor,
                 _ => Color.Clear,
             },

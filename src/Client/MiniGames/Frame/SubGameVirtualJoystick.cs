@@ -62,7 +62,9 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
     public void OnPointerHeld(PointerEvent pointer)
     {
         // One that came to the finger may still be hidden, and is not laid out then.
-        var local = fixedPosition ? joystickRect.FromSurface(pointer.Position) : FromLeft(pointer) - joystickRect.Offset;
+        var local = fixedPosition
+            ? joystickRect.FromSurface(pointer.Position) - joystickRect.Corner - joystickRect.Actual / 2
+            : FromLeft(pointer) - joystickRect.Offset;
         var way = local / joystickRect.Size * Sensitivity;
         MoveKnob(way);
         if (way.Length() < DeadZone) way = default;

@@ -7,6 +7,9 @@ public class UIFormTeamPlayer : Component
 {
     private const float ClickTime = 1;
 
+    /// <summary>So long it takes to see that somebody has gone.</summary>
+    private const double SightTime = 0.4;
+
     public Text? m_NameTxt;
     public Image? m_PlayerImage;
     public SceneObject? m_KickObj;
@@ -26,12 +29,17 @@ public class UIFormTeamPlayer : Component
 
     private double m_CurrentTime;
     private int m_SlotId;
+    private double leftAt = double.NegativeInfinity;
 
     [NotASetting]
     public HouseGamePlayer? player { get; private set; }
 
+    /// <summary>Whoever presses here now means the player who sat here.</summary>
+    private bool IsMeantForLast => World.Time.RealNow < leftAt + SightTime;
+
     public virtual void SetData(HouseGamePlayer? player, int slotId)
     {
+        if (this.player is { IsAi: 0, User: var last } && last?.Uid != player?.User?.Uid) leftAt = World.Time.RealNow;
         this.player = player;
         m_SlotId = slotId;
         SetVoiceObjState(false);
@@ -55,14 +63,20 @@ public class UIFormTeamPlayer : Component
 
     public void OnClickAddPlayer()
     {
-        if (World.Time.Now - m_CurrentTime <= ClickTime) return;
+        if (IsMeantForLast || World.Time.Now - m_CurrentTime <= ClickTime) return;
         m_CurrentTime = World.Time.Now;
         UIFormTeam.AskForSeat(m_SlotId);
     }
 
-    public void OnClickMeet() => ImManager.Instance.Meet(player!.User.Uid);
+    public void OnClickMeet()
+    {
+        if (!IsMeantForLast) ImManager.Instance.Meet(player!.User.Uid);
+    }
 
-    public void OnClickKick() => GameService.Instance.OnCSHouseGameKick(m_SlotId);
+    public void OnClickKick()
+    {
+        if (!IsMeantForLast) GameService.Instance.OnCSHouseGameKick(m_SlotId);
+    }
 
     public void ResetState()
     {

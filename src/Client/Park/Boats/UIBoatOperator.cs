@@ -25,6 +25,10 @@ public sealed class UIBoatOperator : UITopWindow
     public Color Stage3Color;
     public SceneObject ForwardBtnObj;
     public SceneObject BackwardBtnObj;
+
+    /// <summary>They turn the boat, as keys do.</summary>
+    public SceneObject LeftBtnObj;
+    public SceneObject RightBtnObj;
     public Color NormalColor = Color.White;
     public Color PressedColor = Color.White;
     public UIRect RankRootTrans;
@@ -55,6 +59,8 @@ public sealed class UIBoatOperator : UITopWindow
         WeaponBtnObj.IsActive = WeaponUsingTipObj.IsActive = GotoBaseTipObj.IsActive = false;
         SetBtnState(false, ForwardBtnObj);
         SetBtnState(false, BackwardBtnObj);
+        SetBtnState(false, LeftBtnObj);
+        SetBtnState(false, RightBtnObj);
         RankRootTrans.Offset = RankRootTrans.Offset with
         {
             Y = DataManager.Instance.GroupFeature is { NewBlindBox: 1 } ? RankRootWithBlindBoxY : RankRootNormalY
@@ -72,6 +78,14 @@ public sealed class UIBoatOperator : UITopWindow
     public void OnBackBtnDown() => Press(EOpCode.Backward, true, BackwardBtnObj);
 
     public void OnBackBtnUp() => Press(EOpCode.Backward, false, BackwardBtnObj);
+
+    public void OnLeftBtnDown() => Press(EOpCode.Left, true, LeftBtnObj);
+
+    public void OnLeftBtnUp() => Press(EOpCode.Left, false, LeftBtnObj);
+
+    public void OnRightBtnDown() => Press(EOpCode.Right, true, RightBtnObj);
+
+    public void OnRightBtnUp() => Press(EOpCode.Right, false, RightBtnObj);
 
     public void ClickWeapon()
     {
@@ -122,8 +136,8 @@ public sealed class UIBoatOperator : UITopWindow
         if (WeaponBtnObj.IsActive && World.Input.WasPressed(Key.Space) && World.Input.Focus is null && UIRoot.Front is null) ClickWeapon();
         ReadKey(ref keyForward, Key.W, Key.Up, OnForwardBtnDown, OnForwardBtnUp);
         ReadKey(ref keyBack, Key.S, Key.Down, OnBackBtnDown, OnBackBtnUp);
-        ReadKey(ref keyLeft, Key.A, Key.Left, () => Press(EOpCode.Left, true), () => Press(EOpCode.Left, false));
-        ReadKey(ref keyRight, Key.D, Key.Right, () => Press(EOpCode.Right, true), () => Press(EOpCode.Right, false));
+        ReadKey(ref keyLeft, Key.A, Key.Left, OnLeftBtnDown, OnLeftBtnUp);
+        ReadKey(ref keyRight, Key.D, Key.Right, OnRightBtnDown, OnRightBtnUp);
     }
 
     /// <summary>On the first trip.</summary>
@@ -142,14 +156,14 @@ public sealed class UIBoatOperator : UITopWindow
         (isDown ? down : up)();
     }
 
-    private void Press(EOpCode opcode, bool pressed, SceneObject? button = null)
+    private void Press(EOpCode opcode, bool pressed, SceneObject button)
     {
         if (pressed && TryBreakGotoBase())
         {
             letGo = 0;
             Util.ShowFlyText("松开后继续返航", 2);
         }
-        if (button is not null) SetBtnState(pressed, button);
+        SetBtnState(pressed, button);
         GameService.Instance.UploadBoatOperator(opcode, pressed);
     }
 

@@ -8,6 +8,8 @@ public sealed class NewUserNoticeController : UIPopWindow
 
     private int m_Index;
 
+    public override bool IsNotice => true;
+
     public override void OnOpened(object? arg) => SetGuideObjState(0);
 
     public void SetGuideObjState(int index)

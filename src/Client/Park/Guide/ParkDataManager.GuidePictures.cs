@@ -1,12 +1,14 @@
+using SkiaSharp;
+
 namespace Client;
 
-/// <summary>The pictures of the guide book, kept as files among the player's own.</summary>
+/// <summary>The pictures of the guide book, kept as files in the park's folder.</summary>
 public sealed partial class ParkDataManager
 {
     private readonly Dictionary<string, Sprite> m_ParkGuideSpriteDic = [];
     private readonly Dictionary<string, Sprite> m_ParkGuideTaskSpriteDic = [];
-    private readonly string m_SaveGuidePhotoPath = ClientSettings.Current.DataFolder + "/GuideClausePhoto/";
-    private readonly string m_SaveGuideTaskPhotoPath = ClientSettings.Current.DataFolder + "/GuideTaskPhoto/";
+    private readonly string m_SaveGuidePhotoPath = ParkFolder.Current + "/GuideClausePhoto/";
+    private readonly string m_SaveGuideTaskPhotoPath = ParkFolder.Current + "/GuideTaskPhoto/";
     private bool m_IsInitGuide = true;
 
     /// <summary>Fetches the pictures that are not here yet; once, when the book is first known.</summary>
@@ -30,8 +32,8 @@ public sealed partial class ParkDataManager
             if (sprite is null) return;
             try
             {
-                Directory.CreateDirectory(savePath);
-                Util.SaveSprite(sprite, file);
+                using var png = sprite.Image.Encode(SKEncodedImageFormat.Png, 100);
+                ParkFolder.Write(file, png.AsSpan());
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
             {

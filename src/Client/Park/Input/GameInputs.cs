@@ -11,9 +11,9 @@ public sealed class GameInputs : Component
     /// <summary>So near before the eye nobody is drawn; things have a gap there.</summary>
     private const float Unseen = 1.6f;
     private const float WheelStep = 0.8f;
-    private const int RightButton = 1;
 
-    private readonly TouchInfo[] touchInfos = [new(), new()];
+    /// <summary>By the ids of the touches: two fingers, and the right mouse button.</summary>
+    private readonly TouchInfo[] touchInfos = [new(), new(), new()];
     private readonly List<Hit> hits = [];
     private bool keysMove;
     private bool isTyping;
@@ -89,8 +89,8 @@ public sealed class GameInputs : Component
         MoveByKeys();
         if (World.Input.Frame.Wheel is var turns && turns != 0 && !World.Input.IsOverUi)
             GameManager.Instance.mainUI?.OnCameraMove(turns * WheelStep);
-        foreach (var touch in World.Input.Touches)
-            if (touch.Id < touchInfos.Length) UpdateTouch(touch, touchInfos[touch.Id]);
+        foreach (var touch in World.Input.Touches) UpdateTouch(touch, touchInfos[touch.Id]);
+        if (World.Input.RightDrag is { } drag) UpdateTouch(drag, touchInfos[drag.Id]);
     }
 
     /// <summary>A window stands before the world.</summary>
@@ -110,18 +110,18 @@ public sealed class GameInputs : Component
     private void MoveByKeys()
     {
         // Who begins to type in mid-walk, or to read a window, stands still.
-        var direction = World.Input.Focus is null && !IsCovered
-            ? new Vector2(Axis(Key.A, Key.D) + Axis(Key.Left, Key.Right), Axis(Key.S, Key.W) + Axis(Key.Down, Key.Up))
-            : default;
+        var direction = new Vector2(Axis(Key.A, Key.D) + Axis(Key.Left, Key.Right), Axis(Key.S, Key.W) + Axis(Key.Down, Key.Up));
         if (direction == default && !keysMove) return;
         keysMove = direction != default;
         MoveInput(Maths.Normalize(direction));
 
-        int Axis(Key less, Key more) => (World.Input.IsDown(more) ? 1 : 0) - (World.Input.IsDown(less) ? 1 : 0);
+        int Axis(Key less, Key more) => (World.Input.Steers(more) ? 1 : 0) - (World.Input.Steers(less) ? 1 : 0);
     }
 
     private void UpdateTouch(Touch touch, TouchInfo info)
     {
+        // Whatever took the press may have seen it after this.
+        if (touch.BeganOverUi) info.ResetInfo();
         switch (touch.Phase)
         {
             case TouchPhase.Began when !touch.BeganOverUi:
@@ -131,7 +131,7 @@ public sealed class GameInputs : Component
                 MoveTouch(touch, info);
                 break;
             case TouchPhase.Ended when info.isTouchDown:
-                if (!info.touchMoved) TouchClick(info);
+                if (!info.touchMoved && touch.Id != Touch.RightButton) TouchClick(info);
                 else if (info.isOpMove) ControlInputEnd(touch.Id, info.isInRotateArea);
                 info.ResetInfo();
                 break;
@@ -145,7 +145,8 @@ public sealed class GameInputs : Component
             ? touch.Position.Y > surface.Height / 2
             : touch.Position.X > surface.Width / 2;
         // The right mouse button looks around wherever it is dragged.
-        info.BeginTouch(touch.Position, looks || touch.Id == RightButton);
+        info.BeginTouch(touch.Position, looks || touch.Id == Touch.RightButton);
+        if (touch.Id == Touch.RightButton) return;
         if (World.Visuals.Main is { } camera)
         {
             var (origin, direction) = camera.RayThrough(touch.Position);

@@ -46,13 +46,21 @@ public sealed partial class ParkDataManager
             FacilityType.TturboDrop or FacilityType.TmanCannon or FacilityType.Tboat or FacilityType.TbecomeCouple;
 
     /// <summary>On a seat that one may leave at will, now.</summary>
-    public bool IsSeated => !PopUpBucketIsAnimation && CurrentFacilityPopUpType == ModelType.Mtidle
+    public bool IsSeated => LooksUpFromBoard || !PopUpBucketIsAnimation && CurrentFacilityPopUpType == ModelType.Mtidle
         && Array.Exists(rides, ride => ride.Mark is { EndsByWalking: true } mark && mark.Kind == CurrentFacilityState);
+
+    private bool LooksUpFromBoard =>
+        CurrentFacilityState == FacilityType.Tchessboard && GameManager.Instance.selfPlayer is { IsInBoardView: false, PlayingGobang: not null };
 
     /// <summary>Who walks gets up from a bench or out of a bucket, but not in the middle of a game.</summary>
     public void MoveInput()
     {
         if (!mayGetOff || !IsSeated) return;
+        if (LooksUpFromBoard)
+        {
+            SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.QuitPlayGobang();
+            return;
+        }
         mayGetOff = false;
         TimerScheduler.Instance.DelayCall(ExitPause, () => mayGetOff = true);
         GameService.Instance.OnSendCSFacilityExit(CurrentFacilityState, CurrentBuildingId);

@@ -7,8 +7,6 @@ public sealed class UIVisitPark : UISubPopWindow
 {
     private const string AddressKey = "friendPark";
 
-    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(7);
-
     public InputField address;
     public Text tip;
     public Button go;
@@ -33,7 +31,7 @@ public sealed class UIVisitPark : UISubPopWindow
         address.Value = $"{park}";
         go.IsInteractable = false;
         tip.Value = "正在找朋友的乐园……";
-        using var request = new WebRequest(Global.UrlOf(park.ContentServer) + ResourceManager.VersionFile, longest: LongestWait);
+        using var request = ResourceManager.RequestVersionConfig(Global.UrlOf(park.ContentServer));
         while (!request.IsDone) yield return null;
         go.IsInteractable = true;
         if (!request.HasSucceeded)

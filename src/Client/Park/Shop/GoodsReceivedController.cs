@@ -7,6 +7,8 @@ public sealed class GoodsReceivedController : UISubPopWindow<GoodsReceivedContro
     public Image imageGoods;
     public Text textCount;
 
+    public override bool IsNotice => true;
+
     protected override void OnOpened(ArgsObject? arg)
     {
         if (arg is not { } args) return;

@@ -247,7 +247,8 @@ public sealed partial class GameManager
         var role = DataManager.Instance.roleData!;
         if (!isNewPlayer)
         {
-            KeepLook(role.avatar);
+            // Who has played before looks were kept has one in their own park.
+            if (!LostPark.IsVisit && ClientSettings.Current.Host.Look == 0) KeepLook(role.avatar);
             DataManager.Instance.TryShowRecommendUpdateView();
             UIParkNotice.ShowToHost();
             return;

@@ -12,6 +12,9 @@ public sealed partial class GameManager
     /// <summary>Who does nothing for so long has time for whoever lives here.</summary>
     private const float RestTime = 4;
 
+    /// <summary>Whoever has more news than this isn't listened to until the player has read some of it.</summary>
+    private const int MostNews = 20;
+
     private readonly Dictionary<object, Controls> tasks = [];
     private readonly List<(object About, Action Ask, bool IsCasual, bool IsNews)> questions = [];
     private Vector2 lastPointer;
@@ -66,6 +69,7 @@ public sealed partial class GameManager
     /// <param name="asker">Who waits for the answer, but not for long: a player who is busy hears of it at once.</param>
     public void AskWhenFree(object about, Action ask, bool isCasual = false, bool isNews = false, long asker = 0)
     {
+        if (isNews && questions.Count(question => question.IsNews) >= MostNews) return;
         questions.Add((about, ask, isCasual, isNews));
         if (!isCasual && (IsOccupied && !CanBeAsked || !HandsRest) && GetPlayer(asker) is { } friend)
             Util.ShowFlyText($"{friend.playerData.nick_name}邀请你一起玩，正在等你回答", 3)?.EndWhen(() => !Waits<object>(asked => asked == about));

@@ -118,7 +118,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
                 selfPlayer?.SetAvatar(newRole.avatar, false);
                 SoundManager.Instance.Play("look");
             }
-            KeepLook(newRole.avatar);
+            if (avatar != 0) KeepLook(avatar);
             EventDispatcher.Instance.DispatchEvent(
                 EventType.AvatarChanged,
                 new RoleData { uid = DataManager.Instance.uid, avatar = newRole.avatar, nick_name = newRole.nick_name });
@@ -217,11 +217,12 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         }, (_, _) => NoticeAndQuit("角色创建异常，请退出重进。"));
     }
 
-    private void KeepLook(int avatar)
+    /// <summary>Who the player has chosen to be holds in all parks to come, whatever a server says of them.</summary>
+    private static void KeepLook(int avatar)
     {
-        if (isNewPlayer) return;
         var host = ClientSettings.Current.Host;
-        host.KeepSex(DataManager.Instance.Sex);
+        // Whoever was right by chance stays so.
+        if (host.Sex == UserSex.UsUnknown) host.KeepSex(DataManager.Instance.Sex);
         if (TableManager.Instance.GetAvatarByID(avatar) is { Price: 0 }) host.KeepLook(avatar);
     }
 

@@ -1,5 +1,3 @@
-using SkiaSharp;
-
 namespace Client;
 
 /// <summary>Loads pictures from the web, some at once. Nobody is told of a failure: there is no picture then.</summary>
@@ -7,7 +5,7 @@ public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
 {
     private const int MAX_TASK_COUNT = 10;
     private const double LongestStall = 15;
-    private const int LargestSide = 4096;
+    private const long LargestPicture = 16 << 20;
 
     private readonly List<LoadImageTask> waitingTasks = [];
     private readonly List<LoadImageTask> doingTasks = [];
@@ -32,14 +30,7 @@ public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
     public override void Clear() { }
 
     /// <summary>A picture of an allowed size; none when the bytes are no such picture.</summary>
-    internal static Sprite? Decode(byte[] data)
-    {
-        // The size is judged before any pixel is unpacked.
-        using var codec = SKCodec.Create(new SKMemoryStream(data));
-        return codec is { Info: { Width: <= LargestSide, Height: <= LargestSide } } && SKImage.FromEncodedData(data) is { } image
-            ? new Sprite(image) { Pivot = Vector2.Zero }
-            : null;
-    }
+    internal static Sprite? Decode(byte[] data) => Sprite.Decode(data) is { } image ? new Sprite(image) { Pivot = Vector2.Zero } : null;
 
     protected override void OnFrame()
     {
@@ -69,7 +60,7 @@ public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
 
         public void Start(double now)
         {
-            if (url.Length > 0) request = new WebRequest(url);
+            if (url.Length > 0) request = new WebRequest(url, largest: LargestPicture);
             watch = new StallWatch(now, LongestStall);
         }
 

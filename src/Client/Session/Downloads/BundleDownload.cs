@@ -42,8 +42,8 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
         }
         try
         {
-            if (Directory.Exists(Global.ResCachePath)) resources.CheckFiles(Global.ResCachePath);
-            else Directory.CreateDirectory(Global.ResCachePath);
+            ParkFolder.Prepare();
+            resources.CheckFiles(Global.ResCachePath);
             foreach (var info in remote.Config.FileInfoList.FindAll(Needs)) Begin(info);
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)

@@ -7,6 +7,9 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
 
     private const double LongestStall = 10;
 
+    /// <summary>What no list tells the size of is small.</summary>
+    private const long LargestUnsized = 8 << 20;
+
     private readonly List<DownloadTask> downloadWaitingTasks = [];
     private readonly List<DownloadTask> downloadingTasks = [];
 
@@ -46,8 +49,7 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
     {
         var file = Path.Combine(Global.ResCachePath, path);
         if (!Global.IsInCache(file)) throw new IOException($"\"{path}\" lies outside the cache.");
-        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        WholeFile.Write(file, data);
+        ParkFolder.Write(file, data);
     }
 
     public override void OnClear()
@@ -96,9 +98,8 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
         {
             www?.Dispose();
             // The list of files says how long each is.
-            www = ResourceManager.Instance.GetRemoteFileSize(path) is > 0 and var size
-                ? new WebRequest(url, largest: size)
-                : new WebRequest(url);
+            var size = ResourceManager.Instance.GetRemoteFileSize(path);
+            www = new WebRequest(url, largest: size > 0 ? size : LargestUnsized);
             watch = new StallWatch(now, LongestStall);
             isTimeout = false;
         }

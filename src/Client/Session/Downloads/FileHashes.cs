@@ -16,16 +16,21 @@ public sealed class FileHashes
         return hash;
     }
 
-    /// <summary>Finds the hashes of all files in a folder in the background: reading them takes longer than a frame may.</summary>
-    public Task ReadAhead(DirectoryInfo folder) => !folder.Exists ? Task.CompletedTask : Task.Run(() =>
+    /// <summary>Finds the hashes of all files in some folders in the background: reading them takes longer than a frame may.</summary>
+    /// <param name="folders">They are asked for there, one after the other.</param>
+    public Task ReadAhead(IEnumerable<string> folders) => Task.Run(() =>
     {
-        try
+        var everywhere = new EnumerationOptions { RecurseSubdirectories = true };
+        foreach (var file in folders.Where(Directory.Exists).SelectMany(folder => new DirectoryInfo(folder).GetFiles("*", everywhere)))
         {
-            foreach (var file in folder.EnumerateFiles("*", SearchOption.AllDirectories)) Of(file);
-        }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
-        {
-            // Told when the file is asked for.
+            try
+            {
+                Of(file);
+            }
+            catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+            {
+                // Told when the file is asked for.
+            }
         }
     });
 }

@@ -9,12 +9,15 @@ public sealed partial class ResourceManager
 {
     public const string VersionFile = "Version.txt";
 
-    /// <summary>The list is small: a server that has not sent it by then never will.</summary>
+    /// <summary>A list has some ten thousand letters.</summary>
+    private const int LongestList = 1 << 20;
+
+    /// <summary>A server that has not sent it by then never will.</summary>
     private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(7);
 
     private readonly FileHashes hashes = new();
 
-    /// <summary>Over once the hashes of all cached bundles are known.</summary>
+    /// <summary>Over once the hashes of the cached bundles are known.</summary>
     public Task Hashing { get; }
 
     public BundleVersionConfigQuery? remoteBundleQuery { get; private set; }
@@ -27,10 +30,14 @@ public sealed partial class ResourceManager
     /// <summary>The server has other content than was built with this program: what they have to say to each other may not fit.</summary>
     public bool IsOtherBuild { get; private set; }
 
+    /// <summary>Asks a server for its list.</summary>
+    /// <param name="folder">Where it has its content.</param>
+    public static WebRequest RequestVersionConfig(string folder) => new(folder + VersionFile, longest: LongestWait, largest: LongestList);
+
     /// <summary>The server may have another list by now.</summary>
     public void ForgetRemoteVersionConfig() => remoteBundleQuery = null;
 
-    /// <summary>Reads the server's list, unless it is known. Without an answer there is none.</summary>
+    /// <summary>Reads the server's list, unless it is known. There is none without an answer, nor from a park that nobody knows.</summary>
     public IEnumerator LoadRemoteVersionConfig()
     {
         if (remoteBundleQuery is not null) yield break;
@@ -39,12 +46,12 @@ public sealed partial class ResourceManager
             remoteBundleQuery = new BundleVersionConfigQuery(new BundleVersionConfig());
             yield break;
         }
-        var url = Global.RemoteURLWithVersion + VersionFile;
         while (!ClientSettings.Current.ServerOpening.IsCompleted) yield return null;
-        using var request = new WebRequest(url, longest: LongestWait);
-        while (!request.IsDone) yield return null;
-        RemoteVersionProblem = request.Problem;
-        if (!request.HasSucceeded) yield break;
+        var visited = ClientSettings.Current.Host.RecogniseVisited();
+        using var request = RequestVersionConfig(Global.RemoteURLWithVersion);
+        while (!request.IsDone || !visited.IsCompleted) yield return null;
+        RemoteVersionProblem = request.Problem ?? visited.Exception?.InnerException;
+        if (!request.HasSucceeded || RemoteVersionProblem is not null) yield break;
         try
         {
             remoteBundleQuery = new BundleVersionConfigQuery(BundleVersionConfig.Parse(request.Data));
@@ -52,9 +59,12 @@ public sealed partial class ResourceManager
         }
         catch (JsonException failure)
         {
+            RemoteVersionProblem = failure;
             var text = Encoding.UTF8.GetString(request.Data);
             TrackPointManager.ReportInfoMsg(
-                "RemoteVersionParseError", $"url:{url};download_md5:{Util.StringMD5(text)};exception:{failure.Message};result:Success");
+                "RemoteVersionParseError",
+                $"url:{Global.RemoteURLWithVersion + VersionFile};download_md5:{Util.StringMD5(text)};exception:{failure.Message};"
+                    + "result:Success");
         }
     }
 
@@ -65,8 +75,8 @@ public sealed partial class ResourceManager
         var config = new BundleVersionConfig();
         try
         {
-            var file = Path.Combine(Global.ResCachePath, VersionFile);
-            if (File.Exists(file)) config = BundleVersionConfig.Parse(File.ReadAllBytes(file));
+            var file = new FileInfo(Path.Combine(Global.ResCachePath, VersionFile));
+            if (file is { Exists: true, Length: <= LongestList }) config = BundleVersionConfig.Parse(File.ReadAllBytes(file.FullName));
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or JsonException)
         {
@@ -75,17 +85,20 @@ public sealed partial class ResourceManager
         localBundleQuery = new BundleVersionConfigQuery(config);
     }
 
-    /// <summary>True unless the very file that the server's list names lies in the cache.</summary>
-    public bool BundleNeedDownload(string bundleName) =>
-        !ClientSettings.Current.HasAllContent
-            && GetLocalBundleMD5(bundleName) is var md5
-            && (md5.Length == 0 || md5 != GetRemoteBundleMD5(bundleName));
+    /// <summary>True unless the very file that the server's list names lies here.</summary>
+    public bool BundleNeedDownload(string bundleName) => !ClientSettings.Current.HasAllContent && FindListed(bundleName) is null;
 
-    public string GetLocalBundleMD5(string bundleName)
-    {
-        var file = new FileInfo(Path.Combine(Global.ResCachePath, bundleName));
-        return Global.IsInCache(file.FullName) && file.Exists ? hashes.Of(file) : "";
-    }
+    /// <summary>
+    /// Where the very file lies that the server's list names; none before it has come. A friend's park may have the same one as the
+    /// player's own.
+    /// </summary>
+    public string? FindListed(string bundleName) =>
+        GetRemoteBundleMD5(bundleName) is { Length: > 0 } md5
+            ? ParkFolder.KnownCaches.Select(cache => Path.Combine(cache, bundleName)).FirstOrDefault(file => HashOf(file) == md5)
+            : null;
+
+    public string GetLocalBundleMD5(string bundleName) =>
+        Path.Combine(Global.ResCachePath, bundleName) is var file && Global.IsInCache(file) ? HashOf(file) : "";
 
     public string GetRemoteBundleMD5(string bundleName) => remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName)?.MD5 ?? "";
 
@@ -95,14 +108,8 @@ public sealed partial class ResourceManager
     public void CheckFiles(string directory)
     {
         if (remoteBundleQuery is null || localBundleQuery is null) return;
-        var everywhere = new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = FileAttributes.ReparsePoint };
-        foreach (var file in Directory.EnumerateFiles(directory, "*", everywhere).ToList())
-        {
-            var name = Path.GetRelativePath(Global.ResCachePath, file).Replace('\\', '/');
-            if (name == VersionFile || !BundleNeedDownload(name)) continue;
-            File.Delete(file);
+        foreach (var name in ParkFolder.RemoveStrays(directory, (name, _) => GetLocalBundleMD5(name) == GetRemoteBundleMD5(name)))
             localBundleQuery.DelFileInfo(name, true);
-        }
     }
 
     /// <summary>A bundle has been downloaded. Another one may have opened its old file before.</summary>
@@ -117,4 +124,6 @@ public sealed partial class ResourceManager
         if (remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName) is { } info)
             localBundleQuery?.UpdateFileInfoIfNotExists(info, true);
     }
+
+    private string HashOf(string path) => new FileInfo(path) is { Exists: true } file ? hashes.Of(file) : "";
 }

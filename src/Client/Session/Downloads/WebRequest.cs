@@ -47,15 +47,17 @@ public sealed class WebRequest : IDisposable
             throw new InvalidOperationException("Not an address on the web.");
         using var answer = await Client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, cancel.Token).ConfigureAwait(false);
         answer.EnsureSuccessStatusCode();
-        Interlocked.Exchange(ref length, answer.Content.Headers.ContentLength ?? 0);
+        var told = answer.Content.Headers.ContentLength ?? 0;
+        Interlocked.Exchange(ref length, told);
         await using var stream = await answer.Content.ReadAsStreamAsync(cancel.Token).ConfigureAwait(false);
-        await using Stream body = file is null ? new MemoryStream() : File.Create(file);
+        await using Stream body = file is null ? new MemoryStream((int)Math.Min(told, largest)) : File.Create(file);
         var piece = new byte[64 << 10];
         for (int count; (count = await stream.ReadAsync(piece, cancel.Token).ConfigureAwait(false)) > 0;)
         {
-            await body.WriteAsync(piece.AsMemory(0, count), cancel.Token).ConfigureAwait(false);
             if (Interlocked.Add(ref received, count) > largest) throw new InvalidDataException("The download is too large.");
+            await body.WriteAsync(piece.AsMemory(0, count), cancel.Token).ConfigureAwait(false);
         }
-        return body is MemoryStream memory ? memory.ToArray() : [];
+        // Of a large file there is no second copy.
+        return body is MemoryStream memory ? memory.Length == memory.Capacity ? memory.GetBuffer() : memory.ToArray() : [];
     }
 }

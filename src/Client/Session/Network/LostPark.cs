@@ -1,5 +1,6 @@
 using System.Net;
 using System.Net.Sockets;
+using System.Text.Json;
 using Platform;
 
 namespace Client;
@@ -36,6 +37,7 @@ public static class LostPark
                     return $"{park} 上没有开放的乐园，请朋友点“传送”里的“开放乐园”。";
                 case HttpRequestException { StatusCode: HttpStatusCode.NotFound } or NoAnswerException:
                     return $"{park} 的乐园是另一个版本，请和朋友更新到同一个版本。";
+                case JsonException or InvalidDataException: return $"{park} 的乐园发来的内容不对，没法进去。";
             }
         }
         return $"连不上 {park} 的乐园。请确认朋友开着游戏、点过“开放乐园”，并放行了端口 {park.Port} 和 {park.Port + 1}。";

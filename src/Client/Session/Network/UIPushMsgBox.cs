@@ -5,6 +5,8 @@ public sealed class UIPushMsgBox : UIPopWindow<string>
 {
     public Text msg;
 
+    public override bool IsNotice => true;
+
     /// <summary>It is said only once: one that is read already must not keep it out.</summary>
     public static void Tell(string text) => UIManager.Instance.OpenPopWindow(UIDef.UIPushMsgBox, args: text, forceOpen: true);
 

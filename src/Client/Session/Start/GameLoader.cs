@@ -138,7 +138,8 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         FakeLoadingGo.IsActive = false;
         currentDownloadProgress = FormTeamBundleDownloadSlider.Value = 0;
         FormTeamBundleDownloadSliderGo.IsActive = true;
-        FormTeamBundleDownloadRetryBtn.Object.IsActive = homeButton.Object.IsActive = false;
+        FormTeamBundleDownloadRetryBtn.Object.IsActive = false;
+        homeButton.Object.IsActive = LostPark.IsVisit;
     }
 
     private void BeginDownload()
@@ -160,7 +161,6 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         {
             if (LostPark.IsGuest) StartRoutine(LostPark.TryLater(() => download == current, BeginDownload));
             FormTeamBundleDownloadRetryBtn.Object.IsActive = true;
-            homeButton.Object.IsActive = LostPark.IsVisit;
             FormTeamBundleDownloadTipText.Value = LostPark.ExplainDownload("<color=red>下载失败，请重试</color>");
             isFakeLoading = false;
         };

@@ -4,21 +4,24 @@ namespace Client;
 public sealed class ProblemPage : Component
 {
     public Text words;
-    public Button another;
+    public Button goOn;
+    public Text way;
 
     /// <summary>The player has read it.</summary>
     public bool IsDone { get; private set; }
 
-    /// <summary>The player opens another window instead.</summary>
-    public bool WantsAnother { get; private set; }
+    /// <summary>The player takes the other way.</summary>
+    public bool GoesOn { get; private set; }
 
-    public void Show(string text, bool canOpenAnother)
+    /// <param name="other">Where the player can go on; none for nowhere.</param>
+    public void Show(string text, string? other)
     {
         words.Value = text;
-        another.Object.IsActive = canOpenAnother;
+        way.Value = other ?? "";
+        goOn.Object.IsActive = other is not null;
     }
 
-    public void OnClickAnother() => IsDone = WantsAnother = true;
+    public void OnClickGoOn() => IsDone = GoesOn = true;
 
     public void OnClickClose() => IsDone = true;
 }

@@ -20,7 +20,8 @@ public sealed class ResourceDownloadingController : Component
 
     public void OnClickRetry()
     {
-        btnRetry.Object.IsActive = btnHome.Object.IsActive = false;
+        btnRetry.Object.IsActive = false;
+        btnHome.Object.IsActive = LostPark.IsVisit;
         sliderProgress.Value = 0;
         textProgress.Value = "正在检查更新";
         BeginDownload();
@@ -55,7 +56,6 @@ public sealed class ResourceDownloadingController : Component
         download.Failed += () =>
         {
             btnRetry.Object.IsActive = true;
-            btnHome.Object.IsActive = LostPark.IsVisit;
             textProgress.Value = LostPark.ExplainDownload("下载失败，请重试.");
             if (LostPark.IsGuest) StartRoutine(LostPark.TryLater(() => download == current, BeginDownload));
         };

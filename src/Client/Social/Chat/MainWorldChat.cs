@@ -40,12 +40,13 @@ public sealed class MainWorldChat : Component
         input.Focus();
     }
 
-    /// <summary>The next line can be typed at once.</summary>
+    /// <summary>The next line can be typed at once, unless what is played lies below.</summary>
     public void OnClickSend()
     {
         hasJustSent = !input.IsEmpty;
         UIWorldChatPanel.Send(input, (_, _) => Util.ShowFlyText("发送失败"));
-        input.Focus();
+        if (input.IsEmpty && GameManager.Instance.selfPlayer is { IsInBoardView: true }) OnClickMin();
+        else input.Focus();
     }
 
     /// <summary>With nothing to send it folds the chat; but some press Enter before each line.</summary>

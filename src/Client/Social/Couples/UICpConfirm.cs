@@ -37,11 +37,12 @@ public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
         Track(TrackPointManager.EVENT_UI_POP, "cp_announce", state.InviterUid);
     }
 
-    /// <summary>Leaves the ceremony.</summary>
-    public override void OnBtnClose() => GameService.Instance.ExitBecomeCouple(_ =>
-    {
-        if (IsAlive) Close();
-    });
+    /// <summary>Leaves the ceremony, which ends for both.</summary>
+    public override void OnBtnClose() => Together.AskToLeave(
+        this, "现在离开，你们的CP仪式就取消了。", () => GameService.Instance.ExitBecomeCouple(_ =>
+        {
+            if (IsAlive) Close();
+        }));
 
     public void OnValueChange(string text) => TextCount.Value = $"{text.Length}/{LongestSwear}";
 

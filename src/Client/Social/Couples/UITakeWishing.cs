@@ -56,10 +56,11 @@ public sealed class UITakeWishing : UIPopWindow
     }
 
     /// <summary>Gives up; the partner's window closes as well.</summary>
-    public void OnCloseClick() => GameService.Instance.QuitTakeWishing(_ =>
-    {
-        if (IsAlive) Close();
-    });
+    public void OnCloseClick() => Together.AskToLeave(
+        this, "现在离开，你们两人的许愿就取消了。", () => GameService.Instance.QuitTakeWishing(_ =>
+        {
+            if (IsAlive) Close();
+        }));
 
     public void OnFinishWishing() => Close();
 

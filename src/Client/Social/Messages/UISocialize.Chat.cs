@@ -67,7 +67,7 @@ public sealed partial class UISocialize
     private void ShowMessages(bool keepsPlace = false)
     {
         var count = Messages.GetChatMsgCount(Sessions.CurrentSelectAccount);
-        chatList.Show(count, FillRow, KindOf, keepsPlace);
+        chatList.Show(count, FillRow, KindOf, keepsPlace, index => Messages.GetData(index)?.ChatMsgData);
         if (count > 0 && !keepsPlace) chatList.GoTo(count - 1);
         // Told at once: whoever ends the game with the window open, or goes on to the next friend, has read them, too.
         var seen = Messages.GetData(Sessions.CurrentSelectAccount).LastOrDefault(message => !message.isSendMsg);

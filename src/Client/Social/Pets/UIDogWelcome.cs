@@ -3,6 +3,8 @@ namespace Client;
 /// <summary>Welcomes a couple that has no dog yet.</summary>
 public sealed class UIDogWelcome : UIPopWindow
 {
+    public override bool IsNotice => true;
+
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);

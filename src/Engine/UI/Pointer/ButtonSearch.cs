@@ -49,7 +49,7 @@ public static class ButtonSearch
         var (place, world) = (Middle(thing), thing.World);
         if (place.X < 0 || place.Y < 0 || place.X > world.Surface.Width || place.Y > world.Surface.Height) return "it is off the screen";
         if (world.Ui.Find(place) is not { } met) return "the pointer goes through it";
-        return IsBelow(met, thing) && (Holder(thing) != thing || Holder(met) == thing) ? null : $"\"{met.Path}\" lies over it";
+        return met.IsBelow(thing) && (Holder(thing) != thing || Holder(met) == thing) ? null : $"\"{met.Path}\" lies over it";
     }
 
     /// <summary>Whether a thing, or something on it, answers presses.</summary>
@@ -63,12 +63,5 @@ public static class ButtonSearch
         for (var at = thing; at is not null; at = at.Parent)
             if (at.Components.Any(component => component.IsRunning && IsPressed(component))) return at;
         return null;
-    }
-
-    private static bool IsBelow(SceneObject thing, SceneObject above)
-    {
-        for (var at = thing; at is not null; at = at.Parent)
-            if (at == above) return true;
-        return false;
     }
 }

@@ -9,6 +9,9 @@ internal sealed partial class TextLayout : IDisposable
 {
     private const float LineHeight = 1.3f;
 
+    /// <summary>More letters fit on no screen, and finding their places would take seconds.</summary>
+    private const int MostLetters = 20_000;
+
     /// <summary>These never begin a line, and a line that ends with one reads best.</summary>
     private const string Marks = "，。！？、；：）》」』”’…,.!?;:)%";
 
@@ -38,6 +41,7 @@ internal sealed partial class TextLayout : IDisposable
     public static TextLayout Make(
         string text, float size, bool bold, float width, int mostLines, List<(int Start, Color? Color)>? colors, bool isEven = false)
     {
+        if (text.Length > MostLetters) text = text[..MostLetters];
         var layout = new TextLayout(text, size, bold) { LineSize = size * LineHeight };
         var letters = Measure(text, size, bold);
         var start = 0;

@@ -3,7 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// A scrolling list of any length. Only the rows in view exist; each serves again for another entry when it has left.
+/// A scrolling list of any length. Only the rows in view exist; each serves again for another entry when it has left, and for nobody else
+/// before.
 /// Rows hang from the content's top and may be as high as what they are filled with. Where entries have a key, none moves under a
 /// pointer that may be about to press: one that goes leaves a gap, and a new one comes last, until the pointer has gone.
 /// </summary>
@@ -11,11 +12,16 @@ public sealed class LongList : Component
 {
     private readonly Dictionary<string, Stack<SceneObject>> resting = [];
     private readonly SortedDictionary<int, SceneObject> shown = [];
+
+    /// <summary>Rows that wait for their place while all get theirs anew, by whom they show.</summary>
+    private readonly Dictionary<object, SceneObject> moving = [];
     private readonly List<int> leaving = [];
     private readonly List<float> heights = [];
 
     /// <summary>Which entry stands in which place; -1 in a gap.</summary>
     private readonly List<int> entries = [];
+
+    /// <summary>Who stands in which place: by their key, else by their number; none in a gap.</summary>
     private readonly List<object?> keys = [];
     private Action<SceneObject, int> fill = (_, _) => { };
     private Func<int, string>? choose;
@@ -30,6 +36,9 @@ public sealed class LongList : Component
     public SceneObject Kinds { get; set; } = null!;
 
     public float Spacing { get; set; }
+
+    /// <summary>What is told stays in its order, also while it is pointed at.</summary>
+    public bool KeepsOrder { get; set; }
 
     public int Count => count;
 
@@ -46,6 +55,9 @@ public sealed class LongList : Component
     public void Show(
         int count, Action<SceneObject, int> fill, Func<int, string>? choose = null, bool keepsPlace = false, Func<int, object?>? keyOf = null)
     {
+        LiftAll();
+        // Without keys, others may stand in the same places.
+        if (keyOf is null) RestMoving();
         (this.count, this.fill, this.choose, this.keyOf) = (count, fill, choose, keyOf);
         if (!keepsPlace)
         {
@@ -59,8 +71,8 @@ public sealed class LongList : Component
     /// <summary>Fills the rows in view anew.</summary>
     public void Refresh()
     {
-        if (keyOf is null) RestAll();
-        else Settle();
+        LiftAll();
+        if (keyOf is not null) Settle();
         Arrange();
     }
 
@@ -88,10 +100,9 @@ public sealed class LongList : Component
     /// <summary>Gives each entry its place.</summary>
     private void Settle()
     {
-        RestAll();
         var now = Enumerable.Range(0, count).ToList();
         isSettled = true;
-        if (keyOf is not null && entries.Count > 0 && View.IsUnderPointer)
+        if (keyOf is not null && !KeepsOrder && entries.Count > 0 && View.IsUnderPointer)
         {
             var order = keys.ConvertAll(key => key is null ? -1 : now.FindIndex(entry => key.Equals(keyOf(entry))));
             order.AddRange(now.Except(order));
@@ -101,7 +112,7 @@ public sealed class LongList : Component
         entries.Clear();
         entries.AddRange(now);
         keys.Clear();
-        if (keyOf is not null) keys.AddRange(now.Select(entry => entry < 0 ? null : keyOf(entry)));
+        keys.AddRange(now.Select(entry => entry < 0 ? null : keyOf?.Invoke(entry) ?? entry));
         heights.Clear();
         heights.AddRange(now.Select(entry => KindOf(Math.Max(entry, 0)).Get<UIRect>()!.Size.Y));
     }
@@ -115,15 +126,23 @@ public sealed class LongList : Component
         return MathF.Max(length, 0);
     }
 
-    private void RestAll()
+    private void LiftAll()
     {
-        foreach (var row in shown.Values) Rest(row);
+        foreach (var (place, row) in shown)
+            if (keys[place] is not { } owner || !moving.TryAdd(owner, row)) Rest(row);
         shown.Clear();
+    }
+
+    private void RestMoving()
+    {
+        foreach (var row in moving.Values) Rest(row);
+        moving.Clear();
     }
 
     private void Rest(SceneObject row)
     {
         row.IsActive = false;
+        World.Input.Forget(row);
         if (!resting.TryGetValue(row.Name, out var others)) resting[row.Name] = others = [];
         others.Push(row);
     }
@@ -157,6 +176,7 @@ public sealed class LongList : Component
         foreach (var index in leaving)
             if (shown.Remove(index, out var row)) Rest(row);
         leaving.Clear();
+        RestMoving();
         View.Content.Size = View.Content.Size with { Y = Length() };
         View.Content.LayoutNow();
         seen = (View.Scrolled, height);
@@ -174,7 +194,12 @@ public sealed class LongList : Component
     {
         var entry = entries[place];
         var kind = KindOf(entry);
-        var row = resting.TryGetValue(kind.Name, out var others) && others.Count > 0 ? others.Pop() : kind.CopyTo(View.Content.Object);
+        if (moving.Remove(keys[place]!, out var row) && row.Name != kind.Name)
+        {
+            Rest(row);
+            row = null;
+        }
+        row ??= resting.TryGetValue(kind.Name, out var others) && others.Count > 0 ? others.Pop() : kind.CopyTo(View.Content.Object);
         row.IsActive = true;
         fill(row, entry);
         return row;

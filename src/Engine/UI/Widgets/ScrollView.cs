@@ -7,6 +7,9 @@ public sealed class ScrollView : Component, IDragged, IWheel
 {
     private const float WheelStep = 160;
 
+    /// <summary>Slower than this, a row is still where it was seen when a finger comes down, in units a second.</summary>
+    private const float Creep = 100;
+
     private Vector2 speed;
     private bool isDragging;
 
@@ -59,9 +62,15 @@ public sealed class ScrollView : Component, IDragged, IWheel
     }
 
     /// <summary>The player may be about to press what it shows.</summary>
-    internal bool IsUnderPointer => Get<UIRect>()?.Contains(World.Input.Position) == true;
+    internal bool IsUnderPointer => Get<UIRect>() is { } rect && World.Input.PointsAt(rect);
 
-    public void Stop() => speed = default;
+    /// <returns>Whether it was gliding.</returns>
+    public bool Stop()
+    {
+        var wasGliding = !isDragging && speed.Length() > Creep;
+        speed = default;
+        return wasGliding;
+    }
 
     /// <summary>Brings a row of the content into view.</summary>
     public void ScrollTo(UIRect row)

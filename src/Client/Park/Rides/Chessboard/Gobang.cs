@@ -121,7 +121,6 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
     {
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "chess_play"));
         if (Controller is { } park) park.SelfPlayGobang = this;
-        GameManager.Instance.BeginTask(this, Controls.Moving);
         self.After(0, () =>
         {
             if (IsAlive && self.PlayingGobang == this) self.EnterBoardView(this);
@@ -135,7 +134,6 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
         var goOn = self.TakeWay();
         self.ForceSetPosition(self.FindRoom(exit?.Transform.Position ?? (isWhite ? whitePlayerEnterPos : blackPlayerEnterPos)));
         goOn();
-        GameManager.Instance.EndTask(this);
         if (!self.IsInBoardView) return;
         if (self.GobangOpView.IsAlive()) self.GobangOpView.Close();
         self.ExitBoardView();

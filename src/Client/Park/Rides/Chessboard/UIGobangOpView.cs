@@ -17,6 +17,9 @@ public sealed class UIGobangOpView : UITopWindow
     public Vector2 touchOffset = new(-100, 100);
 
     private bool isTouching;
+
+    /// <summary>Where the chessman lay that is held; none for a new one.</summary>
+    private (int X, int Y)? takenFrom;
     private float syncDelta;
 
     private static SceneParkController? Park => SceneMan.Instance.GetCurrentSceneController<SceneParkController>();
@@ -40,7 +43,7 @@ public sealed class UIGobangOpView : UITopWindow
     public override void Close()
     {
         if (Object.IsDying) return;
-        if (Park is { IsPlayingGobang: true, SelfPlayGobang: { } board }) GameService.Instance.GobangDeleteHandleChessman(board.ID);
+        if (Park is { IsPlayingGobang: true, SelfPlayGobang: { } board }) GiveBack(board);
         OnClosed();
         Release();
     }
@@ -94,7 +97,10 @@ public sealed class UIGobangOpView : UITopWindow
             if (touch.Phase == TouchPhase.Began)
             {
                 CheckGuide();
-                if (!touch.BeganOverUi) Take(board, camera, touch.Position);
+                if (touch.BeganOverUi) continue;
+                // It steers nothing, even if the view ends below it.
+                World.Input.Take(touch);
+                Take(board, camera, touch.Position);
             }
             else if (!isTouching)
             {
@@ -122,11 +128,21 @@ public sealed class UIGobangOpView : UITopWindow
     {
         var (origin, direction) = camera.RayThrough(point);
         if (!World.Physics.Raycast(origin, direction, out var hit, Reach, LayerMask.Of("Chessman"))) return;
-        if (hit.Object.GetAbove<Chessman>() is { } chessman)
+        var chessman = hit.Object.GetAbove<Chessman>();
+        takenFrom = chessman is null ? null : board.WorldPositionToBoardCoord(chessman.Transform.Position);
+        if (chessman is not null)
             GameService.Instance.GobangPickupChessman(board.ID, chessman.ID, chessman.IsWhiteSide, chessman.Transform.Position);
         else GameService.Instance.GobangNewChessman(board.ID, hit.Object.Name == "WhiteChessHeap", hit.Point);
         ParkDataManager.Instance.TryTrackChessMove();
         (isTouching, syncDelta) = (true, syncInterval);
+    }
+
+    /// <summary>Whoever is interrupted, as by a gift, takes nothing from the board.</summary>
+    private void GiveBack(Gobang board)
+    {
+        if (isTouching && takenFrom is var (x, y)) GameService.Instance.GobangPutdownChessman(board.ID, x, y);
+        else GameService.Instance.GobangDeleteHandleChessman(board.ID);
+        isTouching = false;
     }
 
     private void Drag(Gobang board, Vector3 place)

@@ -1,0 +1,86 @@
+namespace Server;
+
+/// <summary>
+/// So many may come from one address, and so many in all. There is room for whoever comes, as long as somebody is there who hasn't
+/// logged in: then whoever of them has done nothing for the longest time goes, from the fullest address.
+/// </summary>
+internal sealed class Slots(int mostFromOne, int mostInAll)
+{
+    /// <summary>The host's own machine has slots of its own, which no guest can take.</summary>
+    public const string Own = "";
+
+    private readonly Lock changing = new();
+
+    /// <summary>By address; whoever did something last is the last one there.</summary>
+    private readonly Dictionary<string, LinkedList<Slot>> taken = [];
+    private int count;
+
+    /// <param name="leave">Sends away whoever has the slot.</param>
+    /// <returns>None when players have them all.</returns>
+    public Slot? Take(string address, Action leave)
+    {
+        Slot? before = null;
+        var slot = new Slot(this, address, leave);
+        lock (changing)
+        {
+            var isCrowded = taken.TryGetValue(address, out var there) && there.Count >= mostFromOne;
+            if (isCrowded || count >= mostInAll && address != Own)
+            {
+                before = isCrowded ? FindIdle(there!)
+                    : taken.Values.OrderByDescending(crowd => crowd.Count).Select(FindIdle).FirstOrDefault(idle => idle is not null);
+                if (before is null) return null;
+                Remove(before);
+            }
+            Add(slot);
+        }
+        before?.Leave();
+        return slot;
+    }
+
+    /// <summary>Where those from one address together keep more of the memory than they may, whoever keeps most goes.</summary>
+    public void Weigh(long mostBytes)
+    {
+        Slot[][] crowds;
+        lock (changing) crowds = [.. taken.Values.Select(crowd => crowd.ToArray())];
+        foreach (var crowd in crowds)
+        {
+            var bytes = crowd.Sum(slot => slot.Bytes);
+            foreach (var slot in crowd.OrderByDescending(slot => slot.Bytes).TakeWhile(_ => bytes > mostBytes))
+            {
+                bytes -= slot.Bytes;
+                slot.Leave();
+            }
+        }
+    }
+
+    public void Refresh(Slot slot)
+    {
+        lock (changing)
+        {
+            if (Remove(slot)) Add(slot);
+        }
+    }
+
+    public void Free(Slot slot)
+    {
+        lock (changing) Remove(slot);
+    }
+
+    private static Slot? FindIdle(LinkedList<Slot> crowd) => crowd.FirstOrDefault(slot => !slot.IsKept);
+
+    private void Add(Slot slot)
+    {
+        if (!taken.TryGetValue(slot.Address, out var there)) taken[slot.Address] = there = [];
+        there.AddLast(slot.Node);
+        count++;
+    }
+
+    private bool Remove(Slot slot)
+    {
+        if (slot.Node.List is not { } there) return false;
+        there.Remove(slot.Node);
+        if (there.Count == 0) taken.Remove(slot.Address);
+        count--;
+        return true;
+    }
+}

@@ -1,0 +1,142 @@
+using Vector2 = System.Numerics.Vector2;
+
+namespace Client.Tests;
+
+/// <summary>Whatever is driven goes where its driver points, seen on their own screen: by letters, by arrows and by a finger.</summary>
+public sealed class DrivingTests
+{
+    private const int BoatId = 8;
+
+    private static readonly (Key Letter, Key Arrow, Vector2 Way, string Button)[] Ways =
+    [
+        (Key.W, Key.Up, Vector2.UnitY, "forward"),
+        (Key.S, Key.Down, -Vector2.UnitY, "back"),
+        (Key.D, Key.Right, Vector2.UnitX, "right"),
+        (Key.A, Key.Left, -Vector2.UnitX, "left"),
+    ];
+
+    public enum Driven
+    {
+        Walker,
+        Runner,
+        Fish,
+        Tank,
+        BridgeRacer,
+        Boat,
+    }
+
+    [Theory]
+    [InlineData(Driven.Walker)]
+    [InlineData(Driven.Runner)]
+    [InlineData(Driven.Fish)]
+    [InlineData(Driven.Tank)]
+    [InlineData(Driven.BridgeRacer)]
+    [InlineData(Driven.Boat)]
+    public void It_goes_where_its_driver_points(Driven what)
+    {
+        using var park = new TestPark(residents: what == Driven.Boat ? 1 : 0);
+        var anna = park.Join("anna");
+        var driven = Begin(park, what, anna);
+        var input = anna.World.Input.Frame;
+        // There and back each time, so that nothing stands in the way.
+        foreach (var (letter, _, way, _) in Ways) Try(way, letter);
+        foreach (var (_, arrow, way, _) in Ways) Try(way, arrow);
+        foreach (var (_, _, way, button) in Ways)
+        {
+            input.IsFinger = true;
+            input.Pointer = what == Driven.Boat ? MiddleOf(button) : FindStick();
+            park.Run(0.1);
+            input.LeftButton = true;
+            park.Run(0.05);
+            if (what != Driven.Boat) input.Pointer += way * 90;
+            AssertGoes(way, "finger");
+            input.LeftButton = input.IsFinger = false;
+            park.Run(0.1);
+        }
+
+        void Try(Vector2 way, Key key)
+        {
+            input.Keys.Add(key);
+            AssertGoes(way, $"{key}");
+            input.Keys.Clear();
+        }
+
+        void AssertGoes(Vector2 way, string by)
+        {
+            park.Run(0.2);
+            var (before, yaw, speed) = (driven().Position, driven().Angles.Y, anna.Self?.OwnerBoat?.CurrentSpeed ?? 0);
+            park.Run(0.3);
+            var gone = what == Driven.Boat
+                ? new Vector2(Angle.Difference(yaw, driven().Angles.Y), (anna.Self!.OwnerBoat!.CurrentSpeed - speed) * 5)
+                : anna.Do(() => Seen(driven().Position) - Seen(before));
+            Assert.True(Vector2.Dot(Vector2.Normalize(gone), way) > 0.8f, $"By {by} it goes {gone}, and not {way}.");
+        }
+
+        Vector2 Seen(Vector3 place)
+        {
+            var seen = anna.World.Visuals.Main!.ToScreen(place);
+            return new Vector2(seen.X, seen.Y);
+        }
+
+        Vector2 MiddleOf(string name) => anna.Do(() => ButtonSearch.Middle(anna.World.FindFirst<UIBoatOperator>()!.Object.Find(name)!));
+
+        Vector2 FindStick() => anna.Do(() => ButtonSearch.Middle(
+            (anna.World.FindFirst<SubGameVirtualJoystick>() ?? (Component)anna.World.FindFirst<Joystick>()!).Object));
+    }
+
+    /// <summary>With a friend, each works one engine: the left one alone turns the boat to the right.</summary>
+    [Fact]
+    public void Two_friends_turn_a_boat_by_one_engine_each()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Board(anna, ben.Uid);
+        park.Run(0.3);
+        ben.Do(() => GameService.Instance.OnSendCSFacilityReply(FacilityType.Tboat, BoatId, anna.Uid, true));
+        park.RunUntil(() => anna.Self!.IsInBoat && ben.Self!.IsInBoat);
+        var boat = anna.Do(() => anna.World.FindAll<Boat>().First(boat => boat.ID == BoatId));
+        foreach (var (keys, turn) in new[] { ((Key.W, Key.None), 1), ((Key.None, Key.W), -1), ((Key.S, Key.None), -1), ((Key.W, Key.W), 0) })
+        {
+            anna.World.Input.Frame.Keys.Add(keys.Item1);
+            ben.World.Input.Frame.Keys.Add(keys.Item2);
+            park.Run(0.5);
+            var before = boat.Transform.Angles.Y;
+            park.Run(0.5);
+            Assert.Equal(turn, Math.Sign(MathF.Round(Angle.Difference(before, boat.Transform.Angles.Y))));
+            anna.World.Input.Frame.Keys.Clear();
+            ben.World.Input.Frame.Keys.Clear();
+            park.Run(0.5);
+        }
+    }
+
+    private static Func<Transform> Begin(TestPark park, Driven what, ParkPlayer anna)
+    {
+        switch (what)
+        {
+            case Driven.Boat:
+                Board(anna, park.Server.Players.SelectMany(player => player.Scene?.Players ?? []).OfType<Server.Resident>().First().Uid);
+                park.RunUntil(() => anna.Self!.IsInBoat);
+                break;
+            case Driven.Runner: park.Play(SubGameType.Parkour, anna); break;
+            case Driven.Fish: park.Play(SubGameType.FishIO, anna); break;
+            case Driven.Tank: park.Play(SubGameType.Tank, anna); break;
+            case Driven.BridgeRacer: park.Play(SubGameType.BridgeRace, anna); break;
+        }
+        park.Run(5);
+        // The base has walls at its sides.
+        if (what == Driven.Tank) anna.Hand.Press(Key.A, 0.8);
+        return () => anna.Do(() => what switch
+        {
+            Driven.Boat => anna.Self!.OwnerBoat!.Transform,
+            Driven.Fish => Game<SubGameFishIO>().SelfFish!.Transform,
+            Driven.Tank => Game<SubGameTankBattle>().SelfTank!.Transform,
+            Driven.BridgeRacer => Game<SubGameBridgeRace>().GetPlayer(anna.Uid)!.Transform,
+            _ => anna.Self!.Transform,
+        });
+
+        static T Game<T>() where T : SubGameBase => SubGameManager.Instance.GetCurrentSubGame<T>()!;
+    }
+
+    private static void Board(ParkPlayer leader, long partner) =>
+        leader.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tboat, BoatId, default, partner, 0));
+}
