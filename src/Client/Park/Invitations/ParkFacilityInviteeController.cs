@@ -55,12 +55,14 @@ public sealed class ParkFacilityInviteeController : InvitationList<SCFacilityInv
             ShowAll();
             return;
         }
+        // Whoever lives here and gives up waiting for the player was never in this list.
         if (!TakeOut(other => other.InviterUid == push.InviterUid && other.Type == push.Type)) return;
         if (push.CancelType == CancelType.CtfacilityIsBusy) Util.ShowFlyText("该设施已被其他玩家使用", 3);
         else if (push.CancelType is CancelType.Ctmanual or CancelType.CtleaveScene) Util.ShowFlyText("对方取消了邀请", 3);
     }
 
-    private protected override void ShowAll() => list.Show(invitations, (row, push) => row.Get<ParkFacilityInviteeItemController>()!.InitData(push));
+    private protected override void ShowAll() =>
+        list.Show(invitations, (row, push) => row.Get<ParkFacilityInviteeItemController>()!.InitData(push));
 
     private protected override void Reject(SCFacilityInvitePush push) =>
         GameService.Instance.OnSendCSFacilityReply(push.Type, push.Id, push.InviterUid, false);
