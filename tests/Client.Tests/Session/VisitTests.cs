@@ -64,7 +64,7 @@ public sealed class VisitTests
         anna.Do(() => start.Original.FindBelow("wayHome")!.CopyTo(null));
         for (var i = 0; i < 50; i++) anna.Do(() => UIPushMsgBox.Tell("新闻"));
         park.Run(1);
-        anna.Hand.Press(Key.Escape);
+        for (var i = 0; i < 4; i++) anna.Hand.Press(Key.Escape);
         anna.Press("回自己的乐园");
         Assert.True(anna.Host.HasQuit);
     }

@@ -9,6 +9,7 @@ public sealed class GameMicButton : Component
 
     /// <summary>Who hears what is said, and doesn't play.</summary>
     public Text audience;
+    public SceneObject plate;
 
     public void OnClickMic()
     {
@@ -35,7 +36,8 @@ public sealed class GameMicButton : Component
         List<long> others = all.Contains(own) ? all.FindAll(uid => uid != own) : [];
         button.IsActive = others.Count > 0;
         var watchers = lobby?.Watchers.Zip(lobby.WatcherUids).Where(one => one.Second != own).Select(one => one.First).ToList() ?? [];
-        audience.Value = others.Count > 0 && watchers.Count > 0 ? $"👂{string.Join('、', watchers)}" : "";
+        plate.IsActive = others.Count > 0 && watchers.Count > 0;
+        audience.Value = $"👂{string.Join('、', watchers)}";
         if (others.Count > 0) GameTalk.Instance.Join(lobby!.GameData.HouseUid, others);
         on.IsActive = GameTalk.IsMicOn;
         off.IsActive = !GameTalk.IsMicOn;
