@@ -32,6 +32,11 @@ public sealed class FishArenaTests : IDisposable
         park.RunUntil(() => Vector3.Distance(place, Find(anna, own.fishData.Id)!.Transform.Position) < 5);
         park.Run(0.2);
         Assert.NotEqual(0, Game(anna).GetPlayerRank(ben.Uid));
+        foreach (var player in new[] { anna, ben })
+        {
+            var team = Assert.Single(player.World.FindAll<UIFishIORankItem>(), team => team.SelfBgGo!.IsActive);
+            Assert.Equal(["anna", "ben"], new[] { team.Player1Name.Value, team.Player2Name.Value }.Order());
+        }
 
         // Into the arms of another team.
         park.Run(3);

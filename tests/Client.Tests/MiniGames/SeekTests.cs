@@ -19,7 +19,11 @@ public sealed class SeekTests
         anna.Hand.Press(wanted);
         // Something else comes in its place, and is seen there before it is pressed.
         park.Run(2);
-        Assert.Equal(1, Game(ben).FindSomethingInfo!.Stages[0].Targets.Sum(target => target.Finish));
+        var targets = Game(ben).FindSomethingInfo!.Stages[0].Targets;
+        Assert.Equal(1, targets.Sum(target => target.Finish));
+        foreach (var player in new[] { anna, ben })
+            Assert.Equal(
+                targets.Sum(target => target.Count) - 1, player.World.FindAll<UISeekTarget>().Sum(target => int.Parse(target.m_NumText.Value)));
 
         // Something that nobody looks for costs both some seconds.
         var end = Game(ben).FindSomethingInfo!.EndTimestamp;

@@ -303,7 +303,10 @@ public sealed class VoiceTests
         park.Run(1);
         Assert.Equal(0u, volume);
 
-        anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
+        var banner = anna.World.FindFirst<VoiceBannerController>()!;
+        Assert.Same(Picture("img_mic_off"), banner.micImage.Sprite);
+        anna.Press(banner.OnClickMicBtn);
+        Assert.Same(Picture("img_mic_on"), banner.micImage.Sprite);
         park.Run(0.5);
         for (var i = 0; i < 30; i++)
         {
@@ -319,6 +322,8 @@ public sealed class VoiceTests
         anna.Do(() => GameService.Instance.SendVoice(false, codec.Encode(tone)));
         park.Run(1);
         Assert.Equal(0u, volume);
+
+        Sprite? Picture(string name) => anna.Do(() => ResourceManager.Instance.LoadSprite("UI/Common/Textures/" + name));
     }
 
     [Fact]
