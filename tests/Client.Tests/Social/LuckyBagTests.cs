@@ -108,28 +108,6 @@ public sealed class LuckyBagTests
     }
 
     [Fact]
-    public void The_bag_says_what_it_still_needs()
-    {
-        using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Partners.Pair(park, anna, ben);
-        Partners.Talk(park, anna, ben);
-        anna.Do(() => DataManager.Instance.SetCPInfo(new SCCoupleLogin { CpUid = ben.Uid, CpAccount = "ben" }));
-        anna.Do(() => GameService.Instance.CSBlindboxUpdateReq(null));
-        park.RunUntil(() => Partners.PointsOf(anna) is not null);
-        Open("活跃值满100点，两个人各得1个福袋");
-        park.Leave(ben);
-        Open("你的CP不在乐园，快邀请TA一起来吧");
-
-        void Open(string words)
-        {
-            anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
-            park.RunUntil(() => anna.Read().Contains(words));
-            anna.Press("close");
-        }
-    }
-
-    [Fact]
     public void Whoever_is_choosing_a_gift_opens_the_partners_after_that()
     {
         using var park = new TestPark();

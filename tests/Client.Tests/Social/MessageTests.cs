@@ -627,6 +627,7 @@ public sealed class MessageTests
         park.Run(1);
         anna.Press(anna.Do(() => MainUI.Instance!).OnClickSocialize);
         park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 2 });
+        Assert.Equal(2, anna.Read(((UISocialize)anna.Window!).sessionList).Count(words => words == "1"));
         for (var i = 0; i < 2; i++) anna.Press(((UISocialize)anna.Window!).sessionList.Rows[i].Get<SessionItem>()!.OnClickSelect);
         park.Run(2);
         Assert.False(anna.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
