@@ -13,6 +13,8 @@ public sealed class BilliardTests : IDisposable
     {
         var (first, second) = Begin();
         Assert.Equal(Places(first), Places(second));
+        var (own, others) = (first.World.FindFirst<BilliardTurnMessage>()!, second.World.FindFirst<BilliardTurnMessage>()!);
+        Assert.Equal((own.YourTurnSpr, others.OtherTurnSpr), (own.turnImg.Sprite, others.turnImg.Sprite));
 
         // Who hasn't the turn can't strike.
         Pull(second, 1);

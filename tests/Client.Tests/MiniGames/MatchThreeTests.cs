@@ -27,8 +27,9 @@ public sealed class MatchThreeTests : IDisposable
         // Only who moves is seen in colour.
         foreach (var player in new[] { mover, other })
         {
-            var coloured = player.World.FindAll<UISubGameEliminatePlayerItem>().Where(seat => seat._HeadIconImg.Color == Engine.Color.White);
-            Assert.Equal([Self(mover).NickName], coloured.Select(seat => seat._NameTxt.Value));
+            var seats = player.World.FindAll<UISubGameEliminatePlayerItem>();
+            var moves = Assert.Single(seats, seat => seat._HeadIconImg.Color == Engine.Color.White);
+            Assert.Equal(Self(mover).NickName, moves._NameTxt.Value);
         }
 
         // Only who's turn it is moves, and what a client makes up hurts nobody.

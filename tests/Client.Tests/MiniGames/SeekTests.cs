@@ -23,7 +23,8 @@ public sealed class SeekTests
         Assert.Equal(1, targets.Sum(target => target.Finish));
         foreach (var player in new[] { anna, ben })
             Assert.Equal(
-                targets.Sum(target => target.Count) - 1, player.World.FindAll<UISeekTarget>().Sum(target => int.Parse(target.m_NumText.Value)));
+                targets.Sum(target => target.Count) - 1,
+                player.World.FindAll<UISeekTarget>().Sum(target => int.Parse(target.m_NumText.Value)));
 
         // Something that nobody looks for costs both some seconds.
         var end = Game(ben).FindSomethingInfo!.EndTimestamp;

@@ -465,7 +465,10 @@ public sealed class SeaBattleTests
         Assert.Equal(
             1, anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.BoatRanks[0].KillNums));
         foreach (var player in new[] { anna, ben })
-            Assert.Equal("1", Assert.Single(player.World.FindAll<BoatRankItem>(), row => row.BgImg!.Color == row.SelfColor).KillCountText!.Value);
+        {
+            var own = Assert.Single(player.World.FindAll<BoatRankItem>(), row => row.BgImg!.Color == row.SelfColor);
+            Assert.Equal("1", own.KillCountText!.Value);
+        }
     }
 
     /// <summary>Behind them, the water that is seen there is out of range.</summary>
