@@ -23,7 +23,7 @@ public sealed record ParkServerOptions
     /// <summary>How many share a scene before the next who come begin another of its kind.</summary>
     public int SceneSize { get; init; } = 50;
 
-    /// <summary>How many people live in each park.</summary>
+    /// <summary>How many people live in the park.</summary>
     public int Residents { get; init; } = 12;
 
     public TimeProvider Time { get; init; } = TimeProvider.System;

@@ -6,6 +6,27 @@ public sealed class DailyLetterTests
 {
     private const long FirstResident = 800_001;
 
+    /// <summary>Whoever never closes the game has friends as well, and so has who is called like the first of them.</summary>
+    [Fact]
+    public void Who_stays_for_days_gets_a_letter_each_day()
+    {
+        using var test = new TestServer(residents: 12);
+        var player = test.Connect();
+        player.Enter("小满");
+        player.Ask<SCUserClientSave>("user.client.save", new CSUserClientSave());
+        player.Join();
+        var heard = player.Hear<ImMessage>("im.message.coming");
+        for (var hours = 0d; hours < 72; hours += 1 / 12d)
+        {
+            test.Time.Advance(TimeSpan.FromMinutes(5));
+            test.Park.Step();
+            player.Ask<SCPing>("gateway.connector.ping", new CSPing());
+            player.Link.Deliver();
+        }
+        Assert.All(heard, letter => Assert.Equal("resident:阿福", letter.Account));
+        Assert.Equal(4, heard.Count);
+    }
+
     /// <summary>Two players come twice a day for a month, and have one friend among the residents, or three.</summary>
     [Theory]
     [InlineData(1)]

@@ -10,12 +10,13 @@ public sealed class TestServer : IDisposable
     private readonly List<TestPlayer> players = [];
 
     /// <param name="opens">What the machine's clock shows then.</param>
-    public TestServer(string? dataFolder = null, DateTimeOffset? opens = null)
+    public TestServer(string? dataFolder = null, DateTimeOffset? opens = null, int residents = 0)
     {
         Time = new FakeTimeProvider(opens ?? Usual);
         // Both ends answer on this thread; a context of the test runner would put that off.
         SynchronizationContext.SetSynchronizationContext(null);
-        Park = new ParkServer(new ParkServerOptions { Time = Time, Seed = 1, Residents = 0, DataFolder = dataFolder }, LoadTables());
+        var options = new ParkServerOptions { Time = Time, Seed = 1, Residents = residents, DataFolder = dataFolder };
+        Park = new ParkServer(options, LoadTables());
         Park.Failed += Failures.Add;
     }
 

@@ -166,6 +166,17 @@ public sealed partial class AccountStore : IDisposable
             ("$data", data is IMessage message ? message.ToByteArray() : JsonSerializer.SerializeToUtf8Bytes(data, Plain)));
     }
 
+    /// <summary>Whose something is that a feature keeps, for all kinds that begin so.</summary>
+    internal List<(long Uid, string Kind)> FindSaves(string start)
+    {
+        using var query = Command(
+            "SELECT uid, kind FROM saves WHERE substr(kind, 1, $length) = $start", ("$length", start.Length), ("$start", start));
+        using var rows = query.ExecuteReader();
+        var found = new List<(long, string)>();
+        while (rows.Read()) found.Add((rows.GetInt64(0), rows.GetString(1)));
+        return found;
+    }
+
     public void Dispose()
     {
         disk?.Dispose();

@@ -67,10 +67,7 @@ public sealed partial class SeaBattle
 
     private void SendRival(Scene scene, Sea sea)
     {
-        var free = scene.Players.OfType<Resident>()
-            .Where(resident => resident is { IsBusy: false, IsPosted: false } && !Server.Get<VoiceChannels>().IsTalking(resident))
-            .Take(2)
-            .ToArray();
+        var free = Server.Get<Residents>().FindIdle(scene).Take(2).ToArray();
         // Friends who stand on the pier may just be choosing the boat there.
         var mooring = FindMoorings(scene).FirstOrDefault(
             mooring => !sea.Crews.ContainsKey(mooring.Id)

@@ -15,7 +15,11 @@ public sealed partial class SeaBattle : Ride
 
     private readonly HashSet<Scene> scenes = [];
 
-    public SeaBattle(ParkServer server) : base(server, FacilityType.Tboat) => server.Clock.Every(StepTime, () => scenes, Step);
+    public SeaBattle(ParkServer server) : base(server, FacilityType.Tboat)
+    {
+        server.Clock.Every(StepTime, () => scenes, Step);
+        server.Get<Residents>().Post(AtPier, "小浪", "阿海");
+    }
 
     public override bool Has(Scene scene, int id) => Server.Tables.Get<TableBoat_Ship>()?.Find(id) is not null;
 
@@ -42,9 +46,7 @@ public sealed partial class SeaBattle : Ride
 
     public override void OnOpened(Scene scene)
     {
-        if (scene.Type != "park") return;
-        scenes.Add(scene);
-        Server.Get<Residents>().Post(scene, AtPier, "小浪", "阿海");
+        if (scene.Type == "park") scenes.Add(scene);
     }
 
     internal override bool MayHear(Player player, string room) => player.Scene?.Get<Sea>().Find(player)?.Channel == room;

@@ -20,6 +20,9 @@ public sealed class ChessPartners : Feature
     private static readonly TimeSpan MoveTime = TimeSpan.FromSeconds(0.12);
     private static readonly TimeSpan OwnGames = TimeSpan.FromSeconds(40);
 
+    /// <summary>Whoever stands so near a board wants to play.</summary>
+    private const float Near = 4;
+
     private static readonly string[] Hellos = ["一起下五子棋吧！", "我来陪你下一盘～", "有位子吗？来一局！"];
     private static readonly string[] Wins = ["五子连珠！再来一局？", "承让承让～", "哈哈，这局我赢了！"];
     private static readonly string[] Losses = ["你好厉害！再来一局吧", "棋艺惊人！", "哎呀，没看到这一手…"];
@@ -42,7 +45,8 @@ public sealed class ChessPartners : Feature
         if (board.State.PlayerId.Count != 1) return;
         var seat = board.State.PlayerId.ContainsKey(Chessboard.White) ? Chessboard.Black : Chessboard.White;
         Server.Get<Residents>().SendCompany(
-            scene, board.ExitOf(seat), () => board.State.PlayerId.Count == 1 && !board.State.PlayerId.ContainsKey(seat),
+            scene, board.ExitOf(seat),
+            () => board.State.PlayerId.Count == 1 && board.State.PlayerId.TryGetValue(1 - seat, out var lonely) ? scene.Find(lonely) : null,
             resident => SitDown(scene, board, resident, seat));
     }
 
@@ -76,6 +80,15 @@ public sealed class ChessPartners : Feature
             Again(waited + 1);
             return;
         }
+        if (FindFriend(scene, board) is { } friend)
+        {
+            board.Offered.Add(friend);
+            Say(partner, [$"{friend.Account.User.NickName}，位子给你留着呢，快来坐！"]);
+            Server.Get<Chessboards>().Leave(scene, partner);
+            // They may only want to watch.
+            OnSeated(scene, board);
+            return;
+        }
         if (IsOver(board))
         {
             End(scene, board, partner, seat);
@@ -88,13 +101,23 @@ public sealed class ChessPartners : Feature
             Again(0);
             return;
         }
-        var (x, y) = Read(board).Choose(seat == Chessboard.White ? Color.Cwhite : Color.Cblack, Server.Random);
+        var (x, y) = board.Mind.Choose(Read(board), seat == Chessboard.White ? Color.Cwhite : Color.Cblack, Server.Random);
         Server.Clock.After(
             TimeSpan.FromSeconds(0.8 + Server.Random.NextDouble() * 1.6),
             () => Begin(scene, board, partner, (x - Chessboard.LastLine, y - Chessboard.LastLine)));
 
         void Again(int steps) => Server.Clock.After(StepTime, () => Think(scene, board, partner, steps));
     }
+
+    /// <summary>A friend who has come to a board where a player sits opposite a resident.</summary>
+    private Player? FindFriend(Scene scene, Chessboard board) => HasGuest(scene, board)
+        ? scene.Players.FirstOrDefault(
+            player => player is not Resident
+                && player.Transform.Speed == 0
+                && Vector3.Distance(player.Position, board.Place) < Near
+                && !board.Offered.Contains(player)
+                && Server.Get<Facilities>().FindRide(scene, player) is null)
+        : null;
 
     private static bool IsOver(Chessboard board) => board.IsFull || Read(board).FindWinner() != Color.Cidle;
 
@@ -152,7 +175,9 @@ public sealed class ChessPartners : Feature
     {
         var withGuest = HasGuest(scene, board);
         var winner = Read(board).FindWinner();
-        if (withGuest) Say(partner, winner == Color.Cidle ? Draws : winner == Color.Cwhite == (seat == Chessboard.White) ? Wins : Losses);
+        var hasWon = winner == Color.Cwhite == (seat == Chessboard.White);
+        if (withGuest) Say(partner, winner == Color.Cidle ? Draws : hasWon ? Wins : Losses);
+        if (withGuest && winner != Color.Cidle) board.Mind.Learn(hasWon);
         Server.Clock.After(TimeSpan.FromSeconds(6), () =>
         {
             if (board.SeatOf(partner.Uid) is null) return;
@@ -173,7 +198,7 @@ public sealed class ChessPartners : Feature
         var board = Chessboards.Boards(scene)[Server.Random.Next(1, Chessboards.Boards(scene).Count)];
         // Who has just come is about to sit down there.
         if (Server.Get<Facilities>().HasFriend(scene, board.Place)) return;
-        var idle = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false }).ToList();
+        var idle = Server.Get<Residents>().FindIdle(scene).ToList();
         // A player alone with few wants them for themselves.
         if (idle.Count < 6 || idle.MinBy(resident => Vector3.Distance(resident.Position, board.Place)) is not { } first) return;
         SitDown(scene, board, first, Chessboard.White);

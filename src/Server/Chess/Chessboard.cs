@@ -25,6 +25,12 @@ internal sealed class Chessboard(int id, SceneObject table)
 
     public ChessboardState State { get; } = new();
 
+    /// <summary>How well a resident plays here.</summary>
+    public GobangMind Mind { get; private set; } = new();
+
+    /// <summary>Those to whom a resident has left the seat; nobody is offered it twice.</summary>
+    public HashSet<Player> Offered { get; } = [];
+
     /// <summary>The seat of whoever has put down a chessman last; none on a fresh board.</summary>
     public int? LastMover { get; set; }
 
@@ -113,6 +119,9 @@ internal sealed class Chessboard(int id, SceneObject table)
     {
         State.Pieces.Clear();
         LastMover = null;
+        if (!IsEmpty) return;
+        Mind = new GobangMind();
+        Offered.Clear();
     }
 
     /// <summary>What everybody holds, and what somebody has just let go.</summary>

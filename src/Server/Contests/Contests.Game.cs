@@ -57,7 +57,7 @@ public sealed partial class Contests
         {
             if (IsPlace(Server.Get<Company>().FindAnyone(mate.PlayerId)?.Scene)) lastThere[mate.PlayerId] = Server.Clock.Now;
             else if (Server.Clock.Now - lastThere.GetValueOrDefault(mate.PlayerId, since) > MostAway) rules!.Miss(team, mate);
-            if (Server.Get<Residents>().Find(mate.PlayerId) is not { IsBusy: false } resident) continue;
+            if (Server.Get<Residents>().Find(mate.PlayerId) is not { IsKept: false } resident) continue;
             Server.Get<Residents>().Keep(resident);
             rules!.Play(resident, team, mate);
         }

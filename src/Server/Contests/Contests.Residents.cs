@@ -26,7 +26,7 @@ public sealed partial class Contests
     private void Gather()
     {
         var scene = FindPlace(IsAtStage ? "stage" : "main");
-        foreach (var camper in Server.Get<Campers>().All.Where(camper => IsPlace(camper.Scene)).ToArray())
+        foreach (var camper in Server.Get<Campers>().All)
         {
             var isNew = camper.Scene != scene;
             var (place, radius) = SpotOf(camper);
@@ -91,7 +91,7 @@ public sealed partial class Contests
     private (Resident Free, ContestTeam Team)? FindMate()
     {
         var free = Server.Get<Campers>().All.FirstOrDefault(
-            camper => camper != host && camper.Scene is not null && FindTeam(camper) is null);
+            camper => camper != host && FindTeam(camper) is null);
         var team = teams.Values.Where(team => team.Players.Count < FewestMates).MaxBy(team => team.Players.Count)
             ?? teams.Values.MinBy(team => team.Players.Count);
         // Friends who have come together find room in one team; then the other one grows as large.

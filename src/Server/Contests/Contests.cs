@@ -51,6 +51,10 @@ public sealed partial class Contests : Feature
     /// <summary>Somebody's team counts on them now.</summary>
     internal bool IsBound(Player player) => phase is not (Phase.End or Phase.Ready) && FindTeam(player) is not null;
 
+    /// <summary>Somebody hosts a contest or has a team in it, and other players than these are there for it.</summary>
+    internal bool Needs(Resident resident, IEnumerable<Player> company) =>
+        (IsHost(resident) || FindTeam(resident) is not null) && Visitors.Except(company).Any();
+
     /// <summary>The teams of a game, the best one first. Who is ahead stays it until another has more.</summary>
     internal IReadOnlyList<ContestTeam> Standing => standing;
 
@@ -124,7 +128,7 @@ public sealed partial class Contests : Feature
         Server.Get<Scenes>().All.FirstOrDefault(scene => scene.Type == type && scene.IsPublic)
             ?? Server.Get<Scenes>().Open(type, isPublic: true);
 
-    private static bool IsPlace(Scene? scene) => scene?.Type is "main" or "stage";
+    internal static bool IsPlace(Scene? scene) => scene?.Type is "main" or "stage";
 
     private SCSceneActivityUpdate DescribeToOthers() => new()
     {

@@ -138,6 +138,7 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         // Nobody leaves the ground: at its edge they run along it.
         var out_ = goal - Woods.Haunt;
         if (out_.Length() > Field) goal = Woods.Haunt + Vector3.Normalize(out_ + new Vector3(out_.Z, 0, -out_.X) * 0.5f) * Field;
-        Walk(resident, goal, 3.5f);
+        // Two who flee from the same ghost end at different places.
+        Walk(resident, resident.Scene!.FindRoom(goal, resident), 3.5f);
     }
 }

@@ -76,7 +76,8 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     {
         if (FindPartner(player.Uid) is not { } known || Server.Get<Company>().FindAnyone(known.Uid) is not { } partner)
             return new SCCoupleInvite();
-        if (player.Scene is { } scene && partner.Scene != scene)
+        if (partner is Resident resident) Notices.Mention(player, $"{resident.Name}：{Server.Get<Outings>().Promise(player, resident)}");
+        else if (player.Scene is { } scene && partner.Scene != scene)
         {
             Server.Get<Company>().Call(player, partner, new SCUserSceneInvite
             {
@@ -245,7 +246,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     private bool HasPartner(Player[] players) => players.Any(one => FindPartner(one.Uid) is not null);
 
     /// <summary>The partner of a player, as they are today.</summary>
-    internal Couple? FindPartner(long uid)
+    public Couple? FindPartner(long uid)
     {
         if (Server.Accounts.Load<Couple>(uid, "couple") is not { Uid: > 0 } kept) return null;
         return Server.Accounts.Find(kept.Uid) is { } account ? Describe(account) : kept;

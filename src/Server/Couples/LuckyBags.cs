@@ -104,7 +104,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     /// <summary>Two talk with each other, in the park or on a ride. Residents need no voice room to hear whom they ride with.</summary>
     private bool AreTogether(Player one, Player other) =>
         Server.Get<VoiceChannels>().AreTogether(one, other) || Server.Get<VoiceRooms>().AreTogether(one, other)
-        || (other is Resident { IsBusy: true } && other.Scene == one.Scene);
+        || (other is Resident { IsKept: true } && other.Scene == one.Scene);
 
     private static long KeyOf(long one, long other) => Math.Min(one, other);
 

@@ -117,7 +117,7 @@ public sealed partial class Duels
         foreach (var resident in duel.Scene.Players.OfType<Resident>())
         {
             var way = (resident.Position - duel.Middle) with { Y = 0 };
-            if (resident.IsBusy || way.Length() >= Room) continue;
+            if (resident.IsKept || way.Length() >= Room) continue;
             way = way.Length() > 0.1f ? Vector3.Normalize(way) : Vector3.UnitZ;
             Server.Get<Residents>().Lead(resident, duel.Middle + way * Room, HurriedSpeed);
         }

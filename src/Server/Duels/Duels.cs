@@ -22,8 +22,10 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
         if (scene.Type != "park"
             || scene.Find(request.InviteUid) is not { } guest
             || guest == player
-            || Server.Get<Facilities>().IsTaken(scene, guest)
-            || Server.Get<Facilities>().IsTaken(scene, player))
+            || Server.Get<Facilities>().IsTaken(scene, player)
+            || (guest is Resident called
+                ? !Server.Get<Residents>().HasTimeFor(player, called)
+                : Server.Get<Facilities>().IsTaken(scene, guest)))
             return IsBusy;
         var time = TimeSpan.FromSeconds(Config.DuelInviteDuration);
         var timeOut = Server.Clock.Milliseconds + (long)time.TotalMilliseconds;

@@ -141,7 +141,7 @@ public sealed class Airdrop : Ride
     private void SendResident(Scene scene, Box box)
     {
         if (!IsOpen(box)) return;
-        Server.Get<Residents>().Send(scene, new Vector3(box.DropFallPos.X, 0, box.DropFallPos.Z - 1), 40, isAwaited: false, resident =>
+        Server.Get<Residents>().Send(scene, new Vector3(box.DropFallPos.X, 0, box.DropFallPos.Z - 1), 40, resident =>
             Server.Get<Facilities>().Start(resident, scene, new CSFacilityStart { Type = Kind, Id = Id, AirdropBoxId = box.Id }));
     }
 

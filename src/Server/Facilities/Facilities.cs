@@ -126,7 +126,8 @@ public sealed class Facilities(ParkServer server) : Feature(server)
 
     private Answer<SCFacilityStart> Invite(Player player, Scene scene, CSFacilityStart request, Ride ride)
     {
-        if (scene.Find(request.InviteUid) is not { } guest || guest == player || IsTaken(scene, guest)) return IsBusy;
+        if (scene.Find(request.InviteUid) is not { } guest || guest == player) return IsBusy;
+        if (guest is Resident called ? !Server.Get<Residents>().HasTimeFor(player, called) : IsTaken(scene, guest)) return IsBusy;
         if (!CanPay(player, ride.Price(isPair: true))) return TooPoor;
         if (ride.RefusePair(player, guest) is { } refusal) return refusal;
         if (!ride.AsksGuest) return Board(scene, ride, [player, guest], request, "");

@@ -171,9 +171,9 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     /// <summary>Whoever sits alone gets company.</summary>
     private void FindCompany(Scene scene, Barrel bucket) => Server.Get<Residents>().SendCompany(
         scene, ExitOf(scene, bucket),
-        () => !bucket.IsRunning
-            && bucket.State.PlayerId.Count == 1
-            && bucket.State.PlayerId.Values.Any(uid => scene.Find(uid) is not (null or Resident)),
+        () => bucket is { IsRunning: false, State.PlayerId.Count: 1 }
+            ? bucket.State.PlayerId.Values.Select(scene.Find).FirstOrDefault(player => player is not Resident)
+            : null,
         resident => Ready(scene, resident, bucket.State.Id));
 
     private void AwaitTurn(Scene scene, Barrel bucket)

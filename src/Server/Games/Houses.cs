@@ -211,13 +211,12 @@ public sealed class Houses : Feature, IOccupation
     internal House? FindSearching(MiniGame game, House except) =>
         houses.Find(house => house.Game == game && house != except && house.Mode == except.Mode && house.Phase == Phase.Matching);
 
-    /// <summary>The residents in the lobbies, and in the rounds that are played from there.</summary>
-    internal IEnumerable<Resident> FindGuests() =>
-        houses.SelectMany(house => house.Seats.Values.Select(seat => seat.Player).OfType<Resident>().Concat(house.Room?.Extras ?? []));
+    bool IOccupation.Keeps(Resident resident) => FindSeated(resident) is not null;
 
-    /// <summary>Whoever sits in a lobby or plays from it.</summary>
-    bool IOccupation.Keeps(Resident resident) =>
-        houses.Exists(house => house.SeatOf(resident) is not null || house.Room?.Players.Contains(resident) == true);
+    /// <summary>The lobby where somebody sits, or from which they play.</summary>
+    internal House? FindSeated(Player player) => houses.Find(
+        house => house.SeatOf(player) is not null
+            || (house.Room is { } room && (room.Players.Contains(player) || room.Extras.Contains(player))));
 
     public House? Find(Player player) => houses.Find(house => house.Members.Contains(player));
 

@@ -29,7 +29,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private static readonly Refusal TooMuch = new("OBE-037", "they still have enough of the player", "送得太快啦，让TA先慢慢看，过一会儿再送吧");
 
     /// <summary>Whatever is done to somebody is shown for some seconds, to all around them and one after the other.</summary>
-    private readonly Limit<(long From, long To)> favours = new(server.Clock, TimeSpan.FromSeconds(4), atOnce: 12);
+    private readonly Limit<(long From, long To)> favours = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 20);
 
     /// <summary>A player buys a look for themselves. Who has it already gets more time.</summary>
     [Route("room.goods.buy", Keeps = true)]
@@ -195,7 +195,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     /// <summary>Residents have no client that holds them still or lets them fly.</summary>
     private void Suffer(Resident resident, Player from, int id, TimeSpan time)
     {
-        if (id is not (Hammer or Glove) || resident.IsBusy) return;
+        if (id is not (Hammer or Glove) || resident.IsKept) return;
         resident.Goal = null;
         resident.Until = Server.Clock.Now + time;
         resident.Transform = new PlayerTransform(resident.Transform) { Speed = 0 };
@@ -207,7 +207,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     private static void Push(Resident resident, Vector3 way)
     {
-        if (resident.Scene is not { } scene || resident.IsBusy) return;
+        if (resident.Scene is not { } scene || resident.IsKept) return;
         resident.Transform = new PlayerTransform(resident.Transform) { Rotation = Angle.YawOf(-way) };
         resident.Transform.Position = new DefProto.Vector3(resident.Transform.Position)
         {

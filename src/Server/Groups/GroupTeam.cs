@@ -4,7 +4,7 @@ using TeamMate = DefProto.GameTeam.Types.TeamMate;
 namespace Server;
 
 /// <summary>Two who race together.</summary>
-public sealed class GroupTeam(long id, MatchGroup group) : IOccupation
+public sealed class GroupTeam(long id, MatchGroup group)
 {
     public const int Size = 2;
 
@@ -18,15 +18,9 @@ public sealed class GroupTeam(long id, MatchGroup group) : IOccupation
 
     public bool IsFull => members.Count >= Size;
 
-    internal void Add(Player player)
-    {
-        members.Add(player);
-        if (player is Resident resident) resident.Occupation = this;
-    }
+    internal void Add(Player player) => members.Add(player);
 
     internal void Remove(Player player) => members.Remove(player);
-
-    bool IOccupation.Keeps(Resident resident) => members.Contains(resident);
 
     internal SCGameTeamInfoPush Describe()
     {

@@ -101,10 +101,13 @@ public sealed partial class Groups
         var first = residents.Invite(group.Members);
         var others = new MatchGroup(++lastId, group.Type, first);
         var team = new GroupTeam(++lastId, others);
-        team.Add(first);
-        team.Add(residents.Invite([.. group.Members, first]));
         others.Teams.Add(team);
         groups.Add(others);
+        foreach (var runner in (Resident[])[first, residents.Invite([.. group.Members, first])])
+        {
+            team.Add(runner);
+            runner.Occupation = this;
+        }
         Match(group, others);
         others.HasConfirmed = true;
     }

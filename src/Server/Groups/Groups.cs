@@ -5,7 +5,7 @@ using GroupState = DefProto.Group.Types.State;
 namespace Server;
 
 /// <summary>Teams of two who gather for a race: among friends, or against whoever else is looking.</summary>
-public sealed partial class Groups(ParkServer server) : Feature(server)
+public sealed partial class Groups(ParkServer server) : Feature(server), IOccupation
 {
     private static readonly Refusal NoGame = new("OBE-130", "nothing of that kind is played now");
     private static readonly Refusal NoGroup = new("OBE-131", "join a group first");
@@ -65,7 +65,8 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         if (FindTeam(player)?.Group is not { } group || group.Teams.Find(team => team.Id == request.TeamId) is not { } team) return NoGroup;
         if (team.IsFull) return Full;
         if (Server.Get<Company>().FindAnyone(request.InviteeId) is not { } guest) return NotHere;
-        if (FindTeam(guest) is not null || guest is Resident { IsBusy: true }) return InAnotherTeam;
+        if (guest is Resident called ? !Server.Get<Residents>().HasTimeFor(player, called) : FindTeam(guest) is not null)
+            return InAnotherTeam;
         var made = new TeamInvitation(team, player, guest);
         if (Questions.Ask(made, Patience) is { } refusal) return refusal;
         made.Ask();
@@ -95,6 +96,9 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         Leave(team, player);
         return new SCGameTeamExit();
     }
+
+    /// <summary>Whoever has a team, until the group has parted or its race takes over.</summary>
+    bool IOccupation.Keeps(Resident resident) => FindTeam(resident) is not null;
 
     public override void OnLogout(Player player)
     {
@@ -140,13 +144,15 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
     {
         var (team, guest) = (invitation.Team, invitation.To);
         if (team.IsFull) return Full;
-        if (FindTeam(guest) is not null) return InAnotherTeam;
+        if (FindTeam(guest) is not null || guest is Resident called && !Server.Get<Residents>().HasTime(called, invitation.From))
+            return InAnotherTeam;
         Questions.Follow(invitation, other => other.Team.Group == team.Group);
         // Or a duel would begin beneath the panel.
         Questions.End(question => question.Scene is not null && question.From == guest, Denial.Busy, guest);
         invitation.Answer(isAgreed: true);
         var others = team.Group.Members.ToList();
         team.Add(guest);
+        (guest as Resident)?.Occupation = this;
         foreach (var other in others) other.Push("game.team.info_push", team.Describe());
         Introduce(team.Group, guest);
         return null;

@@ -55,6 +55,25 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
     internal Vector3 PlaceOf(FacilityType ride) =>
         Pages.Find(page => page.FacilityType == (int)ride)?.AutoPos is [var x, var y, var z] ? new Vector3(x, y, z) : default;
 
+    /// <summary>The ride to which somebody is nearest.</summary>
+    internal FacilityType FindNear(Vector3 place) =>
+        (FacilityType)(Rides.MinBy(page => Vector3.Distance(place, PlaceOf((FacilityType)page.FacilityType)))?.FacilityType ?? 0);
+
+    /// <summary>How one gets to a ride; none for what the book doesn't know.</summary>
+    /// <param name="spot">What the place is called where it is.</param>
+    internal string? Direct(FacilityType ride, string spot) => Rides.FirstOrDefault(page => page.FacilityType == (int)ride)?.Title is { } title
+        ? $"{title}{(title.Contains(spot, StringComparison.Ordinal) ? "" : $"在{spot}，")}就在广场的{SideOf(PlaceOf(ride))}边。打开图鉴，点“带我去”，它会领你过去！"
+        : null;
+
+    private IEnumerable<TableParkGuide> Rides => Pages.Where(page => page is { Type: (int)ParkGuideType.PgtFacility, AutoPos: not null });
+
+    /// <summary>As on the map, where north is up and the square in the middle.</summary>
+    private static string SideOf(Vector3 place)
+    {
+        string[] sides = ["北", "东北", "东", "东南", "南", "西南", "西", "西北"];
+        return sides[(int)MathF.Round(Angle.YawOf(place) / 45 + sides.Length) % sides.Length];
+    }
+
     /// <summary>What the next prize takes, in words; none when the player has them all.</summary>
     internal string? News(Player player)
     {

@@ -169,15 +169,14 @@ public sealed partial class DogHomes : Feature, IOccupation
     /// <summary>Somebody who lives in the park comes along to the dog.</summary>
     private void BringPartner(DogHome home, Player player)
     {
-        var uid = home.PartnerOf(player.Uid);
+        var residents = Server.Get<Residents>();
         if (home.Companion is not null
-            || uid == 0
-            || Server.Accounts.Find(uid) is not null
-            || Server.Accounts.Load<Couple>(player.Uid, "couple") is not { } couple)
+            || residents.Find(home.PartnerOf(player.Uid)) is not { } partner
+            || residents.Call(partner, player) is not { } companion)
             return;
-        home.Companion = Server.Get<Residents>().Invite(couple.NickName, uid);
-        home.Companion.Occupation = this;
-        Server.Get<Residents>().Place(home.Companion, home.Room!, default);
-        Server.Get<Scenes>().Enter(home.Room!, home.Companion);
+        home.Companion = companion;
+        companion.Occupation = this;
+        residents.Place(companion, home.Room!, default);
+        Server.Get<Scenes>().Enter(home.Room!, companion);
     }
 }

@@ -25,7 +25,7 @@ public sealed class ResidentDogs : Feature
 
     public override void OnJoined(Scene scene, Player player)
     {
-        if (player is Resident resident && scene is { Type: "park", IsPublic: true } && resident.Uid % Share == 0)
+        if (player is Resident { IsPosted: false } resident && scene is { Type: "park", IsPublic: true } && resident.Uid % Share == 0)
             dogs[resident] = new PlayerTransform(player.Transform);
     }
 
@@ -52,17 +52,13 @@ public sealed class ResidentDogs : Feature
         MaxRelationLevel = 7,
     };
 
-    /// <summary>A dog has two owners: the other one is their partner, or who lives next door.</summary>
-    private string FriendOf(Resident resident)
-    {
-        var neighbour = Server.Get<Residents>().Find(resident.Uid + 1) ?? Server.Get<Residents>().Find(resident.Uid - 1);
-        return Server.Get<Couples>().FindPartner(resident.Uid)?.NickName ?? neighbour?.Account.User.NickName ?? "";
-    }
+    /// <summary>A dog has two owners: the other one lives next door. Whoever marries a resident chooses a dog with them at home.</summary>
+    private string FriendOf(Resident resident) => Server.Get<Residents>().Find(resident.Uid + 1)?.Name ?? "";
 
     private int BreedOf(Resident resident)
     {
         var breeds = Server.Tables.Get<TablePetShow>()?.Rows.Count ?? 1;
-        return 1 + (int)(resident.Uid / Share % breeds);
+        return 1 + (int)((resident.Uid - Residents.FirstUid + Share) / Share % breeds);
     }
 
     private void TrotAlong(Resident resident, PlayerTransform place)
@@ -72,7 +68,7 @@ public sealed class ResidentDogs : Feature
         var goal = resident.Position - new Vector3(sin, 0, cos) * Behind;
         Vector3 at = place.Position;
         // Whose owner rides or plays waits where it is, and is told to stand: else it would be seen running on for ever.
-        var way = resident.IsBusy ? default : goal - at;
+        var way = resident.IsKept ? default : goal - at;
         var isThere = way.Length() < Near;
         if (isThere && place.Speed == 0) return;
         var step = MathF.Min(way.Length(), Speed * (float)StepTime.TotalSeconds);

@@ -15,8 +15,6 @@ public sealed partial class Puzzles
 
     private static readonly TimeSpan BreathTime = TimeSpan.FromSeconds(0.4);
 
-    public override void OnOpened(Scene scene) => Server.Get<Residents>().Post(scene, AtTent, "方方", "圆圆");
-
     /// <summary>Beside whoever the guide book leads there.</summary>
     private Vector3 AtTent() =>
         Server.Get<GuideBook>().PlaceOf(Kind) + new Vector3(Server.Random.NextSingle() - 1, 0, Server.Random.NextSingle() * 3 - 1.5f);

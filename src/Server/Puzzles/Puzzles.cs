@@ -20,8 +20,11 @@ public sealed partial class Puzzles : Ride
     private readonly Dictionary<Player, PlayerTransform> homes = [];
     private long lastId;
 
-    public Puzzles(ParkServer server) : base(server, FacilityType.Tpuzzle) =>
+    public Puzzles(ParkServer server) : base(server, FacilityType.Tpuzzle)
+    {
         server.Clock.Every(Residents.StepTime, () => puzzles, HelpPlayers);
+        server.Get<Residents>().Post(AtTent, "方方", "圆圆");
+    }
 
     private List<TableEliminateLevel> Levels => Server.Tables.Get<TableEliminateLevel>()!.Rows;
 

@@ -67,16 +67,18 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     internal override Resident Invite(House house)
     {
         var player = house.Seats.Values.Select(seat => seat.Player).First();
-        var couples = Server.Get<Couples>();
-        if (couples.FindPartner(player.Uid) is { } couple && Server.Accounts.Find(couple.Uid) is null)
-            return Server.Get<Residents>().Invite(couple.NickName, couple.Uid);
-        var busy = Server.Get<Residents>().FindTaken(house.Members).ToHashSet();
-        var people = Server.Get<PenPals>().All.ToList();
+        var residents = Server.Get<Residents>();
+        if (Server.Get<Couples>().FindPartner(player.Uid) is { } couple
+            && residents.Find(couple.Uid) is { } partner
+            && residents.Call(partner, house.Members) is { } coming)
+            return coming;
+        var people = residents.All.Take(Character.All.Length).ToList();
         var usual = (int)(player.Uid % people.Count);
-        return people[usual..].Concat(people[..usual]).Where(person => !busy.Contains(person.Name))
-            .OrderByDescending(person => Seasons.CountMatches(player.Uid, person.Uid))
+        return people[usual..].Concat(people[..usual]).Where(person => residents.WouldCome(person, house.Members))
+            .OrderByDescending(person => person.Host == player)
+            .ThenByDescending(person => Seasons.CountMatches(player.Uid, person.Uid))
             .ThenByDescending(person => Server.Get<Friends>().AreFriends(player.Uid, person.Uid)).FirstOrDefault() is { } mate
-            ? Server.Get<Residents>().Invite(mate.Name, mate.Uid)
+            ? residents.Call(mate, house.Members)!
             : base.Invite(house);
     }
 
@@ -142,10 +144,11 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     /// </summary>
     private RankedPair FindRivals(RankedPair pair)
     {
-        var busy = Server.Get<Residents>().FindTaken([]).ToList();
+        var residents = Server.Get<Residents>();
         return Seasons.Current!.Pairs
             .Where(other => other.Uids.All(PenPals.IsResident) && !other.Names.Intersect(pair.Names).Any())
-            .OrderBy(other => other.Names.Intersect(busy).Count()).ThenBy(other => Math.Abs(other.Score - pair.Score))
+            .OrderBy(other => other.Uids.Count(uid => !residents.HasTime(residents.Find(uid)!)))
+            .ThenBy(other => Math.Abs(other.Score - pair.Score))
             .Take(3).OrderBy(_ => Server.Random.Next()).First();
     }
 

@@ -42,7 +42,7 @@ public sealed class Companions : Feature
     private void KeepCompany(VoiceChannel talk)
     {
         Welcome(talk);
-        foreach (var resident in talk.Members.OfType<Resident>().Where(resident => resident is { IsBusy: false, Errand: null }).ToArray())
+        foreach (var resident in talk.Members.OfType<Resident>().Where(resident => resident is { IsKept: false, Errand: null }).ToArray())
             WalkAlong(talk, resident);
     }
 
@@ -51,13 +51,11 @@ public sealed class Companions : Feature
     {
         if (talk.Members.Count >= MostTogether || Server.Random.Next(Shyness) > 0) return;
         if (talk.Members.Find(member => member is not Resident) is not { Transform.Speed: 0 } friend) return;
-        var neighbour = talk.Scene.Players.OfType<Resident>()
-            .FirstOrDefault(
-                resident =>
-                    resident is { IsBusy: false, Errand: null }
-                        && Distance(resident, friend) < Near
-                        && !talks.IsTalking(resident)
-                        && !Server.Get<Contests>().IsBound(resident));
+        var neighbour = talk.Scene.Players.OfType<Resident>().FirstOrDefault(
+            resident => resident.Errand is null
+                && Distance(resident, friend) < Near
+                && !talk.Members.Contains(resident)
+                && Server.Get<Residents>().WouldCome(resident, talk.Members));
         if (neighbour is not null) talks.Add(talk, neighbour);
     }
 

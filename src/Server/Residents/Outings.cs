@@ -11,6 +11,13 @@ public sealed class Outings : Feature
     private const float Reach = 25;
     private const float Earshot = 6;
     private const float ArmLength = 1.5f;
+    private const float Run = 5.5f;
+
+    /// <summary>Nobody runs after somebody for longer.</summary>
+    private static readonly TimeSpan LongestWay = TimeSpan.FromMinutes(1.5);
+
+    /// <summary>So long a player can count on who has said yes.</summary>
+    private static readonly TimeSpan Together = TimeSpan.FromMinutes(3);
 
     /// <summary>Players who are so near each other have company already.</summary>
     private const float CompanyRange = 20;
@@ -59,8 +66,51 @@ public sealed class Outings : Feature
             if (now < due || Server.Get<Facilities>().FindRide(scene, player) is not null) continue;
             // At their side: before them they would stand in the picture, or between them and the camera.
             if (Standing.FindBeside(scene.Map.Ground, player.Stander, ArmLength, player.Position, scene.FindStanders(player)) is { } place)
-                Server.Get<Residents>().Send(scene, place, Reach, isAwaited: false, resident => Ask(scene, resident, player));
+                Server.Get<Residents>().Send(scene, place, Reach, resident => Ask(scene, resident, player));
         }
+    }
+
+    /// <summary>
+    /// Somebody is asked along by a player. They say whether they come, and then they do: to the player's side, where they ask them along
+    /// in turn on what one gets on together, or into the lobby that the player goes to.
+    /// </summary>
+    internal string Promise(Player player, Resident resident, Advice.Topic? what = null)
+    {
+        if (!Server.Get<Residents>().HasTime(resident, player)) return $"现在不行，我{Server.Get<Whereabouts>().Excuse(resident)}，等一会儿好吗？";
+        if (player.Scene is not { IsPublic: true } || Server.Get<Facilities>().FindRide(player.Scene, player) is not null)
+            return "你先玩完这一趟，再叫我一声，我就来！";
+        resident.Promise = (player, Server.Clock.Now + Together);
+        if (what is { IsGame: true }) return "好呀！你先进去，我来坐你旁边的位子！";
+        Come(player, resident, what?.Ride ?? FacilityType.Tidle, Server.Clock.Now + LongestWay);
+        return "好呀，我这就来找你！";
+    }
+
+    /// <summary>Goes on until they stand beside each other, wherever the player walks.</summary>
+    private void Come(Player player, Resident resident, FacilityType ride, DateTimeOffset until)
+    {
+        if (resident.Host != player
+            || Server.Clock.Now > until
+            || player.Scene is not { IsPublic: true } scene
+            || !Server.Get<Residents>().HasTime(resident, player)) return;
+        var residents = Server.Get<Residents>();
+        if (resident.Scene != scene) residents.Bring(resident, scene);
+        if (Vector3.Distance(resident.Position, player.Position) < Earshot)
+        {
+            Arrive(scene, resident, player, ride);
+            return;
+        }
+        if (Standing.FindBeside(scene.Map.Ground, player.Stander, ArmLength, resident.Position, scene.FindStanders(resident)) is { } place)
+            residents.Lead(resident, place, Run);
+        Server.Clock.After(TimeSpan.FromSeconds(1), () => Come(player, resident, ride, until));
+    }
+
+    private void Arrive(Scene scene, Resident resident, Player player, FacilityType ride)
+    {
+        Residents.Face(resident, player.Position);
+        Server.Get<Residents>().Keep(resident, Patience);
+        var trip = Array.Find(Trips, trip => trip.Kind == ride);
+        if (trip.Words is not null && TakeAlong(scene, resident, player, trip)) return;
+        Server.Get<Chat>().Say(resident, $"{player.Account.User.NickName}，我来啦！走进项目的入口，点“邀请好友”选我就行。", CSSceneChat.Types.Type.Scene);
     }
 
     private static bool HasCompany(Scene scene, Player player) => scene.Players.Any(
@@ -75,15 +125,20 @@ public sealed class Outings : Feature
             || Server.Get<Company>().BlockedWith(guest).Contains(resident.Uid))
             return;
         var chosen = trip ??= Server.Random.Next(Trips.Length);
-        var (kind, id, words) = Trips[chosen];
+        if (TakeAlong(scene, resident, guest, Trips[chosen])) trip = (chosen + 1) % Trips.Length;
+    }
+
+    private bool TakeAlong(Scene scene, Resident resident, Player guest, (FacilityType Kind, int Id, string Words) trip)
+    {
+        var (kind, id, words) = trip;
         IAnswer answer = Server.Get<Facilities>().Start(
             resident, scene, new CSFacilityStart { Type = kind, Id = id, InviteUid = guest.Uid });
-        if (answer.Refusal is not null) return;
-        trip = (chosen + 1) % Trips.Length;
+        if (answer.Refusal is not null) return false;
         next[guest.Uid] = Server.Clock.Now + Pause;
         Residents.Face(resident, guest.Position);
         Server.Get<Residents>().Keep(resident, Patience);
         Server.Get<Chat>().Say(resident, string.Format(words, guest.Account.User.NickName), CSSceneChat.Types.Type.Scene);
         Server.Clock.After(Patience, () => Server.Get<Facilities>().Cancel(resident, scene, new CSFacilityCancel { Type = kind }));
+        return true;
     }
 }

@@ -19,7 +19,7 @@ public sealed class Pastimes : Feature
             || scene.Players.Any(other => other != player && other is not Resident))
             return;
         // Who is nearest may have a word with the player.
-        var free = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false })
+        var free = Server.Get<Residents>().FindIdle(scene)
             .OrderByDescending(resident => Vector3.Distance(resident.Position, player.Position)).ToList();
         foreach (var (pastime, resident) in Server.Get<Facilities>().FindPastimes(scene).Zip(free))
         {
@@ -34,7 +34,7 @@ public sealed class Pastimes : Feature
         var free = Server.Get<Facilities>().FindPastimes(scene).ToList();
         if (free.Count == 0) return;
         var pastime = free[Server.Random.Next(free.Count)];
-        Server.Get<Residents>().Send(scene, pastime.Place, Reach, isAwaited: false, resident => Start(scene, pastime, resident));
+        Server.Get<Residents>().Send(scene, pastime.Place, Reach, resident => Start(scene, pastime, resident));
     }
 
     private void Start(Scene scene, Pastime pastime, Resident resident)

@@ -3,13 +3,17 @@ using Engine;
 namespace Server;
 
 /// <summary>Somebody who lives in the park: to the players a player like any other.</summary>
-public sealed class Resident(Account account) : Player(account, null)
+public sealed class Resident(Account account, Character who) : Player(account, null)
 {
     /// <summary>Where the way to their goal still turns.</summary>
     private readonly List<Vector3> way = [];
 
-    /// <summary>The scene where they live; none for those who only come along for a game.</summary>
-    internal Scene? Home { get; set; }
+    public Character Who => who;
+
+    public string Name => Account.User.NickName;
+
+    /// <summary>The kind of scene where they live; none for those who only come along for a game.</summary>
+    internal string Home { get; set; } = "";
 
     /// <summary>Where they walk to; none while they stand.</summary>
     internal Vector3? Goal
@@ -24,6 +28,12 @@ public sealed class Resident(Account account) : Player(account, null)
 
     /// <summary>Picks where they walk to next; without it they go about the whole park.</summary>
     internal Func<Vector3>? Stroll { get; set; }
+
+    /// <summary>Whom they have promised to come along with, and for how long they expect nothing else.</summary>
+    internal (Player Player, DateTimeOffset Until)? Promise { get; set; }
+
+    /// <summary>The same, as long as that player is here.</summary>
+    internal Player? Host => Promise is var (player, _) && player.Connection?.Player == player ? player : null;
 
     /// <summary>Waits somewhere for players, and is not called away from there.</summary>
     internal bool IsPosted => Stroll is not null;
@@ -48,7 +58,8 @@ public sealed class Resident(Account account) : Player(account, null)
         }
     }
 
-    public bool IsBusy => Occupation is not null;
+    /// <summary>Something else decides over them now. Whether they have time for somebody, <see cref="Residents.HasTime"/> knows.</summary>
+    public bool IsKept => Occupation is not null;
 
     internal float Speed { get; set; }
 

@@ -62,15 +62,13 @@ public sealed partial class Residents
     }
 
     /// <summary>Has whoever is nearest and free walk somewhere and do something there; false when nobody is.</summary>
-    /// <param name="isAwaited">Somebody waits for them: also who would leave a talk for it, or has something else in mind.</param>
-    internal bool Send(Scene scene, Vector3 place, float reach, bool isAwaited, Action<Resident> errand)
+    /// <param name="company">Those who wait for them there; nobody for a pastime, which leaves who talks with somebody in peace.</param>
+    internal bool Send(Scene scene, Vector3 place, float reach, Action<Resident> errand, params IReadOnlyCollection<Player> company)
     {
-        var free = scene.Players.OfType<Resident>().Where(resident =>
-            resident is { IsBusy: false, IsPosted: false }
-                && Vector3.Distance(resident.Position, place) <= reach
-                && (isAwaited || resident.Errand is null && !Server.Get<VoiceChannels>().IsTalking(resident)));
+        var free = FindIdle(scene, company).Where(resident => Vector3.Distance(resident.Position, place) <= reach);
         if (free.MinBy(resident => Vector3.Distance(resident.Position, place)) is not { } chosen) return false;
         // Who is waited for hurries.
+        var isAwaited = company.Count > 0;
         var speed = isAwaited ? Math.Clamp(Vector3.Distance(chosen.Position, place) / (float)LongestWait.TotalSeconds, Quick, Run) : Quick;
         (chosen.Goal, chosen.Speed, chosen.Errand, chosen.GivesWay) = (place, speed, () => errand(chosen), !isAwaited);
         return true;
@@ -80,18 +78,22 @@ public sealed partial class Residents
     /// Somebody sits where two are needed: after a moment a resident comes along, and another one when that one was held up. A friend who
     /// is near has the first choice.
     /// </summary>
-    internal void SendCompany(Scene scene, Vector3 place, Func<bool> isNeeded, Action<Resident> sitDown)
+    /// <param name="findLonely">Who still sits there alone; nobody when company is no longer needed.</param>
+    internal void SendCompany(Scene scene, Vector3 place, Func<Player?> findLonely, Action<Resident> sitDown)
     {
         var friendsUntil = Server.Clock.Now + ChoiceTime;
         Server.Clock.After(LonelyTime, Look);
 
         void Look()
         {
-            if (!isNeeded()) return;
-            var isSent = !IsLeftToFriend() && Send(scene, place, float.MaxValue, isAwaited: true, resident =>
-            {
-                if (isNeeded() && !IsLeftToFriend()) sitDown(resident);
-            });
+            if (findLonely() is not { } lonely) return;
+            var isSent = !IsLeftToFriend() && Send(
+                scene, place, float.MaxValue,
+                resident =>
+                {
+                    if (findLonely() is not null && !IsLeftToFriend()) sitDown(resident);
+                },
+                lonely);
             Server.Clock.After(isSent ? WalkTime : LonelyTime, Look);
         }
 
@@ -107,7 +109,7 @@ public sealed partial class Residents
 
     internal static void Face(Resident resident, Vector3 point)
     {
-        if (resident.IsBusy || resident.Errand is not null) return;
+        if (resident.IsKept || resident.Errand is not null) return;
         resident.Goal = null;
         Turn(resident, Angle.YawOf(point - resident.Position));
     }
@@ -135,7 +137,7 @@ public sealed partial class Residents
     private void Step(Resident resident)
     {
         // Nobody has to walk for nobody.
-        if (resident.Scene is not { HasGuests: true } scene || resident.IsBusy) return;
+        if (resident.Scene is not { HasGuests: true } scene || resident.IsKept) return;
         if (resident.Goal is { } goal) Stroll(scene, resident, goal);
         else if (Server.Clock.Now >= resident.Until) Decide(scene, resident);
     }
@@ -168,16 +170,17 @@ public sealed partial class Residents
     private void Decide(Scene scene, Resident resident)
     {
         resident.Errand = null;
-        if (Server.Get<Couples>().FindPartner(resident.Uid) is { } known && scene.Find(known.Uid) is { } partner)
+        var company = resident.Host ?? (Server.Get<Couples>().FindPartner(resident.Uid) is { } partner ? scene.Find(partner.Uid) : null);
+        if (company?.Scene == scene)
         {
-            Join(scene, resident, partner);
+            Join(scene, resident, company);
             return;
         }
         switch (Server.Random.Next(24))
         {
             case 0 when Server.Clock.Now >= resident.SilentUntil:
                 Server.Get<Chat>().Say(
-                    resident, (scene.Type == "stage" ? applause : thoughts[resident.Account.User.NickName]).Next(),
+                    resident, (scene.Type == "stage" ? applause : thoughts[resident.Who.Name]).Next(),
                     CSSceneChat.Types.Type.Scene, isAsked: false);
                 resident.SilentUntil = Server.Clock.Now + Silence;
                 Rest(resident);
@@ -200,7 +203,8 @@ public sealed partial class Residents
         List<Stander> others = [.. scene.FindStanders(resident), .. things.Select(thing => new Stander(thing.Transform.Position))];
         for (var tries = 0; tries < Tries; tries++)
         {
-            resident.Goal = FindRoom(scene, resident.Stroll?.Invoke() ?? PickNext(scene, resident), resident);
+            var next = resident.Host is null && resident.Stroll is { } stroll ? stroll() : PickNext(scene, resident);
+            resident.Goal = FindRoom(scene, next, resident);
             if (Standing.IsInView(resident.Goal.Value, others)) break;
         }
         resident.Before = resident.Position;

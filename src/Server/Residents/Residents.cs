@@ -3,91 +3,72 @@ using Tables;
 
 namespace Server;
 
-/// <summary>The people who are always in the park, and others who come along for a game.</summary>
+/// <summary>
+/// The people who live here. Each is made once, when the server starts, and has one number for good: scenes that open and close only take
+/// them in and let them go.
+/// </summary>
 public sealed partial class Residents : Feature
 {
-    private const long FirstUid = 900_001;
-    private const long FirstPosted = 990_001;
+    internal const long FirstUid = 800_001;
+    private const long FirstVisitor = 995_000;
+    private const string Park = "park";
+
+    /// <summary>Those who live in the park itself; the others wait where they are needed, or live in the woods.</summary>
+    private const int Neighbours = 12;
 
     /// <summary>In a park with so many residents some wait where two are needed.</summary>
     private const int Crowd = 8;
 
     private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(5);
 
-    private static readonly string[] Names = ["小满", "阿福", "糖糖", "老船长", "米朵", "豆花", "晚星", "大熊", "青柠", "乐乐", "云朵", "阿舟"];
-
-    private readonly Dictionary<long, Resident> all = [];
+    /// <summary>In the order of <see cref="Character.All"/>, and then those who only pass the time here.</summary>
+    private readonly List<Resident> all;
 
     /// <summary>Those who are about to welcome somebody.</summary>
     private readonly HashSet<Resident> greeting = [];
 
     /// <summary>Who has welcomed whom since that player logged in.</summary>
     private readonly HashSet<(long Host, long Guest)> welcomes = [];
-    private long lastGuest = 995_000;
+    private long lastVisitor = FirstVisitor;
 
     public Residents(ParkServer server) : base(server)
     {
+        new OlderNumbers(server.Accounts).GiveUp();
         applause = new Sayings(
             server.Random, ["下一首唱什么好呢？", "台上的灯真亮！", "想唱歌就站到台上去～", "好听！再来一首！", "我也会唱这首，就是不敢上去…", "刚才那个转圈好帅！", "大家一起拍手！", "前排的朋友，蹲低一点点～"]);
         thoughts = Character.All.ToDictionary(who => who.Name, who => new Sayings(server.Random, who.Thoughts));
-        server.Clock.Every(StepTime, () => all.Values, Step);
-        server.Clock.Every(LookTime, GiveWay);
-        server.Clock.Every(LookTime, () => all.Values.Where(resident => resident is { Scene: null, IsBusy: false }), SendHome);
+        all = [.. Character.All.Select((who, index) => Make(who, who.Name, FirstUid + index, PenPals.AccountStart + who.Name))];
+        while (all.Count < server.Options.Residents - Neighbours + Character.All.Length) all.Add(MakeVisitor());
+        foreach (var resident in all.Take(Neighbours).Concat(all.Skip(Character.All.Length)).Take(server.Options.Residents))
+            resident.Home = Park;
+        server.Clock.Every(StepTime, () => all, Step);
+        server.Clock.Every(LookTime, GoHome);
     }
 
     /// <summary>So many live here that some may always be taken up.</summary>
     internal bool IsCrowd => Server.Options.Residents >= Crowd;
 
+    /// <summary>Everybody, wherever they are.</summary>
+    public IReadOnlyList<Resident> All => all;
+
     /// <summary>A resident by uid, or none.</summary>
-    public Resident? Find(long uid) => all.GetValueOrDefault(uid);
+    public Resident? Find(long uid) => all.Find(resident => resident.Uid == uid);
 
-    public override void OnOpened(Scene scene)
+    /// <summary>The same by account, as letters are addressed.</summary>
+    internal Resident? Find(string account) => all.Find(resident => resident.Account.Name == account);
+
+    /// <summary>Has some people live in a kind of scene.</summary>
+    /// <param name="stroll">Picks where they walk to next, and where they are found.</param>
+    internal void Settle(string home, Func<Vector3> stroll, params IEnumerable<string> names)
     {
-        if (scene.Type != "park" || !scene.IsPublic) return;
-        for (var i = 0; i < Server.Options.Residents; i++)
-        {
-            // Who was somebody's partner yesterday is the same person today.
-            var uid = FirstUid + i;
-            if (Find(uid) is { Scene: null } away && !Server.Get<Scenes>().IsOpen(away.Home!))
-            {
-                away.Home = scene;
-                continue;
-            }
-            while (all.ContainsKey(uid)) uid += Server.Options.Residents;
-            Settle(scene, Names[i % Names.Length], PickStart(scene), uid: uid);
-        }
+        foreach (var resident in all)
+            if (names.Contains(resident.Name)) (resident.Home, resident.Stroll) = (home, stroll);
     }
 
-    /// <summary>Has somebody new live in a scene; none when there is no look for them.</summary>
-    /// <param name="stroll">Picks where they walk to next; without it they go about the whole park.</param>
-    internal Resident? Settle(Scene scene, string name, Vector3 place, Func<Vector3>? stroll = null, long uid = 0)
+    /// <summary>Has some people wait at a place of the park where two are needed, for whoever comes alone.</summary>
+    internal void Post(Func<Vector3> place, params IEnumerable<string> names)
     {
-        if (Server.Tables.Get<TableAvatar>()?.Rows is not { Count: > 0 }) return null;
-        var resident = Make(name, uid == 0 ? ++lastGuest : uid);
-        (resident.Home, resident.Stroll) = (scene, stroll);
-        Put(resident, FindRoom(scene, place, null), Server.Random.Next(360));
-        all.Add(resident.Uid, resident);
-        // The park may open anew while they still play with somebody from the last one.
-        if (FindAway().FirstOrDefault(other => other.Account.User.NickName == name) is { } away)
-        {
-            resident.Occupation = new Absence(away);
-            return resident;
-        }
-        Server.Get<Scenes>().Enter(scene, resident);
-        return resident;
-    }
-
-    /// <summary>Has some people wait at a place where two are needed, for whoever comes alone.</summary>
-    internal void Post(Scene scene, Func<Vector3> place, params ReadOnlySpan<string> names)
-    {
-        if (scene.Type != "park" || !scene.IsPublic || !IsCrowd) return;
-        foreach (var name in names)
-        {
-            // The park closes when it stays empty; whoever comes back from a long game finds the same people, and their partner among them.
-            var uid = FirstPosted;
-            while (all.ContainsKey(uid)) uid++;
-            Settle(scene, name, place(), place, uid);
-        }
+        if (IsCrowd) Settle(Park, place, names);
     }
 
     /// <summary>Has a resident stand somewhere else at once.</summary>
@@ -98,27 +79,28 @@ public sealed partial class Residents : Feature
         if (resident.Scene == scene) scene.Move(resident);
     }
 
+    public override void OnOpened(Scene scene)
+    {
+        var known = Server.Get<Friends>().KnownNames();
+        foreach (var resident in all.Where(resident => resident.Home == scene.Type && HomeOf(resident) == scene))
+            if ((resident.Scene is null ? !resident.IsKept : IsIdle(resident)) && !GivesWay(resident, known)) SendHome(resident);
+    }
+
     public override void OnClosed(Scene scene)
     {
-        foreach (var resident in all.Values.Where(resident => resident.Scene == scene).ToArray())
-        {
-            all.Remove(resident.Uid);
-            // What they were busy with, they would go on with for ever.
-            Server.Get<Scenes>().Leave(resident);
-        }
+        foreach (var resident in scene.Players.OfType<Resident>().ToArray()) Server.Get<Scenes>().Leave(resident);
     }
 
     /// <summary>
-    /// Whoever lives here and has a player's name, or that of a player's friend, goes before one is taken for the other. Who is busy
-    /// goes when they are done, and a player's partner stays.
+    /// Whoever lives here and has a player's name, or that of a player's friend, goes before one is taken for the other, and comes back
+    /// when they have gone. Who is busy goes when they are done.
     /// </summary>
-    internal void GiveWay()
+    internal void GiveWay() => GiveWay(Server.Get<Friends>().KnownNames());
+
+    private void GiveWay(HashSet<string> known)
     {
-        var known = Server.Get<Friends>().KnownNames();
-        foreach (var resident in all.Values.Where(resident => !resident.IsBusy && known.Contains(resident.Account.User.NickName)).ToArray())
+        foreach (var resident in all.Where(resident => resident is { Scene: not null, IsKept: false } && GivesWay(resident, known)))
         {
-            if (Server.Get<Couples>().FindPartner(resident.Uid) is not null) continue;
-            all.Remove(resident.Uid);
             Server.Get<Contests>().OnLogout(resident);
             Server.Get<Scenes>().Leave(resident);
         }
@@ -132,10 +114,9 @@ public sealed partial class Residents : Feature
     /// </summary>
     public override void OnJoined(Scene scene, Player player)
     {
-        if (player is not Resident) GiveWay();
-        if (player is Resident
-            || scene.Players.OfType<Resident>()
-                .Where(host => all.ContainsKey(host.Uid) && !host.IsBusy && !greeting.Contains(host))
+        if (player is Resident) return;
+        GiveWay();
+        if (scene.Players.OfType<Resident>().Where(host => !host.IsKept && !greeting.Contains(host))
                 .MinBy(host => Vector3.Distance(host.Position, player.Position)) is not { } host
             || !welcomes.Add((host.Uid, player.Uid)))
             return;
@@ -158,90 +139,67 @@ public sealed partial class Residents : Feature
             Face(host, player.Position);
             Wave(host);
             Server.Get<Chat>().Say(
-                host, string.Format(Character.Of(host.Account.User.NickName).Hello, player.Account.User.NickName),
-                CSSceneChat.Types.Type.Scene, isAsked: false);
+                host, string.Format(host.Who.Hello, player.Account.User.NickName), CSSceneChat.Types.Type.Scene, isAsked: false);
         });
 
-    /// <summary>
-    /// Somebody who takes an empty seat at a mini-game. No player has their name, nobody there has their look as far as there are enough,
-    /// and nobody is in two places: who lives here and has nothing to do comes along from there, and is home again when the game lets them
-    /// go.
-    /// </summary>
-    internal Resident Invite(IEnumerable<Player> others)
-    {
-        var taken = others.Select(other => other.Describe()).ToList();
-        var busy = all.Values.Where(resident => !IsIdle(resident)).Select(resident => resident.Account.User.NickName);
-        var free = Character.All.Select(who => who.Name)
-            .Except(taken.Select(other => other.NickName)).Except(Server.Get<Friends>().KnownNames())
-            .Except(busy).Except(FindTaken(others)).ToList();
-        // When all who live here are taken, some visitor joins in.
-        if (free.Count == 0) free = [.. Character.All.Select(_ => $"{Sessions.Visitor}{Server.Random.Next(1000, 10_000)}")];
-        Predicate<string>[] wishes =
-        [
-            name => FindNeighbour(name)?.Scene is not { HasGuests: true }, Names.Contains,
-            name => taken.TrueForAll(other => other.Avatar != LookOf(name)),
-        ];
-        foreach (var wish in wishes)
-            if (free.FindAll(wish) is { Count: > 0 } better) free = better;
-        var chosen = free[Server.Random.Next(free.Count)];
-        if (FindNeighbour(chosen) is not { } neighbour || !IsIdle(neighbour)) return Make(chosen, ++lastGuest);
-        Server.Get<Scenes>().Leave(neighbour);
-        return neighbour;
-    }
-
-    /// <summary>The names of those who have no time: they are with a player elsewhere, or are the partner of somebody else.</summary>
-    internal IEnumerable<string> FindTaken(IEnumerable<Player> company) =>
-        Server.Players.Except(company).Select(player => Server.Get<Couples>().FindPartner(player.Uid)?.NickName).OfType<string>()
-            .Concat(FindAway().Select(resident => resident.Account.User.NickName));
-
-    /// <summary>Somebody whom a player knows, under the uid that they know. Nobody sees them in the park meanwhile.</summary>
-    internal Resident Invite(string name, long uid)
-    {
-        var known = Make(name, uid);
-        if (FindNeighbour(name) is not { } neighbour) return known;
-        Server.Get<Scenes>().Leave(neighbour);
-        if (neighbour.Uid == uid) return neighbour;
-        neighbour.Occupation = new Absence(known);
-        return known;
-    }
-
-    /// <summary>Whoever was elsewhere for a game goes back to where they live, if that is still there.</summary>
+    /// <summary>Whoever was elsewhere goes back to where they live, if that is open.</summary>
     internal void SendHome(Resident resident)
     {
-        Server.Get<Scenes>().Leave(resident);
-        if (resident.Home is not { } home || !Server.Get<Scenes>().IsOpen(home))
-        {
-            all.Remove(resident.Uid);
-            return;
-        }
-        Place(resident, home, resident.Stroll?.Invoke() ?? PickStart(home));
-        Server.Get<Scenes>().Enter(home, resident);
+        if (HomeOf(resident) is { } home) Bring(resident, home, resident.Stroll?.Invoke());
+        else Server.Get<Scenes>().Leave(resident);
     }
 
-    private Resident? FindNeighbour(string name) => all.Values.FirstOrDefault(resident => resident.Account.User.NickName == name);
-
-    /// <summary>Those who are with a player elsewhere, or about to be.</summary>
-    private IEnumerable<Resident> FindAway() =>
-        Server.Get<Scenes>().All.SelectMany(scene => scene.Players.OfType<Resident>().Where(resident => resident.Home != scene))
-            .Concat(Server.Get<Houses>().FindGuests());
-
-    private bool IsIdle(Resident resident) =>
-        all.ContainsKey(resident.Uid)
-            && resident is { IsBusy: false, IsPosted: false, Errand: null, Scene: not null }
-            && !Server.Get<VoiceChannels>().IsTalking(resident);
-
-    /// <summary>How somebody looks who lives here, whether they are met or write; a visitor looks like one of them.</summary>
-    internal int LookOf(string name) =>
-        Server.Tables.Get<TableAvatar>()?.Find((Array.Find(Character.All, who => who.Name == name) ?? LikeOf(name)).Look)?.ID ?? 0;
-
-    private static Character LikeOf(string visitor) => Character.All[visitor.Sum(letter => letter) % Character.All.Length];
-
-    private Resident Make(string name, long uid)
+    /// <summary>Has a resident come into a scene, from wherever they are.</summary>
+    internal void Bring(Resident resident, Scene scene, Vector3? place = null)
     {
-        // Who comes from a player's letters has a lower uid.
-        var number = (int)Math.Abs(uid - FirstUid);
-        var user = new User { Uid = uid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
-        user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = LookOf(name) });
-        return new Resident(new Account($"resident {user.Uid}", user));
+        Server.Get<Scenes>().Leave(resident);
+        Place(resident, scene, place ?? PickStart(scene));
+        Server.Get<Scenes>().Enter(scene, resident);
+    }
+
+    private void GoHome()
+    {
+        var known = Server.Get<Friends>().KnownNames();
+        GiveWay(known);
+        // Whoever has come along with a player goes their own way after a while.
+        foreach (var guest in all)
+        {
+            if (guest.Promise is not { } promise || promise.Until > Server.Clock.Now || guest.IsKept) continue;
+            if (Server.Get<VoiceChannels>().FriendsOf(guest).Count > 0) continue;
+            guest.Promise = null;
+            if (guest.Scene is not null && guest.Scene != HomeOf(guest)) SendHome(guest);
+        }
+        foreach (var resident in all.Where(resident => resident is { Scene: null, IsKept: false } && !GivesWay(resident, known)).ToArray())
+            SendHome(resident);
+    }
+
+    /// <summary>A player's partner stays whatever they are called.</summary>
+    private bool GivesWay(Resident resident, HashSet<string> known) =>
+        known.Contains(resident.Name) && Server.Get<Couples>().FindPartner(resident.Uid) is null;
+
+    /// <summary>
+    /// Of several parks the newest, where whoever comes would be alone, or the one where their partner is; none while all are closed.
+    /// </summary>
+    private Scene? HomeOf(Resident resident)
+    {
+        var homes = Server.Get<Scenes>().All.Where(scene => scene.IsPublic && scene.Type == resident.Home).ToList();
+        if (homes.Count < 2) return homes.FirstOrDefault();
+        var partner = Server.Get<Couples>().FindPartner(resident.Uid)?.Uid ?? 0;
+        return homes.Find(home => home.Find(partner) is not null) ?? homes.MaxBy(home => home.Uid);
+    }
+
+    private Resident Make(Character who, string name, long uid, string account)
+    {
+        var user = new User { Uid = uid, NickName = name, Sex = who.Sex };
+        var look = Server.Tables.Get<TableAvatar>()?.Find(who.Look)?.ID ?? 0;
+        user.Roles.Add(new Role { Uid = uid, NickName = name, Avatar = look });
+        return new Resident(new Account(account, user), who);
+    }
+
+    /// <summary>Somebody whom nobody knows yet, and who looks like one of those who live here.</summary>
+    private Resident MakeVisitor()
+    {
+        var like = Character.All[Server.Random.Next(Character.All.Length)];
+        return Make(like, $"{Sessions.Visitor}{Server.Random.Next(1000, 10_000)}", ++lastVisitor, $"visitor {lastVisitor}");
     }
 }

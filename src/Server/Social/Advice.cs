@@ -1,29 +1,115 @@
+using System.Text.RegularExpressions;
+using DefProto;
+
 namespace Server;
 
 /// <summary>What everybody who lives here knows about the park and tells whoever asks, by letter or aloud.</summary>
-internal static class Advice
+public static class Advice
 {
-    private static readonly (string[] Words, string[] Answers)[] Topics =
+    private const string Games = "点右上角的“小游戏”，选";
+
+    /// <summary>The first topic counts of which somebody speaks. Each has sentences that are meant by it; a test says them all.</summary>
+    public static IReadOnlyList<Topic> All { get; } =
     [
-        (["金币", "赚钱", "没钱", "好穷"],
-            ["点左上角金币旁边的“＋”就有！乐园里的金币是送的，不会真的扣钱。", "去湖边钓鱼碰碰运气吧！一次10金币，有时能钓上来66枚，有时是只旧靴子。", "飞机经过的时候抬头看，它丢下的宝箱，谁先打开就归谁！"]),
-        (["印章", "集章", "盖章", "图鉴"], ["走到三个项目的入口看一看，就有3枚银印章，能免费挑一套新形象！打开图鉴，点“带我去”，它会领你过去。", "看过盖银印章，玩过盖金印章。图鉴里的礼盒记着还差几枚。"]),
-        (["形象", "衣服", "换装", "皮肤", "打扮"], ["点右上角的“形象”就能换。新形象不一定要买：集齐3枚银印章，免费挑一套！"]),
-        (["狗", "宠物"], ["有了CP，就能一起去宠物之家领养一只小狗。点右上角的“传送”就能过去。"]),
-        (["海战", "冒险", "坐船", "开船", "划船", "码头"], ["海上冒险在码头。两个人先站到一起，点一下船，再点“邀请好友”。图鉴里点“带我去”，它会领你过去。"]),
-        (["舞台", "唱歌", "表演"], ["点“传送”去森林广场，跟主持人说一声“上舞台”，灯就亮啦，谁都可以上去唱！"]),
-        (["cp", "情侣", "结婚"], ["想和喜欢的人成为CP，就去许愿树邀请TA！之后就能一起养狗、一起攒福袋～"]),
-        (["摩天轮"], ["摩天轮在最高的地方，整片湖都看得见！", "一个人也可以坐，不过两个人更有意思。"]),
-        (["火车"], ["小火车绕乐园一圈，坐第一节看得最清楚。", "坐小火车记得看镜头，转弯的时候会拍照！"]),
-        (["木马"], ["旋转木马不用预约，走进去就能骑～", "木马的音乐一响，我就忍不住跟着哼。"]),
-        (["跳楼机", "大炮", "刺激"], ["跳楼机掉下来的那一秒，心都留在上面了！", "人体大炮会把你打飞半个乐园，第一次玩记得深呼吸。"]),
-        (["木桶", "一触即发", "海盗"], ["一触即发，就是大家轮流往木桶里插剑，看谁把船长弹飞！"]),
-        (["钓鱼", "鱼竿"], ["湖边找个空位就能钓，慢慢来，别急着收线。", "钓鱼的事可以问阿舟，他是行家。"]),
+        new("小游戏|(什么|哪些|多少|几个|几种).{0,3}游戏|游戏.{0,4}(在哪|哪里|有哪些|有什么)",
+            [Games + "一个就能玩：五子棋、台球、炸弹猫、坦克大战、消消乐对战、火眼金睛、搭桥竞速、大鱼吃小鱼、默契对决，还有CP排位赛，一共十个！位子空着的话，我们会来陪你。"],
+            "小游戏在哪里？", "有哪些游戏可以玩？", "这里有什么游戏呀", "你们有几个游戏"),
+        new("排位|段位|胜点|奖券|赛季",
+            [Games + "“CP排位赛”，两个人一起比。你们是CP或者好友，胜点才算数；段位升上去，还有奖券可以刮！"],
+            "排位赛怎么玩", "怎么升段位？", "奖券怎么来的"),
+        new("台球|桌球|黑八", [Games + "“台球”。先打完自己的七颗，再把黑八打进就赢啦！"], "台球在哪里打", "桌球怎么玩？"),
+        new("炸弹猫", [Games + "“炸弹猫”。轮流抽牌，别抽到炸弹；手里有拆除牌就不怕！"], "炸弹猫怎么玩", "炸弹猫在哪？"),
+        new("坦克", [Games + "“坦克大战”。守住基地的星星，小心别打到队友！"], "坦克大战在哪里玩？", "怎么开坦克"),
+        new("消消乐对战|对战消消乐", [Games + "“消消乐对战”。三个以上连成一线就会打向对方，先把对方的体力打光就赢！"], "消消乐对战怎么玩？"),
+        new("火眼金睛|找东西|找一找", [Games + "“火眼金睛”。照着“找一找”后面写的，在画面里点中它们就行！"], "火眼金睛在哪里？", "那个找东西的游戏叫什么"),
+        new("搭桥", [Games + "“搭桥竞速”。捡起砖块铺楼梯，两个人铺得快，先冲过终点的赢！"], "搭桥竞速怎么玩"),
+        new("大鱼|小鱼", [Games + "“大鱼吃小鱼”。用武器碰到别的鱼就能吃掉它，吃得越多个子越大！"], "大鱼吃小鱼在哪玩？"),
+        new("五子棋|下棋|棋盘|下.{0,2}盘棋",
+            ["露天棋盘坐下来就能下，没有对手的话等一会儿，我们会来。" + Games + "“五子棋”也行！"],
+            "五子棋在哪里下？", "哪里可以下棋", "棋盘怎么走") { Ride = FacilityType.Tchessboard, Deed = "下棋", Spot = "棋盘" },
+        new("默契对决|跑酷|赛跑",
+            ["两个人一队：红的不能碰蓝色，蓝的不能碰红色，全队先到终点就赢！"],
+            "默契对决在哪？", "跑酷怎么玩") { Ride = FacilityType.Tparkour, Deed = "跑默契对决", Spot = "游戏屋" },
+        new("消消乐", ["找出三个一样的，搬到中间就会消掉。要两个人一起玩，叫上我也行！"], "消消乐在哪里？", "立体消消乐怎么玩") { Ride = FacilityType.Tpuzzle, Deed = "玩立体消消乐", Spot = "游戏屋" },
+        new("开放乐园|联机|(朋友|好友|别人|同学|同事).{0,8}(进来|加入|进我|来我|一起联|连)|(去|进).{0,3}(朋友|别人).{0,3}乐园",
+            ["点右上角的“传送”，再点“开放乐园”，把地址发给朋友。TA点“传送”里的“去朋友的乐园”，填上地址就进来啦！"],
+            "怎么让朋友进来？", "可以联机吗", "怎么去朋友的乐园"),
+        new("(加|交|成为|当|做).{0,5}(好友|朋友)|好友.{0,3}怎么",
+            ["点一下TA，再点TA的头像，按“💌 好友”，等TA答应就行！"],
+            "怎么加好友？", "怎么交朋友呀", "可以和你做朋友吗"),
+        new("邀请|叫上|拉.{0,2}(朋友|好友)|(和|跟|带).{0,2}(朋友|好友).{0,6}(玩|坐|去)",
+            ["先站到一起，等语音连上，再走进项目的入口，点“邀请好友”选TA。小游戏的大厅里也有“邀请好友”。"],
+            "怎么邀请朋友一起玩？", "怎么和朋友一起坐", "邀请好友在哪里"),
+        new("(送|给).{0,5}(礼|花|东西)|礼物|礼花", ["点一下TA，再点“🎁 送礼”，挑一件就送出去啦！"], "怎么送礼物？", "在哪里送花", "礼物怎么给别人"),
+        new("拉黑|屏蔽|骚扰", ["点一下TA，再点TA的头像，里面有“拉黑”。"], "怎么拉黑一个人"),
+        new("福袋", ["和CP一起坐项目、聊天，福袋就会一点点装满，满了可以送TA礼物！"], "福袋是什么？"),
+        new("分手|离婚|和.{0,3}CP.{0,3}分开", ["点左上角的福袋，里面可以分开。先好好想一想哦。"], "怎么离婚"),
+        new("(成为|当|做|结|找|有).{0,4}(CP|情侣|对象)|CP.{0,4}(怎么|是什么|是啥|有什么|干)|结婚|求婚|脱单|永恒誓约",
+            ["想和喜欢的人成为CP，先站到一起聊上天，再点许愿树上的“我要许愿”选TA。之后就能一起养狗、一起攒福袋～"],
+            "怎么成为CP？", "在哪里结婚", "CP是干嘛的", "怎么找对象"),
+        new("许愿|愿望", ["和CP一起来，两个人都写好，愿望就挂到树上去啦！"], "许愿树在哪？", "怎么许愿") { Ride = FacilityType.TwishTree, Deed = "许愿", Spot = "许愿树" },
+        new("公告栏|公告牌|新鲜事|活动", ["公告栏就在广场上，一进乐园就看得见，地图上点📢也行。今天有什么好玩的都写着呢！"], "公告栏在哪里？", "今天有什么活动"),
+        new("空投|宝箱", ["飞机经过的时候抬头看，它丢下的宝箱，谁先打开就归谁！"], "空投宝箱怎么抢"),
+        new("金币|赚钱|没钱|好穷",
+            ["点左上角金币旁边的“＋”就有！乐园里的金币是送的，不会真的扣钱。", "去湖边钓鱼碰碰运气吧！一次10金币，有时能钓上来66枚，有时是只旧靴子。", "飞机经过的时候抬头看，它丢下的宝箱，谁先打开就归谁！"],
+            "没钱了怎么办", "金币在哪里赚？"),
+        new("印章|集章|盖章|图鉴", ["走到三个项目的入口看一看，就有3枚银印章，能免费挑一套新形象！打开图鉴，点“带我去”，它会领你过去。", "看过盖银印章，玩过盖金印章。图鉴里的礼盒记着还差几枚。"], "印章怎么拿", "图鉴是什么？"),
+        new("改名|名字.{0,3}(改|换)|(改|换).{0,3}(名字|昵称)", ["点右上角的“形象”，在那里也能改名字。"], "怎么改名字？"),
+        new("形象|衣服|换装|皮肤|打扮|发型", ["点右上角的“形象”就能换。新形象不一定要买：集齐3枚银印章，免费挑一套！"], "在哪里换衣服？", "怎么换形象"),
+        new("狗|宠物", ["有了CP，就能一起去宠物之家领养一只小狗。点右上角的“传送”就能过去。"], "怎么养狗？", "宠物之家在哪里"),
+        new("舞台|唱歌|表演", ["点“传送”去森林广场，跟主持人说一声“上舞台”，灯就亮啦，谁都可以上去唱！"], "舞台在哪？", "哪里可以唱歌"),
+        new("森林", ["点右上角的“传送”，选“森林广场”就到了，那边有比赛！"], "森林广场怎么去"),
+        new("麦克风|语音|说话.{0,4}(怎么|不)|怎么.{0,3}(说话|聊天)", ["站到别人旁边，再点左上角的麦克风，就能聊上啦！想打字就按回车。"], "怎么开语音？", "怎么和别人说话"),
+        new("决斗|单挑|PK", ["点一下TA，再点“⚔️ 决斗”，TA答应就开打！"], "怎么决斗？"),
+        new("锤子|大锤|道具", ["点一下TA，再点“🔨 道具”。充气大锤打人不疼！"], "锤子怎么用"),
+        new("传送|回乐园", ["点右上角的“🏠 传送”，想去哪里点哪里。"], "传送在哪里"),
+        new("海战|冒险|坐船|开船|划船|出海|码头|船在",
+            ["海上冒险在码头。两个人先站到一起，点一下船，再点“邀请好友”。图鉴里点“带我去”，它会领你过去。"],
+            "海上冒险怎么玩", "码头在哪里？", "哪里可以开船") { Ride = FacilityType.Tboat, Deed = "开船", Spot = "码头" },
+        new("摩天轮", ["摩天轮在最高的地方，整片湖都看得见！走进入口就能坐。", "一个人也可以坐，不过两个人更有意思。"], "摩天轮在哪？", "摩天轮怎么坐") { Ride = FacilityType.TferrisWheel, Deed = "坐摩天轮", Spot = "摩天轮" },
+        new("火车|站台", ["小火车绕乐园一圈，坐第一节看得最清楚。", "坐小火车记得看镜头，转弯的时候会拍照！"], "小火车在哪里坐？", "火车站怎么走") { Ride = FacilityType.TtrainStation, Deed = "坐小火车", Spot = "火车站" },
+        new("木马", ["旋转木马不用预约，走进去就能骑～想下来就往外迈一步。"], "旋转木马在哪里？", "木马怎么下来") { Ride = FacilityType.Tcarousel, Deed = "骑旋转木马", Spot = "旋转木马" },
+        new("大炮|炮筒", ["人体大炮会把你打飞半个乐园，第一次玩记得深呼吸。"], "大炮在哪？") { Ride = FacilityType.TmanCannon, Deed = "钻大炮", Spot = "大炮" },
+        new("跳楼机|刺激", ["跳楼机掉下来的那一秒，心都留在上面了！走进入口就能坐。"], "跳楼机在哪里？", "有没有刺激一点的") { Ride = FacilityType.TturboDrop, Deed = "坐跳楼机", Spot = "跳楼机" },
+        new("木桶|一触即发|海盗|插剑", ["一触即发，就是大家轮流往木桶里插剑，看谁把船长弹飞！"], "一触即发怎么玩", "木桶在哪？") { Ride = FacilityType.TpopUpBucket, Deed = "玩一触即发", Spot = "一触即发" },
+        new("钓鱼|鱼竿|湖边", ["湖边找个空位就能钓，慢慢来，别急着收线。", "钓鱼的事可以问阿舟，他是行家。"], "在哪里钓鱼？", "钓鱼怎么收线") { Ride = FacilityType.Tfishing, Deed = "钓鱼", Spot = "湖边" },
+        new("投篮|篮球", ["光标停在红色那一格再出手，就能空心入网！"], "投篮机在哪里？", "怎么投篮才准") { Ride = FacilityType.TbasketballMachine, Deed = "投篮", Spot = "投篮机" },
+        new("跳跳乐|奖杯", ["一路往上蹦，最高处有座奖杯！掉下来也没关系，再来一次。"], "跳跳乐在哪？", "奖杯怎么拿") { Ride = FacilityType.Tmaze, Deed = "玩跳跳乐", Spot = "跳跳乐" },
+        new("退出|关掉|怎么离开|怎么走人", ["点右上角的“🚪 离开”就行，按 Esc 也可以。"], "怎么退出游戏？"),
+        new("两个人|双人", ["两个人玩的可多啦：摩天轮、小火车、海上冒险、立体消消乐，还有好多小游戏！"], "有没有两个人玩的"),
+        new("好玩|第一次来|新来的|新手|这里怎么玩|教我玩|怎么开始|玩什么|玩点什么|推荐|有意思|有什么.{0,2}项目",
+            ["第一次来的话，先坐一趟摩天轮，再坐小火车绕一圈！图鉴里每个项目都有一页，点“带我去”就行。"],
+            "这里有什么好玩的？", "这里怎么玩啊？我第一次来", "我该玩什么呢", "推荐一个项目吧"),
+        new("长椅|秋千|躺椅", ["走过去点一下就能坐，想走的时候动一动就行。"], "秋千怎么坐") { Ride = FacilityType.Tbench, Deed = "坐着歇会儿" },
     ];
 
-    /// <summary>Some answers, any of which will do; none when it was about something else.</summary>
-    internal static string[]? About(string question) => Array.Find(Topics, topic => Mentions(question, topic.Words)).Answers;
+    /// <summary>What somebody speaks of; none when it was about something else.</summary>
+    internal static Topic? Find(string text) => All.FirstOrDefault(topic => topic.IsIn(text));
 
-    internal static bool Mentions(string text, string[] words) =>
-        Array.Exists(words, word => text.Contains(word, StringComparison.OrdinalIgnoreCase));
+    /// <summary>What is to be said about a ride; none for what nobody asks about.</summary>
+    internal static Topic? About(FacilityType ride) => All.FirstOrDefault(topic => topic.Ride == ride);
+
+    /// <summary>The way in which players ask where something or somebody is.</summary>
+    internal static bool AsksWhere(string text) => Fits(text, "在哪|在什么地方|哪里|哪儿|哪边|怎么(去|走|到)|找不到|去哪");
+
+    internal static bool Fits(string text, string pattern) => Regex.IsMatch(text, pattern, RegexOptions.IgnoreCase);
+
+    /// <param name="Answers">Any of which will do.</param>
+    /// <param name="Said">How players say it.</param>
+    public sealed record Topic(string Pattern, string[] Answers, params string[] Said)
+    {
+        /// <summary>What it is about, when it stands in the park.</summary>
+        public FacilityType Ride { get; init; }
+
+        /// <summary>What the place is called.</summary>
+        public string Spot { get; init; } = "";
+
+        /// <summary>What somebody does there.</summary>
+        public string Deed { get; init; } = "";
+
+        /// <summary>It is played from a lobby.</summary>
+        internal bool IsGame => Ride == FacilityType.Tidle && Answers[0].StartsWith(Games, StringComparison.Ordinal);
+
+        public bool IsIn(string text) => Fits(text, Pattern);
+    }
 }

@@ -12,7 +12,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <summary>So many questions wait for an answer; the oldest give way.</summary>
     private const int MostAsking = 10;
 
-    /// <summary>In place of a scene's uid, for those who live here and are not where the player is.</summary>
+    /// <summary>In place of a scene's uid, for those who live here while the park is closed.</summary>
     private const long Elsewhere = 1;
 
     private static readonly Refusal Nobody = new("OBE-060", "there is no such person");
@@ -35,10 +35,10 @@ public sealed class Friends(ParkServer server) : Feature(server)
         foreach (var (uid, contact) in book)
         {
             if (Find(uid) is not { } person || !accounts.Contains(person.Account)) continue;
-            var there = InPark(person, player);
+            var there = Server.Get<Company>().FindAnyone(uid);
             reply.FriendsList[person.Account] = new Social.Types.PersonInfo
             {
-                Uid = there?.Uid ?? person.Uid,
+                Uid = person.Uid,
                 Notes = contact.Notes,
                 SceneType = there?.Scene?.Type ?? "",
                 SceneId = there?.Scene?.Uid ?? (PenPals.IsResident(person.Uid) ? Elsewhere : 0),
@@ -98,8 +98,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         if (arrived.Add(player.Uid))
         {
             Announce(player);
-            Server.Get<PenPals>().Miss(
-                player, book.Where(entry => entry.Value is { IsFriend: true, IsBlocked: false }).Select(entry => entry.Key));
+            Server.Get<PenPals>().Miss(player);
             if (book.Count == 0) Server.Get<PenPals>().Welcome(player);
         }
         foreach (var (uid, contact) in book)
@@ -166,14 +165,10 @@ public sealed class Friends(ParkServer server) : Feature(server)
     internal Person? Find(string account) =>
         Server.Get<PenPals>().Find(account) ?? (Server.Accounts.Find(account) is { } known ? Person.Of(known) : null);
 
-    internal Person? Find(Player player) => player is Resident resident ? Server.Get<PenPals>().Find(resident) : Person.Of(player.Account);
+    internal Person? Find(Player player) => player is Resident ? Find(player.Uid) : Person.Of(player.Account);
 
     internal Person? Find(long uid) =>
         Server.Get<PenPals>().Find(uid) ?? (Server.Accounts.Find(uid) is { } known ? Person.Of(known) : null);
-
-    /// <summary>Somebody as they walk about; a resident best where the one who looks for them is.</summary>
-    internal Player? InPark(Person person, Player seeker) =>
-        PenPals.IsResident(person.Uid) ? Server.Get<PenPals>().InPark(person, seeker.Scene) : Server.Find(person.Uid);
 
     /// <summary>Somebody else who is here has that name, or a friend of theirs. In a large park nobody could tell them apart anyway.</summary>
     internal bool IsTaken(string name, long uid)
@@ -210,9 +205,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <returns>Why they aren't asked; none when they are.</returns>
     private Refusal? Invite(Player player, Person person)
     {
-        if (PenPals.IsResident(person.Uid))
+        if (Server.Get<Residents>().Find(person.Uid) is { } resident)
         {
-            Server.Get<PenPals>().Accept(player, person);
+            Server.Get<PenPals>().Accept(player, resident);
             return null;
         }
         if (Server.Get<Questions>().Ask(player.Uid, person.Uid) is { } refusal) return refusal;

@@ -53,7 +53,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
             || !written.Take(player.Uid))
             return Failed;
         var letter = Deliver(Person.Of(player.Account), person, message, request.Media.Length > 0 ? request.Media.ToByteArray() : null);
-        if (PenPals.IsResident(person.Uid)) Server.Get<PenPals>().Read(player, person, message);
+        if (Server.Get<Residents>().Find(person.Uid) is { } resident) Server.Get<PenPals>().Read(player, resident, message);
         return new ImSent { Message = For(player.Uid, letter, person.Account) };
     }
 
@@ -97,7 +97,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
             GiftNum = amount
         };
         from.Push("im.message.coming", For(from.Uid, Deliver(Person.Of(from.Account), person, message), person.Account));
-        if (PenPals.IsResident(person.Uid)) Server.Get<PenPals>().Read(from, person, message);
+        if (Server.Get<Residents>().Find(person.Uid) is { } resident) Server.Get<PenPals>().Read(from, resident, message);
     }
 
     /// <summary>Keeps a message and hands it to its receiver, who may be away.</summary>

@@ -87,7 +87,13 @@ public sealed partial class VoiceChannels : Feature
     /// <summary>All talks that are going on.</summary>
     internal IEnumerable<VoiceChannel> All => channels.Values;
 
-    internal bool IsTalking(Player player) => Of(player) is not null;
+    /// <summary>The players with whom somebody talks.</summary>
+    internal IReadOnlyList<Player> FriendsOf(Player player) =>
+        Of(player)?.Members.FindAll(member => member != player && IsGuest(member)) ?? [];
+
+    /// <summary>Somebody talks with players, and with none of these.</summary>
+    internal bool IsWithOthers(Player player, IEnumerable<Player> company) =>
+        FriendsOf(player) is { Count: > 0 } friends && !friends.Intersect(company).Any();
 
     /// <summary>Whether two talk with each other.</summary>
     internal bool AreTogether(Player one, Player other) => Of(one) is { } channel && channel == Of(other);

@@ -178,21 +178,53 @@ public sealed class ChessboardTests
         park.RunUntil(() => !anna.Self.IsCarried);
     }
 
+    /// <summary>Who has just learnt the game wins now and then.</summary>
     [Fact]
-    public void A_resident_sits_down_opposite_and_holds_up_a_row()
+    public void A_resident_sits_down_opposite_always_sees_four_in_a_row_and_sometimes_three()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
         Sit(anna, Gobang.BlackSlotID);
-        foreach (var x in new[] { 0, 1, 2 }) Put(anna, x);
-        park.RunUntil(() => anna.Self!.IsCarried);
-        park.Run(18);
+        var seen = 0;
+        for (var round = 0; round < 12; round++)
+        {
+            foreach (var x in new[] { 0, 1, 2 }) Put(anna, x);
+            var answer = Answer(1);
+            if (answer is (-1, 0) or (3, 0)) seen++;
+            // Four, with one end open.
+            Put(anna, answer == (3, 0) ? -1 : 3);
+            Assert.Contains(Answer(2), new[] { (-2, 0), (-1, 0), (4, 0) });
+            anna.Do(() => GameService.Instance.GobangReset(Id));
+            park.Run(0.5);
+        }
+        Assert.InRange(seen, 2, 10);
+
+        (int, int) Answer(int number)
+        {
+            var before = Points(anna, isWhite: true);
+            for (var i = 0; i < 60 && Points(anna, isWhite: true).Count < number; i++) park.Run(0.5);
+            // By now it lies on the board.
+            park.Run(1);
+            return Points(anna, isWhite: true).Except(before).Single();
+        }
+    }
+
+    /// <summary>A resident was company only until then, and goes on with whoever is left alone after all.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_resident_leaves_the_seat_to_a_friend_who_comes_later(bool sitsDown)
+    {
+        using var park = new TestPark(residents: 12);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Sit(anna, Gobang.BlackSlotID);
+        for (var i = 0; i < 60 && anna.Do(() => Board(anna).WhitePlayer) is null; i++) park.Run(0.5);
         Assert.NotNull(anna.Do(() => Board(anna).WhitePlayer));
-        var answer = Assert.Single(Points(anna, isWhite: true));
-        Assert.Contains(answer, new[] { (-1, 0), (3, 0) });
-        // Four, with one end open.
-        Put(anna, answer == (3, 0) ? -1 : 3);
-        park.RunUntil(() => Points(anna, isWhite: true).Contains(answer == (3, 0) ? (-2, 0) : (4, 0)));
+        ben.Do(() => ben.Self!.ForceSetPosition(Board(ben).Transform.Position + new Vector3(-1, 0, -3)));
+        park.RunUntil(() => ben.Do(() => Board(ben).WhitePlayer) is null);
+        if (sitsDown) Sit(ben, Gobang.WhiteSlotID);
+        park.Wait(40);
+        Assert.Equal(sitsDown, anna.Do(() => Board(anna).WhitePlayer!.playerData.uid) == ben.Uid);
     }
 
     [Theory]

@@ -200,12 +200,12 @@ public sealed class FishingTests
     [Fact]
     public void Nobody_stays_behind_whoever_fishes()
     {
-        // There somebody strolls by at once.
-        using var park = new TestPark(residents: 12, seed: 25);
+        using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
         var pier = Spot(anna, 3002).Transform;
         anna.Do(() => anna.Self!.ForceSetPosition(pier.Position - pier.Forward * 9));
-        park.RunUntil(() => anna.Do(() => GuestVoiceManager.Instance.IsInGuestRoom()));
+        // Until somebody strolls by.
+        for (var i = 0; i < 600 && !anna.Do(() => GuestVoiceManager.Instance.IsInGuestRoom()); i++) park.Run(0.5);
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_Fishing, Spot(anna, 3002).FishingContainer.Object));
         park.RunUntil(() => anna.Self!.IsFrozen);
         anna.Answer("看我的！");

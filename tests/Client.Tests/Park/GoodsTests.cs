@@ -74,7 +74,7 @@ public sealed class GoodsTests
         const int Look = 300005;
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        var resident = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.uid > 900_000));
+        var resident = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.uid > 800_000));
         anna.Do(() => GameService.Instance.GoodsBuyAndUse(Look, 1, resident.playerData.uid, DefProto.Type.Erole, null));
         park.RunUntil(() => anna.Do(() => resident.avatarID == Look));
         Assert.Equal(StartCoins - 99, Coins(anna));

@@ -54,7 +54,7 @@ public sealed class GroundsTests
                     && !piers.Exists(pier => IsOn(pier, place)));
             // There is no room beside her, and whoever stood behind her would hide all that she sees.
             Assert.DoesNotContain(people.OfType<Resident>(), resident =>
-                resident is { IsBusy: false, Transform.Speed: 0 }
+                resident is { IsKept: false, Transform.Speed: 0 }
                     && IsOn(piers[0], resident.Position) && piers[0].ToLocal(resident.Position).Z is > 0 and < 1.5f);
         }
 

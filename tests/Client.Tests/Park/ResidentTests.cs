@@ -122,9 +122,9 @@ public sealed class ResidentTests
         var ben = park.Join("阿福");
         Assert.Equal([ben.Uid], People("阿福"));
         ben.Do(() => GameManager.Instance.ChangeName("糖糖"));
-        // Whoever is busy with something ends it first.
-        for (var i = 0; i < 60 && (People("阿福").Count > 0 || People("糖糖").Count > 1); i++) park.Wait(5);
-        Assert.Empty(People("阿福"));
+        // Whoever is busy with something ends it first, and whose name is free again comes back.
+        for (var i = 0; i < 60 && (People("阿福") is not [800_002] || People("糖糖").Count > 1); i++) park.Wait(5);
+        Assert.Equal([800_002], People("阿福"));
         Assert.Equal([ben.Uid], People("糖糖"));
 
         // Who asks each other are friends.

@@ -597,7 +597,7 @@ public sealed class RideTests
             park.Run();
             Assert.True(Vector3.Distance(anna.Self.Transform.Position, rider.Transform.Position) > 0.6f);
         }
-        Assert.False(anna.Self.IsCarried || rider.IsCarried || park.Server.Get<Server.Residents>().Find(guest)!.IsBusy);
+        Assert.False(anna.Self.IsCarried || rider.IsCarried || park.Server.Get<Server.Residents>().Find(guest)!.IsKept);
     }
 
     /// <summary>The neighbours' talk is folded away, and the stamp for the ride comes after it.</summary>

@@ -336,7 +336,7 @@ public sealed class SeaBattleTests
         // Whoever is taken up now has found something else to do.
         Assert.DoesNotContain(
             Residents(park).OfType<Server.Resident>(),
-            resident => resident.IsBusy && park.Server.Get<Server.Facilities>().FindRide(resident.Scene!, resident) is null);
+            resident => resident.IsKept && park.Server.Get<Server.Facilities>().FindRide(resident.Scene!, resident) is null);
 
         void Press(Opcode button, bool isPressed) => anna.Do(() => GameService.Instance.UploadBoatOperator(button, isPressed));
     }
@@ -420,7 +420,7 @@ public sealed class SeaBattleTests
         Assert.InRange(Boat(anna).boatData.Hp, 0, 4);
         Assert.Equal(5, Boat(anna, Behind).boatData.Hp);
 
-        long FindMate() => Residents(park).OfType<Server.Resident>().First(resident => !resident.IsBusy).Uid;
+        long FindMate() => Residents(park).OfType<Server.Resident>().First(resident => !resident.IsKept).Uid;
     }
 
     [Fact]

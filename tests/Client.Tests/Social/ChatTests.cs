@@ -59,7 +59,8 @@ public sealed class ChatTests
         }
 
         // Unless somebody wants them.
-        var neighbour = anna.Do(() => GameManager.Instance.OtherPlayers.Values.First(other => other.playerData.uid != ben.Uid));
+        var neighbour = anna.Do(() => GameManager.Instance.OtherPlayers.Values.First(
+            other => other.playerData.uid != ben.Uid && !other.IsCarried));
         anna.Do(() => anna.Self!.ForceSetPosition(neighbour.Transform.Position + Vector3.UnitX));
         park.Run(0.5);
         Say(anna, $"{neighbour.playerData.nick_name}你好");

@@ -10,7 +10,7 @@ namespace Client.Tests;
 
 public sealed partial class DogTests : IDisposable
 {
-    private const long FirstResident = 900_001;
+    private const long FirstResident = 800_001;
     private const int Sleep = 10;
 
     private readonly TestPark park = new(residents: 1);

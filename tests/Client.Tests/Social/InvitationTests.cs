@@ -220,6 +220,30 @@ public sealed class InvitationTests
         park.RunUntil(() => anna.World.FindFirst<ResidentInvitation>() is not null);
     }
 
+    [Fact]
+    public void A_resident_who_gives_up_takes_back_no_friends_invitation()
+    {
+        using var park = new TestPark(residents: 1);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Server.Do(() =>
+        {
+            var scene = park.Server.Find(anna.Uid)!.Scene!;
+            var resident = scene.Players.OfType<Resident>().Single();
+            var request = new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheel, InviteUid = anna.Uid };
+            park.Server.Get<Facilities>().Start(resident, scene, request);
+            park.Server.Clock.After(TimeSpan.FromSeconds(3), () =>
+                park.Server.Get<Facilities>().Cancel(resident, scene, new CSFacilityCancel { Type = request.Type }));
+        });
+        Invite(ben, anna);
+        park.RunUntil(() => anna.Window is ParkFacilityInviteeController && Rows(anna).Length == 1);
+        for (var i = 0; i < 10; i++)
+        {
+            park.Run(0.5);
+            Assert.DoesNotContain(anna.World.FindAll<HintText>(), hint => hint.m_Text!.Value == "对方取消了邀请");
+        }
+        Assert.Single(Rows(anna));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -32,7 +32,7 @@ internal static class Partners
     /// <summary>Walks up to the only resident until both talk.</summary>
     public static Player Meet(TestPark park, ParkPlayer player)
     {
-        var resident = player.Do(() => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.uid > 900_000));
+        var resident = player.Do(() => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.uid > 800_000));
         park.RunUntil(() =>
         {
             player.Do(() => player.Self!.ForceSetPosition(resident.Transform.Position + Vector3.UnitX));

@@ -220,7 +220,7 @@ public sealed class VoiceTests
     {
         using var park = new TestPark(residents: 3);
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
-        var residents = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Where(other => other.playerData.uid > 900_000).ToArray());
+        var residents = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Where(other => other.playerData.uid > 800_000).ToArray());
         var (company, partner) = (residents[..2], residents[2]);
         park.Server.Do(() =>
             park.Server.Accounts.Save(partner.playerData.uid, "couple", new DefProto.Player.Types.Couple { Uid = cleo.Uid }));
@@ -264,7 +264,7 @@ public sealed class VoiceTests
                 park.RunUntil(() =>
                 {
                     if (PartnersOf(player).Count > 0) return true;
-                    var resident = player.Do(() => GameManager.Instance.OtherPlayers.Values.Where(other => other.playerData.uid > 900_000)
+                    var resident = player.Do(() => GameManager.Instance.OtherPlayers.Values.Where(other => other.playerData.uid > 800_000)
                         .MinBy(other => Vector3.Distance(other.Transform.Position, player.Self!.Transform.Position))!);
                     player.Do(() => player.Self!.ForceSetPosition(resident.Transform.Position + Vector3.UnitX));
                     return false;
@@ -601,7 +601,7 @@ public sealed class VoiceTests
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         park.RunUntil(() =>
         {
-            var place = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Where(other => other.playerData.uid > 900_000)
+            var place = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Where(other => other.playerData.uid > 800_000)
                 .MinBy(other => Vector3.Distance(other.Transform.Position, anna.Self!.Transform.Position))!.Transform.Position);
             foreach (var friend in new[] { anna, ben, cleo }) friend.Do(() => friend.Self!.ForceSetPosition(place + Vector3.UnitX));
             return PartnersOf(anna).Count > 2;

@@ -12,11 +12,13 @@ internal static class LongWalks
         var faults = 0;
         for (var seed = first; seed < first + count; seed++)
         {
-            if (RandomWalk.Take(seed, players, Seconds) is not { } fault) continue;
-            faults++;
-            Console.WriteLine(fault + "\n");
+            foreach (var fault in new[] { RandomWalk.Take(seed, players, Seconds), Evening.Take(seed) }.OfType<string>())
+            {
+                faults++;
+                Console.WriteLine(fault + "\n");
+            }
         }
-        Console.WriteLine($"{count} walks from seed {first}: {faults} with a fault");
+        Console.WriteLine($"{count} walks and evenings from seed {first}: {faults} with a fault");
         return faults == 0 ? 0 : 1;
     }
 }

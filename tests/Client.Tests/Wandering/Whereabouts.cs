@@ -4,7 +4,7 @@ namespace Client.Tests.Wandering;
 
 /// <summary>
 /// Looks every few seconds whether everybody is somewhere where a person can be: nobody stays standing in somebody else, in a wall, in the
-/// water or in the air, and nobody is in two places.
+/// water or in the air. Whoever lives here is in one place, where they say that they are, and never becomes a statue or another person.
 /// </summary>
 internal sealed class Whereabouts(TestPark park)
 {
@@ -18,6 +18,10 @@ internal sealed class Whereabouts(TestPark park)
 
     private static readonly string[] Walked = ["park", "main", "stage"];
 
+    /// <summary>The longest that somebody who is free stands still: they rest for some seconds.</summary>
+    private static readonly TimeSpan LongestRest = TimeSpan.FromMinutes(2);
+
+    private readonly Dictionary<Resident, (Vector3 Place, DateTimeOffset Since)> stands = [];
     private HashSet<string> before = [];
     private DateTimeOffset next = park.Clock.GetUtcNow().AddSeconds(Pause);
 
@@ -34,12 +38,37 @@ internal sealed class Whereabouts(TestPark park)
         before = now;
     }
 
+    /// <summary>Who should be in the park when nothing keeps them elsewhere; none when all are.</summary>
+    public string? FindMissing() => park.Server.Get<Server.Residents>().All
+        .FirstOrDefault(resident => resident is { Scene: null, IsKept: false } && IsNeighbour(resident)) is { } missing
+        ? $"{Name(missing)} is not in the park any more"
+        : null;
+
     private IEnumerable<string> Find()
     {
         var scenes = park.Server.Get<Server.Scenes>().All.ToList();
-        var residents = scenes.SelectMany(scene => scene.Players).OfType<Resident>();
-        foreach (var twice in residents.GroupBy(resident => resident.Account.User.NickName).Where(same => same.Count() > 1))
-            yield return $"{twice.Key} is in two places";
+        var all = park.Server.Get<Server.Residents>();
+        foreach (var scene in scenes)
+        {
+            foreach (var resident in scene.Players.OfType<Resident>())
+            {
+                if (resident.Scene != scene) yield return $"{Name(resident)} is in {scene.Type} and elsewhere";
+                if (Character.All.Any(who => who.Name == Name(resident)) && all.Find(resident.Uid) != resident)
+                    yield return $"there is another {Name(resident)}, {resident.Uid}";
+            }
+        }
+        foreach (var resident in all.All)
+        {
+            // Nobody walks for nobody.
+            if (resident.Scene is not { HasGuests: true })
+            {
+                stands.Remove(resident);
+                continue;
+            }
+            var said = park.Server.Get<Server.Whereabouts>().TellOf(resident);
+            if (resident.Scene!.Type == "park" != said.Contains("那边") && !said.Contains('正')) yield return $"{said} ({resident.Scene.Type})";
+            if (IsStatue(resident)) yield return $"{Name(resident)} stands like a statue in {resident.Scene.Type} at {resident.Position}";
+        }
         foreach (var scene in scenes.Where(scene => scene.HasGuests && Walked.Contains(scene.Type)))
         {
             var standing = scene.Players
@@ -56,8 +85,21 @@ internal sealed class Whereabouts(TestPark park)
         }
     }
 
+    /// <summary>Somebody who walks about by themselves, with nobody to stand beside.</summary>
+    private bool IsStatue(Resident resident)
+    {
+        var now = park.Clock.GetUtcNow();
+        var isAlone = resident.Scene!.Type == "park" && !resident.IsKept && park.Server.Get<Server.Residents>().HasTime(resident)
+            && park.Server.Get<Couples>().FindPartner(resident.Uid) is null;
+        if (!isAlone || !stands.TryGetValue(resident, out var last) || last.Place != resident.Position)
+            stands[resident] = (resident.Position, now);
+        return now - stands[resident].Since > LongestRest;
+    }
+
+    private static bool IsNeighbour(Resident resident) => Array.IndexOf(Character.All, resident.Who) < 12;
+
     private bool IsFree(Scene scene, Server.Player player) =>
-        player is not Resident { IsBusy: true }
+        player is not Resident { IsKept: true }
             && park.Server.Get<Facilities>().FindRide(scene, player) is null
             && !park.Server.Get<Duels>().Holds(player);
 

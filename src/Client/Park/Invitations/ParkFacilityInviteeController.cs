@@ -77,9 +77,10 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
             ShowAll();
             return;
         }
-        var withdrawn = invitations.RemoveAll(other => other.InviterUid == push.InviterUid && other.Type == push.Type);
+        // Whoever lives here and gives up waiting for the player was never in this list.
+        if (invitations.RemoveAll(other => other.InviterUid == push.InviterUid && other.Type == push.Type) == 0) return;
         // Nobody is refused here: that could meet the next invitation of the same friend.
-        if (withdrawn > 0 && invitations.Count == 0) Close();
+        if (invitations.Count == 0) Close();
         else ShowAll();
         if (push.CancelType == CancelType.CtfacilityIsBusy) Util.ShowFlyText("该设施已被其他玩家使用", 3);
         else if (push.CancelType is CancelType.Ctmanual or CancelType.CtleaveScene) Util.ShowFlyText("对方取消了邀请", 3);

@@ -20,10 +20,7 @@ public sealed class GobangRoom : RoundsRoom
     private ServerClock.Timer? turn;
     private long lastPiece;
 
-    /// <summary>
-    /// How closely a resident watches the other's stones. It grows with what the other has won, so that rounds stay open.
-    /// </summary>
-    private double attention = 0.5;
+    private readonly GobangMind mind = new();
 
     /// <summary>Who is left alone is told so, and goes when they like.</summary>
     protected override (string, IMessage)? Farewell => info.Phase == Phase.End
@@ -118,7 +115,7 @@ public sealed class GobangRoom : RoundsRoom
         {
             turn = After(TimeSpan.FromSeconds(0.8 + Random.NextDouble() * 2), () =>
             {
-                var (x, y) = board.Choose(info.Players[mover.Uid].Color, Random, attention);
+                var (x, y) = mind.Choose(board, info.Players[mover.Uid].Color, Random);
                 Put(mover, x, y);
             });
             return;
@@ -137,8 +134,7 @@ public sealed class GobangRoom : RoundsRoom
         info.Phase = Phase.Settle;
         foreach (var player in info.Players.Values)
             player.Result = winner == 0 ? Result.Rdraw : player.Uid == winner ? Result.Rwin : Result.Rlost;
-        if (winner != 0)
-            attention = Math.Clamp(attention + (Players.First(player => player.Uid == winner) is Resident ? -0.15 : 0.15), 0, 1);
+        if (winner != 0) mind.Learn(hasWon: Players.First(player => player.Uid == winner) is Resident);
         info.WinPieceId.Add(line.Select(place => info.Pieces.Values.First(piece => (piece.Position.X, piece.Position.Y) == place).Id));
         Push("room.gobang.info_push", info);
         Settle(info.Players.Values.Select(player => new GameResult(player.Uid, Rank: player.Result == Result.Rlost ? 2 : 1)));

@@ -100,7 +100,6 @@ internal sealed class Race : IOccupation
             {
                 runner.Pace = runner.Player is Resident ? new Pace(this, team, runner, server) : null;
                 if (runner.Player is not Resident resident) continue;
-                runner.Before ??= resident.Transform;
                 if (resident.Scene != Scene) server.Get<Scenes>().Enter(Scene, resident);
                 // From the lobby they have come before there was a race.
                 runner.IsAway = false;
@@ -199,14 +198,8 @@ internal sealed class Race : IOccupation
     public void Close()
     {
         steps.Stop();
-        foreach (var runner in Runners)
-        {
-            if (runner.Player is not Resident resident) continue;
-            // A course closes a while after its race; who has run may run elsewhere by then.
-            if (resident.Scene is { } place ? place != Scene : resident.IsBusy) continue;
-            resident.Transform = runner.Before ?? resident.Transform;
-            server.Get<Residents>().SendHome(resident);
-        }
+        // A course closes a while after its race; who has run may be elsewhere by then.
+        foreach (var resident in Scene.Players.OfType<Resident>().ToList()) server.Get<Residents>().SendHome(resident);
     }
 
     private RaceTeam TeamOf(Runner runner) => Teams.First(team => team.Runners.Contains(runner));

@@ -1,0 +1,84 @@
+using DefProto;
+
+namespace Server;
+
+/// <summary>Who has time for whom. Everything asks here that calls a resident: nobody is taken away from somebody else.</summary>
+public sealed partial class Residents
+{
+    /// <summary>
+    /// Whether a resident has time for some players. Who rides, fights, plays, sits in a lobby, looks for a match or is at home with a dog
+    /// has none; nor has who talks with others only, has promised to come to them, or is in their contest.
+    /// </summary>
+    public bool HasTime(Resident resident, params IEnumerable<Player> company) =>
+        !resident.IsKept
+            && (resident.Host is null || company.Contains(resident.Host))
+            && !Server.Get<VoiceChannels>().IsWithOthers(resident, company)
+            && !Server.Get<Contests>().Needs(resident, company);
+
+    /// <summary>Whether a resident has time for a player who asks them for something. Who has none says so.</summary>
+    internal bool HasTimeFor(Player player, Resident asked)
+    {
+        if (HasTime(asked, player)) return true;
+        var excuse = Server.Get<Whereabouts>().Excuse(asked);
+        if (asked.Scene == player.Scene)
+            Server.Get<Chat>().Say(asked, $"{player.Account.User.NickName}，我{excuse}，等一会儿好吗？", CSSceneChat.Types.Type.Scene);
+        else Notices.Mention(player, $"{asked.Name}{excuse}，这会儿来不了");
+        return false;
+    }
+
+    /// <summary>Whether they would also come unasked: nobody else here is their partner, and none of these has blocked them.</summary>
+    internal bool WouldCome(Resident resident, params IEnumerable<Player> company) =>
+        HasTime(resident, company)
+            && (Server.Get<Couples>().FindPartner(resident.Uid) is not { } partner
+                || Server.Find(partner.Uid) is not { } player
+                || company.Contains(player))
+            && !company.Any(player => Server.Get<Company>().BlockedWith(player).Contains(resident.Uid));
+
+    /// <summary>Whether they would do for what anybody could do: nobody else expects them, nor do they wait for somebody.</summary>
+    internal bool IsIdle(Resident resident, params IEnumerable<Player> company) =>
+        resident is { Errand: null } or { GivesWay: true }
+            && !(resident.IsPosted && resident.Scene is { HasGuests: true })
+            && WouldCome(resident, company);
+
+    /// <summary>Those in a scene who would do for what anybody could do.</summary>
+    internal IEnumerable<Resident> FindIdle(Scene scene, params IEnumerable<Player> company) =>
+        scene.Players.OfType<Resident>().Where(resident => IsIdle(resident, company));
+
+    /// <summary>
+    /// Somebody who takes an empty seat at a mini-game, for as long as the occupation that they are given keeps them. No player has their
+    /// name, and nobody there their look as far as there are enough; first come those whom nobody misses in the park. When all who live
+    /// here are taken, some visitor joins in.
+    /// </summary>
+    internal Resident Invite(IEnumerable<Player> others)
+    {
+        var company = others.ToList();
+        var (known, looks) = (Server.Get<Friends>().KnownNames(), company.ConvertAll(other => other.Describe().Avatar));
+        var free = all.FindAll(resident => !company.Contains(resident) && !known.Contains(resident.Name)
+            && (IsIdle(resident, company) || HasPromised(resident) && HasTime(resident, company)));
+        if (free.Count == 0) return MakeVisitor();
+        Predicate<Resident>[] wishes =
+        [
+            HasPromised, resident => resident.Scene is not { HasGuests: true }, resident => !resident.IsPosted,
+            resident => !looks.Contains(resident.Describe().Avatar),
+        ];
+        foreach (var wish in wishes)
+            if (free.FindAll(wish) is { Count: > 0 } better) free = better;
+        var chosen = free[Server.Random.Next(free.Count)];
+        Server.Get<Scenes>().Leave(chosen);
+        return chosen;
+
+        bool HasPromised(Resident resident) => resident.Host is { } host && company.Contains(host);
+    }
+
+    /// <summary>Calls somebody whom players know to where these are; none when they have no time, which the players read.</summary>
+    internal Resident? Call(Resident called, params IReadOnlyCollection<Player> company)
+    {
+        if (HasTime(called, company))
+        {
+            Server.Get<Scenes>().Leave(called);
+            return called;
+        }
+        foreach (var player in company) Notices.Mention(player, $"{called.Name}{Server.Get<Whereabouts>().Excuse(called)}，这会儿来不了");
+        return null;
+    }
+}

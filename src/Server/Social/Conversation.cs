@@ -1,0 +1,83 @@
+using DefProto;
+
+namespace Server;
+
+/// <summary>What residents answer, by letter or aloud: about the park, about themselves and others, and whether they come along.</summary>
+public sealed class Conversation(ParkServer server) : Feature(server)
+{
+    private const string Pair = "(CP|情侣|对象|男朋友|女朋友|老公|老婆|恋人)";
+
+    /// <summary>Who tells of something, or asks how it goes, doesn't ask anybody along.</summary>
+    private const string NoCall = "怎么|怎样|哪|什么|为什么|谁|昨天|刚才|刚刚|上次|以前|不想|(?<!要)不要|别(?!人)";
+    private const string Call = "(一起|陪我|跟我|和我|带我|我们|咱们|咱|要不要|想不想|(^|\\W)[来走]|敢不敢).{0,8}(去|玩|坐|骑|下|打|逛|钓|跑|荡|骑|看看|走走|一局|一盘)|(来|过来).{0,2}(找|陪|我这)|快?过来(吧|呀|一下|$)";
+    private const string AsksSelf = "[你您](现在|正|今天|这会儿)?.{0,2}(在哪|在什么地方|去哪|跑哪|在干|在做|在忙|在玩|干什么|干嘛|干吗|忙什么)|^(你?人呢|在哪|在干|在做什么|在忙|干嘛|干吗|哪儿呢)|哪里找你|怎么找你";
+
+    private static readonly string[] Unknown = ["这个我也不知道呢，公告栏上也许写着。", "嗯…这个我答不上来，你要是知道了也告诉我！"];
+
+    private static readonly (string Pattern, Func<Character, string[]> Answers)[] Talk =
+    [
+        ("你是谁|你叫什么|你的?名字|介绍.{0,3}自己|自我介绍", who => [who.About]),
+        ("喜欢什么|爱好|你.{0,2}喜欢|你.{0,2}爱玩", who => [who.Likes]),
+        ("晚安|再见|拜拜|[，, ]拜$|^拜$|bye|下次见|我走了|先下了|下线", _ => ["再见，{0}，路上小心～", "拜拜！下次再聊！", "好，{0}早点休息。"]),
+        ("觉得我|我怎么样|喜欢我吗", _ => ["你呀，一来我就开心！", "{0}？当然是很好很好的朋友！"]),
+        ("帮我|帮个忙|帮帮", _ => ["当然！哪里不明白尽管问，路和玩法我都熟。"]),
+        ("你.{0,2}(真|好|太|很)(帅|美|可爱|厉害|棒|好看|漂亮|聪明)", _ => ["嘿嘿，{0}才是呢！", "哎呀，说得我都不好意思了～"]),
+        ("谢谢|感谢|多谢", _ => ["不用客气！", "跟我还说什么谢谢呀，{0}。", "能帮上忙就好～"]),
+        ("难过|不开心|伤心|好累|孤单|无聊", _ => ["{0}，先坐下来歇一会儿，我陪你聊。", "抱抱你。要不要去摩天轮上吹吹风？", "没关系，今天不顺，明天再来。"]),
+        ("好吃|好饿|饿了|吃什么|吃饭", _ => ["说到吃的，爆米花配汽水，绝了。", "我也有点饿了，{0}请客吗？哈哈。"]),
+        ("天气|下雨|太阳", _ => ["今天这天气，就该在外面玩一整天。", "抬头看看，云走得很慢。"]),
+        ("哈哈|😂|笑死|嘻嘻", _ => ["哈哈哈，看你这么开心我也开心！", "笑什么呢，也讲给我听听～"]),
+        ("你好|您好|大家好|^嗨|在吗|在不在|^hi|^hello|早上好|晚上好|早安", who => [who.Hello]),
+    ];
+
+    /// <summary>What somebody can answer to a player, whose name is {0}. Any of it will do; nothing when there is nothing to say.</summary>
+    internal string[] Answer(Player player, Resident resident, string text)
+    {
+        var topic = Advice.Find(text);
+        if (Advice.Fits(text, Call) && !Advice.Fits(text, NoCall)) return [Server.Get<Outings>().Promise(player, resident, topic)];
+        var other = FindSomebody(player, resident, text);
+        if (AnswerOnPairs(player, resident, other, text) is { } pair) return [Plain(pair)];
+        if (Advice.Fits(text, AsksSelf)) return [Plain(Server.Get<Whereabouts>().Tell(resident, player))];
+        if (other is not null && topic is null && Advice.Fits(text, "哪|干嘛|干什么|做什么|忙什么|看见|看到|见过|认识|知道"))
+            return [(Advice.Fits(text, "认识") ? "认识呀！" : "") + Plain(Server.Get<Whereabouts>().TellOf(other))];
+        if (topic is not null)
+            return Advice.AsksWhere(text) && Server.Get<GuideBook>().Direct(topic.Ride, topic.Spot) is { } way ? [way] : topic.Answers;
+        if (Array.Find(Talk, talk => Advice.Fits(text, talk.Pattern)).Answers is { } answers) return answers(resident.Who);
+        return Advice.Fits(text, "[？?]|吗|怎么|什么|哪|谁|几|多少|干嘛|能不能|可不可以|有没有|是不是") ? Unknown : [];
+    }
+
+    private string? AnswerOnPairs(Player player, Resident resident, Player? other, string text)
+    {
+        if (Advice.Fits(text, "我们.{0,3}什么关系|我.{0,2}爱你|爱不爱我|爱我吗|(还)?记得我")) return OnBoth();
+        if (!Advice.Fits(text, Pair) || Advice.Fits(text, "怎么|怎样|哪里|是什么|有什么|干|想.{0,3}(成|当|做|找)")) return null;
+        if (other is not null) return PartnerOf(other) is { } theirs ? theirs == Name(player) ? $"{Name(other)}的CP不就是你嘛！" : $"{Name(other)}的CP是{theirs}。" : $"{Name(other)}还没有CP吧，我没听说过。";
+        if (Advice.Fits(text, $"我们|我.{{0,3}}是你|你.{{0,3}}是我")) return OnBoth();
+        if (Advice.Fits(text, $"我.{{0,4}}{Pair}")) return PartnerOf(player) is { } own ? IsPartner() ? "你的CP就是我呀！" : $"你的CP是{own}呀！" : "你还没有CP呢，想好和谁去许愿树了吗？";
+        if (Advice.Fits(text, $"你.{{0,4}}{Pair}")) return PartnerOf(resident) is { } mine ? IsPartner() ? "我的CP就是你呀！" : $"我的CP是{mine}！" : "我还没有CP呢。";
+        return null;
+
+        bool IsPartner() => Server.Get<Couples>().FindPartner(player.Uid)?.Uid == resident.Uid;
+
+        string OnBoth() => IsPartner() ? "你是我的CP呀！以后每一趟摩天轮，都想和你一起坐。"
+            : Server.Get<Friends>().AreFriends(player.Uid, resident.Uid) ? "我们是好朋友呀，我一直记着你呢！"
+            : "我们刚认识不久，多来找我玩吧！";
+    }
+
+    private string? PartnerOf(Player player) => Server.Get<Couples>().FindPartner(player.Uid)?.NickName;
+
+    /// <summary>Whom a player speaks of, besides who hears it. Nobody tells of people who want to hear nothing of the player.</summary>
+    private Player? FindSomebody(Player player, Resident resident, string text)
+    {
+        var blocked = Server.Get<Company>().BlockedWith(player);
+        return Server.Players.Concat(Server.Get<Residents>().All)
+            .Where(other => Name(other).Length > 1 && text.Contains(Name(other), StringComparison.OrdinalIgnoreCase))
+            .Where(other => other != player && other != resident && !blocked.Contains(other.Uid))
+            .MaxBy(other => Name(other).Length);
+    }
+
+    private static string Name(Player player) => player.Account.User.NickName;
+
+    /// <summary>Names may hold what has a meaning in a pattern.</summary>
+    private static string Plain(string text) =>
+        text.Replace("{", "{{", StringComparison.Ordinal).Replace("}", "}}", StringComparison.Ordinal);
+}

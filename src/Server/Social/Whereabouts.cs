@@ -1,0 +1,72 @@
+using DefProto;
+using Tables;
+
+namespace Server;
+
+/// <summary>Where people are and what they do just now, in words: what residents say of themselves and of others is true.</summary>
+public sealed class Whereabouts(ParkServer server) : Feature(server)
+{
+    private const float Nearby = 10;
+    private const int MostNamed = 2;
+
+    /// <summary>What keeps a resident who has no time, to go on behind their name.</summary>
+    internal string Excuse(Resident resident) =>
+        DeedOf(resident) is { } deed ? $"正{With(resident)}{deed}" : NamesOf(resident) is { Length: > 0 } names ? $"正陪着{names}" : "正忙着比赛的事";
+
+    /// <summary>Where a resident is, as they say it themselves to a player.</summary>
+    internal string Tell(Resident resident, Player player) =>
+        resident.Scene is { } scene && scene == player.Scene && Vector3.Distance(resident.Position, player.Position) < Nearby
+            ? "就在你旁边呀，回头看看！"
+            : DeedOf(resident) is { } deed ? $"我正{With(resident)}{deed}呢！"
+            : resident.Scene is null ? "我在家歇着呢，等会儿就去乐园。"
+            : string.Format(resident.Who.Whereabouts, "", PlaceOf(resident));
+
+    /// <summary>Where somebody else is, as far as a player may know.</summary>
+    public string TellOf(Player other) =>
+        other is Resident { Scene: null, IsKept: false } ? $"{Name(other)}这会儿在家歇着呢。"
+        : DeedOf(other) is { } deed ? $"{Name(other)}正{With(other)}{deed}呢。"
+        : other.Scene is null ? $"{Name(other)}正在路上吧，我没看见TA。"
+        : $"{Name(other)}在{PlaceOf(other)}。";
+
+    /// <summary>What somebody does; none when they only walk about or talk.</summary>
+    private string? DeedOf(Player player)
+    {
+        if (HouseOf(player) is { } house)
+            return house.Phase == HouseGame.Types.Phase.Ready ? $"等着玩{NameOf(house.Game)}" : $"玩{NameOf(house.Game.For(house))}";
+        if (Server.Get<Groups>().FindTeam(player) is not null) return "组队准备赛跑";
+        if (player.Scene is not { } scene) return null;
+        if (scene.Type == DogHomes.SceneType) return "在家陪狗狗";
+        if (!scene.IsPublic) return $"玩{NameOf(scene.Type)}";
+        if (Server.Get<Duels>().Holds(player)) return "决斗";
+        if (Server.Get<Contests>().Playing is { } contest && Server.Get<Contests>().IsBound(player)) return $"比{contest.Name}";
+        return Server.Get<Facilities>().FindRide(scene, player) is { } ride
+            ? Advice.About(ride.Kind)?.Deed ?? "忙着呢"
+            : null;
+    }
+
+    /// <summary>By what is near; the guide book knows all that stands in the park.</summary>
+    private string PlaceOf(Player player) =>
+        player.Scene!.Type == "park" ? $"{Advice.About(Server.Get<GuideBook>().FindNear(player.Position))?.Spot}那边" : NameOf(player.Scene.Type);
+
+    private string With(Player player) => NamesOf(player) is { Length: > 0 } names ? $"和{names}" : "";
+
+    /// <summary>The players who are with somebody.</summary>
+    private string NamesOf(Player player)
+    {
+        var friends = new HashSet<Player>(HouseOf(player)?.Members ?? []);
+        Server.Tell(feature => friends.UnionWith(feature.MatesOf(player)));
+        friends.UnionWith(Server.Get<Groups>().FindTeam(player)?.Members ?? []);
+        friends.UnionWith(Server.Get<VoiceChannels>().FriendsOf(player));
+        if (player.Scene is { IsPublic: false } scene) friends.UnionWith(scene.Players);
+        if (player is Resident { Host: { } host }) friends.Add(host);
+        return string.Join('和', friends.Where(friend => friend != player && friend is not Resident).Take(MostNamed).Select(Name));
+    }
+
+    private House? HouseOf(Player player) => Server.Get<Houses>().FindSeated(player);
+
+    private string NameOf(MiniGame game) => game is Ranked ? "CP排位赛" : NameOf(game.SceneType);
+
+    private string NameOf(string scene) => Server.Tables.Get<TableSceneInfo>()?.Rows.Find(row => row.ServerType == scene)?.UName ?? "";
+
+    private static string Name(Player player) => player.Account.User.NickName;
+}

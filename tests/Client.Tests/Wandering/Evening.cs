@@ -1,0 +1,142 @@
+using DefProto;
+using Server;
+using GameType = DefProto.Game.Types.Type;
+
+namespace Client.Tests.Wandering;
+
+/// <summary>
+/// Two players spend a whole evening with those who live here: they ride, race, marry and part, care for their dog and play all there is.
+/// Now and then both are away for so long that the park closes. Whoever lives here stays who they are, is somewhere, and is free again.
+/// </summary>
+internal sealed class Evening
+{
+    private const int Residents = 12;
+    private const int Deeds = 14;
+    private const double FrameRate = 20;
+    private const double LongAbsence = 75;
+    private const int Price = 5000;
+
+    private readonly Random random;
+    private readonly TestPark park;
+    private readonly List<RandomPlayer> players;
+    private readonly Whereabouts whereabouts;
+
+    private Evening(int seed)
+    {
+        random = new Random(seed);
+        park = new TestPark(Residents, seed, FrameRate);
+        players = [.. new[] { "anna", "ben" }.Select(name => new RandomPlayer(park, name, random))];
+        whereabouts = new Whereabouts(park);
+        park.Lived += whereabouts.Look;
+    }
+
+    /// <returns>What has gone wrong, and how it came to that; none when all is well.</returns>
+    public static string? Take(int seed)
+    {
+        var evening = new Evening(seed);
+        string? fault;
+        try
+        {
+            fault = evening.Spend();
+            evening.park.Dispose();
+        }
+        catch (Exception failure)
+        {
+            fault = failure.ToString();
+        }
+        return fault is null ? null : $"Evening {seed}: {fault}\n{string.Join("\n", evening.players.Select(player => player.Story))}";
+    }
+
+    private string? Spend()
+    {
+        for (var deed = 0; deed < Deeds; deed++)
+        {
+            if (deed % 4 == 3) StayAway();
+            else Do(players[random.Next(players.Count)]);
+            for (var i = 0; i < 6; i++)
+            {
+                players[random.Next(players.Count)].Act();
+                park.Run(1);
+            }
+            foreach (var player in players)
+                if (player.WhyNotFree() is { } reason) return reason;
+            if (whereabouts.Fault is { } wrong) return wrong;
+        }
+        // Whatever they did, it is over.
+        foreach (var player in players) player.Player.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
+        park.Wait(180);
+        return whereabouts.Fault ?? whereabouts.FindMissing();
+    }
+
+    private void StayAway()
+    {
+        foreach (var player in players)
+        {
+            var game = Pick([.. SubGames.All]);
+            player.Note($"plays {game}");
+            player.Player.Do(() => SubGameTour.GoTo(game));
+        }
+        park.Wait(LongAbsence);
+    }
+
+    private void Do(RandomPlayer one)
+    {
+        var player = one.Player;
+        var mate = Pick(park.Server.Get<Server.Residents>().All);
+        var (uid, name) = (mate.Uid, mate.Who.Name);
+        switch (random.Next(8))
+        {
+            case 0:
+                one.Note($"marries {name}");
+                park.Server.Do(() => park.Server.Accounts.Change(
+                    park.Server.Find(player.Uid)!.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, Price)));
+                player.Do(() => GameService.Instance.InviteBecomeCouple(uid, player.Uid));
+                park.Run(6);
+                player.Do(() => GameService.Instance.BecomeCouple(uid, player.Uid, "一起", null, null));
+                park.Run(20);
+                break;
+            case 1:
+                one.Note("parts");
+                player.Do(() => GameService.Instance.DismissCouple((_, _) => { }));
+                break;
+            case 2:
+                one.Note("goes to the dog");
+                player.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
+                park.Run(10);
+                break;
+            case 3:
+                one.Note("goes to the woods");
+                player.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+                park.Wait(40);
+                break;
+            case 4:
+                one.Note($"races with {name}");
+                player.Do(() => GameService.Instance.CreateNewGroup(
+                    GameType.ParkourFree, made => GameService.Instance.CommonTeamInvite(made.TeamId[0], uid)));
+                park.Run(6);
+                player.Do(() => GameService.Instance.BeginMatch(GameType.ParkourFree));
+                park.Run(8);
+                if (random.Next(2) == 0) player.Do(() => GameService.Instance.MatchReady(GameType.ParkourFree));
+                else player.Do(() => GameService.Instance.MatchCancel(GameType.ParkourFree));
+                park.Run(10);
+                break;
+            case 5:
+                one.Note($"calls {name} along");
+                player.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.TferrisWheel, 2001, default, uid, 0));
+                park.Run(10);
+                break;
+            case 6:
+                one.Note("speaks");
+                player.Do(() => GameService.Instance.SendCSSceneChat("谁陪我去坐小火车？", CSSceneChat.Types.Type.Scene));
+                park.Run(20);
+                break;
+            default:
+                one.Note("plays the ranked mode");
+                player.Do(() => SubGameTour.GoTo(SubGameType.Qualifying));
+                park.Run(10);
+                break;
+        }
+    }
+
+    private T Pick<T>(IReadOnlyList<T> all) => all[random.Next(all.Count)];
+}

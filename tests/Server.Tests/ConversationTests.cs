@@ -1,0 +1,138 @@
+using System.Text.RegularExpressions;
+using DefProto;
+using Couple = DefProto.Player.Types.Couple;
+
+namespace Server.Tests;
+
+public sealed class ConversationTests : IDisposable
+{
+    private const long Fu = 800_002;
+    private const string Account = "resident:阿福";
+
+    private readonly TestServer test = new(residents: 12);
+    private readonly TestPlayer anna;
+    private readonly List<ImMessage> letters;
+    private readonly List<SCSceneChatUpdate> heard;
+
+    public ConversationTests()
+    {
+        anna = test.Connect();
+        anna.Enter("Anna");
+        anna.Join();
+        (letters, heard) = (anna.Hear<ImMessage>("im.message.coming"), anna.Hear<SCSceneChatUpdate>("room.chat.update"));
+        anna.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = Fu });
+        test.Run(8);
+    }
+
+    private Resident Friend => test.Park.Get<Residents>().Find(Fu)!;
+
+    private Player Player => test.Park.Players.Single(player => player.Account.Name == "Anna");
+
+    public void Dispose() => test.Dispose();
+
+    /// <summary>A new topic brings its own sentences along, and takes none from another.</summary>
+    [Fact]
+    public void Each_topic_is_known_by_the_words_of_players() => Assert.All(
+        Advice.All, topic => Assert.All(topic.Said, said => Assert.Equal(topic, Advice.All.First(other => other.IsIn(said)))));
+
+    [Theory]
+    [InlineData("许愿树在哪？", "广场的南边")]
+    [InlineData("码头怎么走", "广场的东南边")]
+    [InlineData("默契对决在哪里玩", "游戏屋")]
+    [InlineData("小游戏在哪里？", "右上角的“小游戏”")]
+    [InlineData("有什么好玩的", "图鉴")]
+    [InlineData("怎么叫我朋友进来", "开放乐园")]
+    [InlineData("怎么和朋友一起坐摩天轮", "邀请好友")]
+    [InlineData("我们是CP啦！", "好朋友")]
+    [InlineData("小满的CP是谁？", "小满的CP不就是你")]
+    [InlineData("你有对象吗", "没有CP")]
+    [InlineData("我的CP是谁？", "小满")]
+    [InlineData("我刚才坐了摩天轮", "摩天轮|一个人")]
+    [InlineData("今天股票涨了吗", "不知道|答不上来")]
+    public void Friends_answer_what_they_were_asked(string question, string answer)
+    {
+        Marry(800_001);
+        Assert.Matches(answer, Write(question));
+        // Twice is no reason to speak of something else.
+        Assert.Matches(answer, Write(question));
+        // Aloud they know the same.
+        test.Park.Do(() => Player.Transform = new PlayerTransform { Position = Friend.Position });
+        heard.Clear();
+        anna.Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "阿福，" + question, Type = CSSceneChat.Types.Type.Scene });
+        test.Run(4);
+        Assert.Contains(heard.SelectMany(update => update.SceneMsg), line => line.Uid == Fu && Regex.IsMatch(line.Text, answer));
+    }
+
+    [Fact]
+    public void Partners_know_each_other()
+    {
+        Marry(Fu);
+        Assert.Contains("你是我的CP", Write("我们是CP啦！"));
+        Assert.Contains("就是你", Write("你的CP是谁？"));
+    }
+
+    /// <summary>Who has time comes, wherever they were, and asks along on the ride; who has none says why.</summary>
+    [Theory]
+    [InlineData("park", true)]
+    [InlineData("main", true)]
+    [InlineData("park", false)]
+    public void Who_says_that_they_come_comes(string place, bool hasTime)
+    {
+        anna.Join(place);
+        if (!hasTime) Talk();
+        var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
+        Assert.Contains(hasTime ? "这就来" : "陪着Ben", Write(place == "park" ? "一起去坐摩天轮吧" : "来找我玩"));
+        for (var i = 0; i < 8; i++)
+        {
+            test.Run(5);
+            anna.Ask<SCPing>("gateway.connector.ping", new CSPing());
+        }
+        Assert.Equal(hasTime, Friend.Scene == Player.Scene && System.Numerics.Vector3.Distance(Friend.Position, Player.Position) < 8);
+        if (place == "park") Assert.Equal(hasTime, asked.Exists(push => push.InviterUid == Fu && push.Type == FacilityType.TferrisWheel));
+    }
+
+    [Fact]
+    public void Who_says_that_they_play_along_sits_down_there()
+    {
+        Assert.Contains("好呀", Write("要不要一起玩炸弹猫？"));
+        anna.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (long)HouseGame.Types.Type.BombCat });
+        test.Run(5);
+        Assert.Contains(test.Park.Get<Houses>().Find(Player)!.Seats.Values, seat => seat.Player == Friend);
+    }
+
+    [Fact]
+    public void A_letter_sent_just_before_the_power_went_is_answered()
+    {
+        test.Park.Do(() => test.Park.Accounts.Send(Player.Uid, Fu, new ImMessage { Text = "你是谁？" }));
+        letters.Clear();
+        anna.Enter("Anna");
+        test.Run(6);
+        Assert.Contains("我叫阿福", letters.Single().Text);
+    }
+
+    private string Write(string text)
+    {
+        letters.Clear();
+        anna.Ask<ImSent>("im.message.send", new ImSend { Account = Account, Text = text, Kind = ImMessage.Types.Kind.Text });
+        test.Run(6);
+        return letters.Single().Text;
+    }
+
+    private void Talk()
+    {
+        var ben = test.Connect();
+        ben.Enter("Ben");
+        ben.Join();
+        var friend = test.Park.Players.Single(player => player.Account.Name == "Ben");
+        test.Park.Do(() => friend.Transform = new PlayerTransform { Position = Friend.Position });
+        ben.Ask<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = Fu });
+        test.Run(2);
+    }
+
+    private void Marry(long resident) => test.Park.Do(() =>
+    {
+        test.Park.Accounts.Save(resident, "couple", new Couple { Uid = Player.Uid });
+        var name = test.Park.Get<Residents>().Find(resident)!.Who.Name;
+        test.Park.Accounts.Save(Player.Uid, "couple", new Couple { Uid = resident, NickName = name });
+    });
+}

@@ -1,0 +1,176 @@
+using DefProto;
+using Couple = DefProto.Player.Types.Couple;
+using GameType = DefProto.Game.Types.Type;
+
+namespace Server.Tests;
+
+public sealed class ResidentTests
+{
+    private const long Man = 800_001;
+    private const int FerrisWheel = 2001;
+
+    public enum Evening
+    {
+        Dog,
+        Lobby,
+        Match,
+        Race,
+        Stage,
+    }
+
+    /// <summary>The park stays empty for so long that it closes, and opens anew.</summary>
+    [Theory]
+    [InlineData(Evening.Dog)]
+    [InlineData(Evening.Lobby)]
+    [InlineData(Evening.Match)]
+    [InlineData(Evening.Race)]
+    [InlineData(Evening.Stage)]
+    public void After_an_evening_elsewhere_everybody_is_there_again_and_nobody_has_changed(Evening evening)
+    {
+        using var test = new TestServer(residents: 12);
+        var anna = test.Connect();
+        anna.Enter("Anna");
+        anna.Join();
+        var before = People(test);
+        Assert.Equal(16, before.Count);
+        for (var i = 0; i < 3; i++)
+        {
+            Spend(test, anna, evening);
+            anna.Join();
+            Wait(test, anna, 15);
+            Assert.Equal(before, People(test));
+            // Whoever is kept there rides.
+            Assert.All(test.Park.Get<Residents>().All.Where(one => one is { IsKept: true, Scene.Type: "park" }), one =>
+                Assert.NotNull(test.Park.Get<Facilities>().FindRide(one.Scene!, one)));
+        }
+    }
+
+    /// <summary>小满 is with Ben; Anna, who plays the ranked mode with her and is her friend, calls her as well.</summary>
+    [Theory]
+    [InlineData("wheel")]
+    [InlineData("talk")]
+    [InlineData("dog")]
+    [InlineData("lobby")]
+    public void Nobody_is_taken_away_from_somebody_else(string company)
+    {
+        using var test = new TestServer(residents: 12);
+        var (anna, ben) = (test.Connect(), test.Connect());
+        foreach (var (player, name) in new[] { (ben, "Ben"), (anna, "Anna") })
+        {
+            player.Enter(name);
+            player.Join();
+        }
+        var resident = test.Park.Get<Residents>().Find(Man)!;
+        var friend = test.Park.Players.Single(player => player.Account.Name == "Ben");
+        var mate = test.Park.Players.Single(player => player.Account.Name == "Anna");
+        anna.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = Man });
+        test.Run(6);
+        test.Park.Do(() => friend.Transform = new PlayerTransform { Position = resident.Position });
+        switch (company)
+        {
+            case "wheel":
+                ben.Ask<SCFacilityStart>(
+                    "room.facility.start", new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheel, InviteUid = Man });
+                test.Run(6);
+                break;
+            case "talk":
+                ben.Ask<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = Man });
+                test.Run(2);
+                break;
+            case "dog":
+                Marry(test, friend.Uid);
+                ben.Join("pet_home");
+                break;
+            default:
+                Marry(test, friend.Uid);
+                Sit(ben, HouseGame.Types.Type.Qualifying);
+                test.Run(5);
+                break;
+        }
+        Assert.True(IsWith(friend));
+        Sit(anna, HouseGame.Types.Type.Qualifying);
+        Sit(anna, HouseGame.Types.Type.BombCat);
+        test.Run(10);
+        Assert.True(IsWith(friend));
+        Assert.False(test.Park.Get<Residents>().HasTime(resident, mate));
+
+        // Whatever it was, she has time again when it is over.
+        ben.Link.Dispose();
+        test.Run(90);
+        Assert.True(test.Park.Get<Residents>().HasTime(resident, mate));
+
+        bool IsWith(Player player) => !test.Park.Get<Residents>().HasTime(resident)
+            && (resident.Scene == player.Scene || test.Park.Get<Houses>().Find(player)?.SeatOf(resident) is not null);
+    }
+
+    private static void Spend(TestServer test, TestPlayer anna, Evening evening)
+    {
+        var uid = test.Park.Players.Single().Uid;
+        switch (evening)
+        {
+            case Evening.Dog:
+                Marry(test, uid);
+                anna.Join("pet_home");
+                Assert.Equal(2, test.Park.Find(uid)!.Scene!.Players.Count);
+                break;
+            case Evening.Lobby:
+                Sit(anna, HouseGame.Types.Type.BombCat);
+                anna.Ask<SCRoomSceneExit>("room.scene.exit", new CSRoomSceneExit());
+                break;
+            case Evening.Stage:
+                anna.Join("main");
+                Wait(test, anna, 70);
+                anna.Join("stage");
+                break;
+            default:
+                var team = anna.Ask<SCGroupNew>("game.group.new", new CSGroupNew { Type = GameType.ParkourFree }).TeamId.Single();
+                var mate = test.Park.Find(uid)!.Scene!.Players.OfType<Resident>().First(one => test.Park.Get<Residents>().HasTime(one));
+                anna.Ask<SCGameTeamInvite>("game.team.invite", new CSGameTeamInvite { TeamId = team, InviteeId = mate.Uid });
+                test.Run(5);
+                anna.Ask<SCMatchBegin>("game.match.begin", new CSMatchBegin());
+                test.Run(8);
+                if (evening == Evening.Match)
+                {
+                    anna.Ask<SCMatchCancel>("game.match.cancel", new CSMatchCancel());
+                    anna.Ask<SCGroupRemove>("game.group.remove", new CSGroupRemove());
+                    break;
+                }
+                var race = anna.Hear<SCMatchEnterPush>("game.match.enter_push");
+                anna.Ask<SCMatchReady>("game.match.ready", new CSMatchReady());
+                test.Run(0.1);
+                anna.Ask<SCRoomSceneJoin>(
+                    "game.scene.join", new CSRoomSceneJoin { SceneType = race.Single().SceneType, SceneUid = race.Single().SceneId });
+                Assert.Equal(4, test.Park.Find(uid)!.Scene!.Players.Count);
+                break;
+        }
+        Wait(test, anna, 80);
+        Sit(anna, 0);
+    }
+
+    /// <summary>Lets time pass in which a player says no more than that they are still there.</summary>
+    private static void Wait(TestServer test, TestPlayer player, int seconds)
+    {
+        for (; seconds > 0; seconds -= 5)
+        {
+            test.Run(5);
+            player.Ask<SCPing>("gateway.connector.ping", new CSPing());
+        }
+    }
+
+    private static void Marry(TestServer test, long uid) => test.Park.Do(() =>
+    {
+        test.Park.Accounts.Save(uid, "couple", new Couple { Uid = Man, NickName = "小满" });
+        test.Park.Accounts.Save(Man, "couple", new Couple { Uid = uid });
+    });
+
+    /// <summary>Goes to a game's lobby, or leaves the last one.</summary>
+    private static void Sit(TestPlayer player, HouseGame.Types.Type game)
+    {
+        player.Ask<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });
+        if (game != 0) player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (long)game });
+    }
+
+    private static List<string> People(TestServer test) =>
+        [.. test.Park.Get<Scenes>().All.Where(scene => scene.Type == "park").SelectMany(scene => scene.Players).OfType<Resident>()
+            .Select(one => $"{one.Uid} {one.Who.Name}").Order()];
+}
