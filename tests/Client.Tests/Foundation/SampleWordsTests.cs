@@ -35,6 +35,7 @@ public sealed class SampleWordsTests
     [InlineData(typeof(SendGiftControllerSample), "ForSomebody", $"送给TA|{LongName}|小红花|1金币|棒棒糖|5金币|热奶茶|9金币")]
     [InlineData(typeof(UIMatchGameSample), "Choices", "(关卡进度3)|匹配模式|私人比赛|🪙|X20")]
     [InlineData(typeof(UIMatchModelSample), "Owner", "队伍1|?|小满|?|邀请|队伍2|?|?|邀请")]
+    [InlineData(typeof(UIParkGuideSample), "Pages", "4/12|4/10|🎁")]
     [InlineData(typeof(UIParkGuideSample), "Tasks", "岛上熟客：收集银印章 4/6|看看奖品|进行中")]
     [InlineData(typeof(UIParkGuideSample), "Tasks", "游园新星：收集金印章 4/3|看看奖品|领取")]
     [InlineData(typeof(UIPlayerInfoSample), "Usual", "小岛|👧")]

@@ -128,10 +128,13 @@ public sealed class BombCatTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
         var seer = DrawUntil([CardType.CtDetect], anna, ben);
+        var other = seer == anna ? ben : anna;
+        foreach (var player in new[] { anna, ben })
+            Assert.Equal((true, false), (FindSeat(player, seer)._TurnObj.IsActive, FindSeat(player, other)._TurnObj.IsActive));
         seer.Press("探测");
         seer.Press("出牌");
         park.RunUntil(() => seer.Read().Contains("炸弹牌在第1张"));
-        Assert.DoesNotContain("炸弹牌在第1张", (seer == anna ? ben : anna).Read());
+        Assert.DoesNotContain("炸弹牌在第1张", other.Read());
     }
 
     [Theory]

@@ -39,6 +39,7 @@ public sealed class SeekTests
         ben.Press(Assert.IsType<UISeekWIn>(ben.Window).OnClickNext);
         park.RunUntil(() => anna.Window is null);
         Assert.Equal(2, Game(anna).FindSomethingInfo!.Level);
+        Assert.Contains("关卡2", anna.Read());
 
         // Who turns away from the result leaves it to the other one.
         park.Run(4);

@@ -57,9 +57,13 @@ public sealed class TankTests : IDisposable
         park.RunUntil(() => Info(anna).Players[ben.Uid].Lives < lives[ben.Uid]);
         park.Run(0.5);
         foreach (var player in new[] { anna, ben })
+        {
+            var enemies = player.Do(() => Game.uITankMain!._TankResidueImage!.Object.Parent!.Children.Count(enemy => enemy.IsActive));
+            Assert.Equal(Info(player).LeftEnemyType.Count, enemies);
             Assert.Equal(
                 [$"X{lives[anna.Uid]}", $"X{lives[ben.Uid] - 1}"],
                 player.Do(() => Game.uITankMain!._PlayerArray.Select(seat => seat._LifeTxt!.Value)));
+        }
 
         park.RunUntil(() => ben.Do(() => Game.SelfTank is { IsAlive: true }));
 

@@ -20,6 +20,7 @@ public sealed class FishingTests
         // The chairs at the shore are marked for those who can go there.
         Assert.Empty(anna.World.FindAll<InteractiveTip>());
 
+        park.RunUntil(() => Spot(anna, 3001).FishGo.IsActive && Spot(ben, 3001).FishGo.IsActive);
         park.RunUntil(() => anna.Window is ParkFishingResult);
         var coins = anna.Do(() => DataManager.Instance.goldCoin);
         var caught = anna.Do(() => ParkDataManager.Instance.FishingStates[3001].Item);
