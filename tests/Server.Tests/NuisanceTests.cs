@@ -239,4 +239,44 @@ public class NuisanceTests
         victim.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = badUid });
         Assert.Equal("OBE-103", bad.Refused<SCGoodsBuyAndUse>("room.goods.use", flower));
     }
+
+    /// <summary>All that keeps nuisances away is far from what a party does.</summary>
+    [Fact]
+    public void Ten_friends_feast_without_meeting_a_limit()
+    {
+        using var test = new TestServer();
+        var friends = Enumerable.Range(1, 10).Select(number => (Line: test.Connect(isOwn: false), Name: $"朋友{number}")).ToList();
+        var uids = friends.ConvertAll(friend => friend.Line.Enter(friend.Name).User.Uid);
+        foreach (var (line, _) in friends) line.Join();
+        var (bride, bound) = (friends[0].Line, uids[0]);
+        var (presents, letters, refused) = (0, 0, new List<string>());
+        bride.Link.On<SCSceneUpdate>("room.scene.update", update => presents += update.Frame.Events.Count);
+        bride.Link.On<ImMessage>("im.message.coming", _ => letters++);
+        bride.Link.On<ImFriendRequest>("im.friend.asked",
+            push => bride.Link.Request<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = push.Uid, Accepts = true }, null));
+        bride.Link.On<SCSceneVoiceJoin>("room.voice.join_push",
+            push => bride.Link.Request<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = push.Channel.ChannelUid }, null));
+        foreach (var (guest, _) in friends.Skip(1))
+        {
+            Do<ImFriendAsked>(guest, "im.friend.ask", new ImAskFriend { Uid = bound });
+            test.Run(0.2);
+            for (var i = 0; i < 12; i++)
+            {
+                Do<SCGoodsBuyAndUse>(
+                    guest, "room.goods.use", new CSGoodsBuyAndUse { Id = 100001, Amount = 1, Type = DefProto.Type.Egift, TargetPlayerId = bound });
+            }
+            Do<ImSent>(guest, "im.message.send", new ImSend { Account = friends[0].Name, Kind = ImMessage.Types.Kind.Text, Text = new string('祝', 500) });
+            Do<SCFacilityStart>(guest, "room.facility.start", new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = 2001, InviteUid = bound });
+            Do<SCSceneVoiceJoin>(guest, "room.voice.join", new CSSceneVoiceJoin { PlayerUid = bound });
+            test.Run(0.2);
+        }
+        Assert.Empty(refused);
+        Assert.Equal((9 * 12, 9 * 13), (presents, letters));
+        Assert.Equal(10, bride.Ask<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = uids[1] }).Channel.Users.Count);
+
+        void Do<TReply>(TestPlayer player, string route, Google.Protobuf.IMessage request) where TReply : class, Google.Protobuf.IMessage<TReply>, new()
+        {
+            if (player.Refused<TReply>(route, request) is { Length: > 0 } code) refused.Add($"{route} {code}");
+        }
+    }
 }

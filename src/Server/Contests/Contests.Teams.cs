@@ -88,7 +88,7 @@ public sealed partial class Contests
     {
         if (FindTeam(player)?.Team is not { } team || team.Id != request.TeamId) return NoTeam;
         if (scene.Find(request.TargetPlayerId) is not { } guest || IsHost(guest)) return NotNow;
-        if (Server.Get<Questions>().Ask(player.Uid, guest.Uid) is { } refusal) return refusal;
+        if (Server.Get<Questions>().Ask(player.Uid, guest.Uid, typeof(Contests)) is { } refusal) return refusal;
         var invitation = new SCTeamInvite { TeamId = team.Id, SrcPlayerId = player.Uid };
         guest.Push("room.team.invite_push", invitation);
         if (guest is Resident)

@@ -16,8 +16,8 @@ internal sealed class Questions(ParkServer server) : Feature(server)
 
     private readonly List<Question> open = [];
 
-    /// <summary>Nobody is asked twice in one breath, and in the long run only so often by the same person.</summary>
-    private readonly Limit<(long From, long To)> breaths = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 1);
+    /// <summary>Nobody is asked the same twice in one breath, and in the long run only so often by the same person.</summary>
+    private readonly Limit<(long From, long To, Type What)> breaths = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 1);
     private readonly Limit<(long From, long To)> asked = new(server.Clock, TimeSpan.FromSeconds(8), atOnce: 6);
 
     /// <summary>Asks, if one may; what it replaces is taken back.</summary>
@@ -25,7 +25,7 @@ internal sealed class Questions(ParkServer server) : Feature(server)
     /// <returns>Why nobody is asked; none when they are.</returns>
     public Refusal? Ask(Question question, TimeSpan patience)
     {
-        if (Ask(question.From.Uid, question.To.Uid) is { } refusal) return refusal;
+        if (Ask(question.From.Uid, question.To.Uid, question.GetType()) is { } refusal) return refusal;
         End(question.Replaces, Denial.TakenBack, question.From);
         open.Add(question);
         Server.Clock.After(patience, () => End(question, Denial.Late));
@@ -33,10 +33,11 @@ internal sealed class Questions(ParkServer server) : Feature(server)
     }
 
     /// <summary>The same for a question that others keep.</summary>
-    public Refusal? Ask(long from, long to)
+    /// <param name="what">Whose kind of question it is.</param>
+    public Refusal? Ask(long from, long to, Type what)
     {
         if (Server.Get<Company>().BlockedWith(from).Contains(to)) return Blocked;
-        return breaths.Take((from, to)) && asked.Take((from, to)) ? null : TooSoon;
+        return breaths.Take((from, to, what)) && asked.Take((from, to)) ? null : TooSoon;
     }
 
     /// <summary>Somebody says no.</summary>

@@ -210,7 +210,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
             Server.Get<PenPals>().Accept(player, resident);
             return null;
         }
-        if (Server.Get<Questions>().Ask(player.Uid, person.Uid) is { } refusal) return refusal;
+        if (Server.Get<Questions>().Ask(player.Uid, person.Uid, typeof(Friends)) is { } refusal) return refusal;
         // Asking twice doesn't ask louder; but in a game the question is soon gone.
         if (Of(person.Uid, player.Uid).Asks)
         {
