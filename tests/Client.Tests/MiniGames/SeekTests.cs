@@ -39,7 +39,7 @@ public sealed class SeekTests
         ben.Press(Assert.IsType<UISeekWIn>(ben.Window).OnClickNext);
         park.RunUntil(() => anna.Window is null);
         Assert.Equal(2, Game(anna).FindSomethingInfo!.Level);
-        Assert.Contains("关卡2", anna.Read());
+        Assert.Equal("关卡2", anna.World.FindFirst<MainUISeek>()!.m_LevelTxt.Value);
 
         // Who turns away from the result leaves it to the other one.
         park.Run(4);
