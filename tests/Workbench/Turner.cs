@@ -12,7 +12,7 @@ public sealed class Turner : Component
 
     protected override void OnFrame()
     {
-        Transform.LocalRotation = Angle.ToRotation(0, 0, World.Time.Now * DegreesPerSecond % 360);
+        Transform.LocalRotation = Angle.ToRotation(0, 0, (float)(World.Time.Now * DegreesPerSecond % 360));
         var upright = Quaternion.Inverse(Transform.LocalRotation);
         foreach (var cabin in Hanging) cabin.Transform.LocalRotation = upright;
     }

@@ -31,7 +31,7 @@ public sealed class Walker : Component
         if (Speed == 0) return;
         turn += Speed / Distance * Angle.ToDegrees * World.Time.Delta;
         Place();
-        var swing = 32 * MathF.Sin(World.Time.Now * 6 * MathF.Abs(Speed) / 1.5f + Start);
+        var swing = 32 * (float)Math.Sin(World.Time.Now * 6 * MathF.Abs(Speed) / 1.5f + Start);
         Swing(Legs, swing);
         Swing(Arms, -swing);
     }

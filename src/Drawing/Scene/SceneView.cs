@@ -85,7 +85,7 @@ internal sealed partial class SceneView
     {
         Matrix = matrix;
         Eye = eye;
-        Time = visuals.World.Time.Now;
+        Time = (float)(visuals.World.Time.Now % ShaderText.Round);
         sight = peopleSeen = null;
         lit = null;
         screen = null;

@@ -15,6 +15,12 @@ internal static partial class ShaderText
 
         """;
 
+    /// <summary>
+    /// After so many seconds a shader's time begins anew, or it would get too coarse. Nobody sees it: everything that goes by it has come
+    /// round a whole number of times by then, and moves by whole multiples of what <see cref="Noise"/> repeats after.
+    /// </summary>
+    internal const double Round = 20480;
+
     /// <summary>Corners sway together where they are near each other.</summary>
     private const string Wind = """
         uniform float time;
@@ -27,11 +33,11 @@ internal static partial class ShaderText
 
         vec3 blown(vec3 world, float sway) {
         #ifdef SIMPLE
-          world.xz += vec2(1.0, 0.6) * sway * (0.5 + swing(0.27 * time + dot(world, vec3(0.1, 0.14, 0.08))));
+          world.xz += vec2(1.0, 0.6) * sway * (0.5 + swing(0.275 * time + dot(world, vec3(0.1, 0.14, 0.08))));
         #else
           float gust = sway * (0.6 + 0.4 * swing(0.1 * time - 0.008 * world.x - 0.005 * world.z));
-          world.x += gust * (0.5 + swing(0.27 * time + dot(world, vec3(0.1, 0.14, 0.08))));
-          world.z += gust * 0.6 * swing(0.37 * time + dot(world, vec3(0.14, 0.11, 0.05)));
+          world.x += gust * (0.5 + swing(0.275 * time + dot(world, vec3(0.1, 0.14, 0.08))));
+          world.z += gust * 0.6 * swing(0.375 * time + dot(world, vec3(0.14, 0.11, 0.05)));
         #endif
           return world;
         }
@@ -39,14 +45,16 @@ internal static partial class ShaderText
         """;
 
     private const string Noise = """
-        // Each place in whole numbers has its own value from 0 to 1, which looks like chance; it changes smoothly between them.
+        // Each place in whole numbers has its own value from 0 to 1, which looks like chance; it changes smoothly between them. After 1024
+        // places they come again.
         float noise(vec2 at) {
           vec2 corner = floor(at);
           vec2 share = at - corner;
           share *= share * (3.0 - 2.0 * share);
           const uvec2 step = uvec2(2166483157u, 3124913629u);
-          uvec2 here = uvec2(ivec2(corner)) * step;
-          uvec2 next = here + step;
+          ivec2 place = ivec2(corner);
+          uvec2 here = uvec2(place & 1023) * step;
+          uvec2 next = uvec2(place + 1 & 1023) * step;
           uvec4 mixed = uvec4(here.x ^ here.y, next.x ^ here.y, here.x ^ next.y, next.x ^ next.y);
           mixed = (mixed ^ (mixed >> 15)) * 1729430113u;
           vec4 four = vec4(ivec4(mixed >> 16)) / 65535.0;
@@ -105,7 +113,7 @@ internal static partial class ShaderText
           paint *= 1.0 + 0.14 * near * (wave.x - 0.5);
           // An edge, and lines that come in.
           float wet = toShore + 1.1 * (wave.x - 0.5);
-          float lines = 0.55 * smoothstep(0.62, 0.75, sin(2.2 * wet + 0.8 * time + 2.0 * wave.y)) * smoothstep(3.4, 0.8, wet);
+          float lines = 0.55 * smoothstep(0.62, 0.75, sin(2.2 * wet + 0.7853982 * time + 2.0 * wave.y)) * smoothstep(3.4, 0.8, wet);
           paint = mix(paint, vec3(0.92, 0.97, 1.0), 0.85 * max(1.0 - smoothstep(0.35, 0.5, wet), lines));
           return mirror;
         }

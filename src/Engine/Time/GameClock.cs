@@ -23,7 +23,10 @@ public sealed class GameClock
     }
 
     /// <summary>Scaled game time in seconds, constant within a frame; within a physics step the step's own.</summary>
-    public float Now => (float)(IsStepping ? stepped : scaledNow);
+    public double Now => IsStepping ? stepped : scaledNow;
+
+    /// <summary>How long ago a moment of <see cref="Now"/> was.</summary>
+    public float Since(double moment) => (float)(Now - moment);
 
     /// <summary>Scaled seconds since the last frame; within a physics step the step.</summary>
     public float Delta => IsStepping ? Step : frameDelta;

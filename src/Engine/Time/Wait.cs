@@ -27,7 +27,7 @@ public abstract class Wait
 
     private sealed class ForSeconds(float seconds) : Wait
     {
-        private float end;
+        private double end;
 
         internal override void Begin(GameClock clock) => end = clock.Now + seconds;
 

@@ -26,7 +26,7 @@ public sealed class FaceTests : IDisposable
     public void Everybody_blinks_at_a_time_of_their_own()
     {
         var faces = Enumerable.Range(0, 4).Select(place => Make("Characters/Prefabs/avatar_300001", place)).ToList();
-        var blinks = faces.ConvertAll(_ => new List<float>());
+        var blinks = faces.ConvertAll(_ => new List<double>());
         Run(30, () =>
         {
             Assert.False(faces.TrueForAll(IsClosed));

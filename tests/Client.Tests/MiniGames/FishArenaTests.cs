@@ -107,6 +107,22 @@ public sealed class FishArenaTests : IDisposable
     }
 
     [Fact]
+    public void When_the_line_of_who_moves_all_fish_is_cut_the_other_client_soon_does()
+    {
+        var (anna, ben) = Begin(matchTime: 60);
+        park.Run(2);
+        anna.Road!.Cut(7);
+        park.Run(1.5);
+        var before = Places();
+        park.Run(0.5);
+        var after = Places();
+        Assert.Contains(before, one => after.TryGetValue(one.Key, out var now) && Vector3.Distance(one.Value, now) > 1);
+
+        Dictionary<long, Vector3> Places() => Game(ben).FishDict.Values
+            .Where(fish => fish.fishData.PlayerType == Owner.Pnpc).ToDictionary(fish => fish.fishData.Id, fish => fish.Transform.Position);
+    }
+
+    [Fact]
     public void A_resident_swims_on_for_who_leaves_and_the_other_client_moves_the_rest()
     {
         var (anna, ben) = Begin(matchTime: 60);

@@ -182,6 +182,32 @@ public sealed class GobangTests : IDisposable
         Assert.Equal((Phase.Settle, 5), (Info(white).Phase, Info(white).WinPieceId.Count));
     }
 
+    [Theory]
+    [InlineData(1280, 720)]
+    [InlineData(720, 1280)]
+    public void Each_corner_is_seen_at_the_same_place_in_any_view(int width, int height)
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => anna.World.Surface.Resize(width, height));
+        park.Play(SubGameType.Gobang, anna, ben);
+        Begin(anna, ben);
+        park.Run(5);
+        for (var view = 0; view < 3; view++)
+        {
+            var (low, right, high) = (See(anna, 0, 0), See(anna, 14, 0), See(anna, 0, 14));
+            Assert.True(low.X < right.X - 200 && low.Y < high.Y - 200, $"{view}: {low}, {right}, {high}");
+            anna.Do(() => anna.World.FindFirst<SubGameGobangManager>()!.ChangeView());
+            park.Run(0.1);
+        }
+    }
+
+    private static Vector3 See(ParkPlayer player, int x, int y)
+    {
+        const float Cell = 0.2928571f;
+        var grid = player.World.FindFirst<SubGameGobangManager>()!._BlackPieceTemplate.Transform.Parent!;
+        return player.World.Visuals.Main!.ToScreen(grid.ToWorld(new Vector3((x - 7) * Cell, 0, (y - 7) * Cell)));
+    }
+
     private (ParkPlayer Black, ParkPlayer White) Begin(ParkPlayer anna, ParkPlayer ben)
     {
         park.RunUntil(() => Info(anna).Phase == Phase.Running && Info(ben).Phase == Phase.Running);
@@ -200,10 +226,9 @@ public sealed class GobangTests : IDisposable
     /// <summary>Presses and lets go where a point of the board is seen.</summary>
     private void Tap(ParkPlayer player, int x, int y)
     {
-        const float Cell = 0.2928571f;
         player.Do(() =>
         {
-            var seen = player.World.Visuals.Main!.ToScreen(new Vector3((x - 7) * Cell, 0, (y - 7) * Cell));
+            var seen = See(player, x, y);
             player.World.Input.Frame.Pointer = new System.Numerics.Vector2(seen.X, seen.Y);
             player.World.Input.Frame.LeftButton = true;
         });

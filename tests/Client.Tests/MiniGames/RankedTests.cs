@@ -21,23 +21,24 @@ public sealed class RankedTests : IDisposable
     public void Dispose() => park.Dispose();
 
     [Fact]
+    public void Who_stands_in_the_lobby_when_a_season_ends_reads_the_next_one()
+    {
+        park.Dispose();
+        park = new TestPark(opens: new DateTimeOffset(2026, 6, 30, 23, 58, 0, TimeSpan.Zero));
+        var anna = park.Join("anna");
+        var lobby = Win(anna);
+        park.RunUntil(() => lobby._winTxt.Value == "胜点：12");
+        Assert.StartsWith("第6赛季", lobby._gameTimeTxt.Value);
+        park.Run(120);
+        Assert.StartsWith("第7赛季", lobby._gameTimeTxt.Value);
+        Assert.Equal("胜点：无", lobby._winTxt.Value);
+    }
+
+    [Fact]
     public void A_won_match_brings_points_a_grade_and_tickets_to_scratch()
     {
         var anna = park.Join("anna");
-        var lobby = Enter(anna);
-        anna.Press(lobby.OnClickPrepare);
-        park.Run(0.5);
-        anna.Press(lobby.OnClickRankStart);
-        park.RunUntil(() => anna.Window is UIRankMatchSuccess);
-        park.Run(8);
-        park.RunUntil(() => anna.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null));
-        park.Run(1);
-
-        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
-        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
-        park.Run(0.5);
-        anna.Do(App.ForceQuitSubGame);
-        lobby = (UIFormTeamRank)park.FindLobby(anna);
+        var lobby = Win(anna);
         park.RunUntil(() => anna.Window is UIRankGameAccount);
         park.Run(4);
         Assert.Equal("胜点：12", lobby._winTxt.Value);
@@ -60,7 +61,7 @@ public sealed class RankedTests : IDisposable
         var tickets = (UIRankScratchTickets)anna.Window!;
         Assert.Equal("X2", tickets._toggleTxtArray[0].Value);
         // News from the lobby leave the window open as long as the partner is there.
-        park.Server.Do(() => house.Tell());
+        park.Server.Do(() => park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!.Tell());
         park.Run(0.5);
         Assert.Same(tickets, anna.Window);
         anna.Do(() => tickets._selectToggleArray[0].IsOn = true);
@@ -536,6 +537,25 @@ public sealed class RankedTests : IDisposable
         foreach (var (player, lobby) in new[] { first, second }.Zip(lobbies)) player.Press(lobby.OnClickPrepare);
         park.Run(0.5);
         return (first, second);
+    }
+
+    /// <summary>Wins a match, and comes back to the lobby.</summary>
+    private UIFormTeamRank Win(ParkPlayer player)
+    {
+        var lobby = Enter(player);
+        player.Press(lobby.OnClickPrepare);
+        park.Run(0.5);
+        player.Press(lobby.OnClickRankStart);
+        park.RunUntil(() => player.Window is UIRankMatchSuccess);
+        park.Run(8);
+        park.RunUntil(() => player.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null));
+        park.Run(1);
+
+        var house = park.Server.Get<Houses>().Find(park.Server.Find(player.Uid)!)!;
+        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        park.Run(0.5);
+        player.Do(App.ForceQuitSubGame);
+        return (UIFormTeamRank)park.FindLobby(player);
     }
 
     private UIFormTeamRank Enter(ParkPlayer player)

@@ -52,9 +52,10 @@ public sealed class PopUpBucketTests
             // Who would have been next has won.
             foreach (var player in new[] { anna, ben })
                 Assert.Contains(player.World.FindAll<HintText>(), hint => hint.m_Text!.Value == (next == anna ? "anna赢啦！" : "ben赢啦！"));
-            // Whoever still clicks then doesn't let it fly anew.
+            // Nothing hides who flies, and a click that was still on its way doesn't let it fly anew.
+            Assert.All([anna, ben], player => Assert.Null(Panel(player)));
             var swords = anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].KnifeInHole.Count);
-            foreach (var player in new[] { anna, ben }) player.Do(() => Click(player, 11));
+            foreach (var player in new[] { anna, ben }) player.Do(() => GameService.Instance.OnSendCSFAcilityPopUpBucket(6001, 11));
             park.Run(0.2);
             Assert.Equal(swords, anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].KnifeInHole.Count));
             Assert.True(anna.Self!.IsFrozen && ben.Self!.IsFrozen);

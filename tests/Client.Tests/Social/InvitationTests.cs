@@ -320,6 +320,30 @@ public sealed class InvitationTests
         Assert.True(anna.Self!.IsInDuel || anna.Do(anna.Self.IsInFacility));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_reads_an_invitation_is_told_that_another_friend_has_given_up(bool isDuel)
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Invite(anna, ben);
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        if (isDuel) carl.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+        else
+        {
+            carl.Do(() => SceneParkController.CreateParkourGroup(Game.Types.Type.ParkourLocal));
+            park.RunUntil(() => carl.Window is UIMatchModel);
+            carl.Do(() => GameService.Instance.CommonTeamInvite(MatchGroupController.Instance.GroupTeams[0], ben.Uid));
+        }
+        park.RunUntil(() => Reads("carl邀请你一起玩，正在等你回答"));
+        park.Leave(carl);
+        park.RunUntil(() => Reads("carl的邀请取消了"));
+        Assert.IsType<ParkFacilityInviteeController>(ben.Window);
+
+        bool Reads(string words) => ben.World.FindAll<Text>().Any(text => text.Value == words);
+    }
+
     /// <summary>The news that a horse is free comes a moment after its rider is.</summary>
     [Theory]
     [InlineData(false)]

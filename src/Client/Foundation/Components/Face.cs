@@ -25,8 +25,8 @@ public sealed class Face : Component
 
     private Model model;
     private Mesh? calm;
-    private float laughsUntil;
-    private float nextChange;
+    private double laughsUntil;
+    private double nextChange;
 
     // They are opened in the first frame.
     private bool areClosed = true;
@@ -49,7 +49,7 @@ public sealed class Face : Component
     public void Laugh(float seconds)
     {
         var wasLaughing = IsLaughing;
-        laughsUntil = MathF.Max(laughsUntil, World.Time.Now + seconds);
+        laughsUntil = Math.Max(laughsUntil, World.Time.Now + seconds);
         if (wasLaughing || IsAsleep) return;
         areClosed = true;
         Change();
@@ -73,11 +73,11 @@ public sealed class Face : Component
         var now = World.Time.Now;
         // Everybody has a time of their own. The world's chance is for what counts.
         var own = Transform.Position.X * 7.31f + Transform.Position.Z * 3.77f + now;
-        var share = own - MathF.Floor(own);
+        var share = (float)(own - Math.Floor(own));
         nextChange = now + (areClosed
             ? IsLaughing ? JoyTime : BlinkTime
             : IsLaughing ? Maths.Lerp(ShortestJoyfulLook, LongestJoyfulLook, share) : Maths.Lerp(ShortestLook, LongestLook, share));
-        if (IsLaughing) nextChange = MathF.Min(nextChange, laughsUntil);
+        if (IsLaughing) nextChange = Math.Min(nextChange, laughsUntil);
         Show();
     }
 

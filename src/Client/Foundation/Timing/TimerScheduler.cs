@@ -56,9 +56,9 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
         deferredTimers.Clear();
     }
 
-    public int GetKeyTime(float time) => (int)(time * 1000f);
+    public long GetKeyTime(double time) => (long)(time * 1000);
 
-    public bool HasKeyTimePassed(int key) => Now >= key;
+    public bool HasKeyTimePassed(long key) => Now >= key;
 
     public override void OnClear()
     {
@@ -72,13 +72,13 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
         if (deferredTimers.Count > 0) AddDeferredTimers();
     }
 
-    private int Now => GetKeyTime(World.Time.Now);
+    private long Now => GetKeyTime(World.Time.Now);
 
     private void CallDue()
     {
         var now = Now;
         foreach (var timer in timerList)
-            if (timer.ServerTime is { } time) timer.KeyTime = time <= TimeUtil.GetServerTimeStampToMilliseconds() ? now : int.MaxValue;
+            if (timer.ServerTime is { } time) timer.KeyTime = time <= TimeUtil.GetServerTimeStampToMilliseconds() ? now : long.MaxValue;
         timerList.Sort(ByTimeThenId);
         for (var i = 0; i < timerList.Count; i++)
         {
@@ -139,7 +139,7 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
 
         public int Id => id;
 
-        public int KeyTime { get; set; }
+        public long KeyTime { get; set; }
 
         internal long? ServerTime { get; set; }
 

@@ -10,7 +10,7 @@ public sealed class UICommonWaiting : UIPopWindow<UICommonWaiting.UICommonWaitin
     public Text m_TimeTxt;
 
     private UICommonWaitingData? m_UICommonWaitingData;
-    private float m_RecordStartTime;
+    private double m_RecordStartTime;
     private int m_RecordFramIndex;
 
     public static void ShowUICommonWaiting(UICommonWaitingData data) => UIManager.Instance.OpenPopWindow(UIDef.UICommonWait, null, data);

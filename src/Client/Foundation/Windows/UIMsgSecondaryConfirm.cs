@@ -27,7 +27,7 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
 
     private readonly List<UIMsgSecondaryBtnItem> m_BtnUseItemList = [];
     private MsgSecondaryConfirmArg? m_SecondaryConfirmArg;
-    private float m_RecorTime;
+    private double m_RecorTime;
     private bool m_IsShowTime;
     private int m_RecordFrame;
 

@@ -21,7 +21,7 @@ public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnCle
     public float playerTime = 60;
 
     /// <summary>When a potted ball was last sent to the tray.</summary>
-    public float messageTime;
+    public double messageTime;
 
     /// <summary>It is settled who plays which balls.</summary>
     public bool playersHaveTypes;

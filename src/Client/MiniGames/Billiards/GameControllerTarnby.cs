@@ -31,7 +31,7 @@ public sealed partial class GameControllerTarnby : Component
     /// <summary>The time of the turn runs out.</summary>
     public SoundSource? warning;
 
-    private float messageTime = -MessageSpacing;
+    private double messageTime = -MessageSpacing;
     private Routine? hiding;
 
     /// <summary>The marker comes back after a gift.</summary>
@@ -101,7 +101,7 @@ public sealed partial class GameControllerTarnby : Component
     /// <param name="isTrue">Whether the text still holds when its time has come.</param>
     public void showMessage(string message, Func<bool>? isTrue = null)
     {
-        var wait = messageTime + MessageSpacing - World.Time.Now;
+        var wait = MessageSpacing - World.Time.Since(messageTime);
         if (wait <= 0) ShowNow(message);
         else StartRoutine(ShowLater(message, wait, isTrue));
     }

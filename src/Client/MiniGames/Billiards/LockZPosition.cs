@@ -22,8 +22,8 @@ public sealed class LockZPosition : Component
     public SceneObject look;
 
     private Vector3 falls;
-    private float potedTime;
-    private float trayTime;
+    private double potedTime;
+    private double trayTime;
     private float goal;
     private bool poted;
     private bool firstBallPot;
@@ -136,7 +136,7 @@ public sealed class LockZPosition : Component
     protected override void OnFrame()
     {
         if (ballActive || potedTime < 0) return;
-        var since = World.Time.Now - potedTime;
+        var since = World.Time.Since(potedTime);
         if (trayTime == 0)
         {
             var share = Math.Clamp(since / FallTime, 0, 1);
@@ -188,7 +188,7 @@ public sealed class LockZPosition : Component
     /// <summary>Several balls come to the tray one after the other.</summary>
     private void WaitForTray()
     {
-        trayTime = MathF.Max(World.Time.Now, Table.messageTime + TraySpacing);
+        trayTime = Math.Max(World.Time.Now, Table.messageTime + TraySpacing);
         Table.messageTime = trayTime;
         var before = Table.balls.Count(ball => ball != this && ball is { ballActive: false, BallNumber: not 0 } && ball.trayTime != 0);
         goal = -2.5f + before * BallTable.Radius * 2.04f;
@@ -196,7 +196,7 @@ public sealed class LockZPosition : Component
 
     private void Roll()
     {
-        var since = World.Time.Now - trayTime;
+        var since = World.Time.Since(trayTime);
         look.IsActive = true;
         Transform.LocalScale = Vector3.One;
         var x = MathF.Max(trayPos.X - since * 2.2f, goal);

@@ -67,7 +67,8 @@ public sealed partial class SubGameGobangManager
         if (World.Visuals.Main is not { } camera) return null;
         var (origin, direction) = camera.RayThrough(screen);
         if (!World.Physics.Raycast(origin, direction, out var hit, RayLength, Layer.Named("Chessboard"))) return null;
-        var (x, y) = (Round(hit.Point.X), Round(hit.Point.Z));
+        var place = Grid.ToLocal(hit.Point);
+        var (x, y) = (Round(place.X), Round(place.Z));
         return x is >= 0 and <= Last && y is >= 0 and <= Last ? (x, y) : null;
     }
 

@@ -28,6 +28,9 @@ public sealed partial class SubGameGobangManager : Component
 
     public SceneObject GiftTrans => _GiftTrans;
 
+    /// <summary>What the stones lie on, its middle point in its middle.</summary>
+    private Engine.Transform Grid => _BlackPieceTemplate.Transform.Parent!;
+
     private SubGameGobang? _SubGameGobang => field ??= SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>();
 
     public bool IsOccupation(int gridX, int gridY) =>
@@ -86,7 +89,7 @@ public sealed partial class SubGameGobangManager : Component
     {
         StartViews();
         _WhitePieceTemplate.IsActive = _BlackPieceTemplate.IsActive = false;
-        _ChessboardCellSize = _WhitePieceTemplate.Transform.Position.X;
+        _ChessboardCellSize = _WhitePieceTemplate.Transform.LocalPosition.X;
         _PieceEffect?.IsActive = false;
         _PieceEndEffectTemplate?.IsActive = false;
         _SkullMuzzleBlueTemplate?.IsActive = false;

@@ -32,7 +32,8 @@ public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnC
     {
         if (push.IsOver)
         {
-            GameManager.Instance.TakeBack<SCGameTeamInvitePush>(asked => asked.TeamId == push.TeamId && asked.InviterId == push.InviterId);
+            GameManager.Instance.TakeBack<SCGameTeamInvitePush>(
+                asked => asked.TeamId == push.TeamId && asked.InviterId == push.InviterId, push.InviterId);
             if (commonTeamInviteeController.IsAlive()) commonTeamInviteeController.OnOver(push);
             return;
         }

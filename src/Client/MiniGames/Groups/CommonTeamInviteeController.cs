@@ -3,13 +3,12 @@ using DefProto;
 namespace Client;
 
 /// <summary>All who want the player in their team, until one is answered.</summary>
-public sealed class CommonTeamInviteeController : UIPopWindow<SCGameTeamInvitePush>
+public sealed class CommonTeamInviteeController : InvitationList<SCGameTeamInvitePush>
 {
     private const float HintTime = 3;
 
-    public RowList list;
-
-    private readonly List<SCGameTeamInvitePush> invitations = [];
+    /// <summary>A bench holds nobody.</summary>
+    private protected override bool HasBegunElsewhere => GameManager.Instance.IsBusy;
 
     protected override void OnOpened(SCGameTeamInvitePush? arg)
     {
@@ -17,40 +16,18 @@ public sealed class CommonTeamInviteeController : UIPopWindow<SCGameTeamInvitePu
         EventDispatcher.Instance.AddListener<SCGameTeamInvitePush>(EventType.CommonTeamInvite, OnInvitee);
     }
 
-    /// <summary>Refuses everybody.</summary>
-    public override void OnBtnClose()
-    {
-        foreach (var other in invitations) Reject(other);
-        invitations.Clear();
-        Close();
-    }
-
     public void OnJoin(SCGameTeamInvitePush joined)
     {
-        // An answer may come in the same moment in which the team is dismissed.
-        if (!invitations.Contains(joined)) return;
+        if (!IsOpen(joined)) return;
         UIManager.StopWaitingForAnswers();
-        foreach (var other in invitations)
-            if (other.InviterId != joined.InviterId && other.TeamId != joined.TeamId) Reject(other);
-        invitations.Clear();
-        Close();
+        End(other => other.InviterId != joined.InviterId && other.TeamId != joined.TeamId);
     }
 
     /// <summary>One of the invitations does not stand any more.</summary>
     public void OnOver(SCGameTeamInvitePush push)
     {
-        if (invitations.RemoveAll(asked => asked.TeamId == push.TeamId && asked.InviterId == push.InviterId) == 0) return;
-        Util.ShowFlyText(push.IsLate ? "邀请超时取消" : "对方取消了邀请", HintTime);
-        if (invitations.Count == 0) Close();
-        else ShowAll();
-    }
-
-    /// <summary>
-    /// Whom somebody else has taken up on an invitation wants to see that; nobody waits for an answer here any more. A bench holds nobody.
-    /// </summary>
-    protected override void OnFrame()
-    {
-        if (!m_IsClose && GameManager.Instance.IsBusy) OnBtnClose();
+        if (TakeOut(asked => asked.TeamId == push.TeamId && asked.InviterId == push.InviterId))
+            Util.ShowFlyText(push.IsLate ? "邀请超时取消" : "对方取消了邀请", HintTime);
     }
 
     private void OnInvitee(SCGameTeamInvitePush push)
@@ -62,9 +39,9 @@ public sealed class CommonTeamInviteeController : UIPopWindow<SCGameTeamInvitePu
         ShowAll();
     }
 
-    private void ShowAll() => list.Show(
+    private protected override void ShowAll() => list.Show(
         invitations, (row, push) => row.Get<CommonTeamInviteeItemController>()!.InitData(push), push => push.InviterId);
 
-    private static void Reject(SCGameTeamInvitePush push) =>
+    private protected override void Reject(SCGameTeamInvitePush push) =>
         GameService.Instance.CommonTeamInviteReply(push.TeamId, push.InviterId, false);
 }

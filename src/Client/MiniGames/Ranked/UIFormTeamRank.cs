@@ -93,15 +93,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         base.OnStart();
         var games = TableManager.Instance.GetQualifying_GameList()?.Select(row => SubGameManager.NameOf((SubGameType)row.ID)) ?? [];
         gamesTxt.Value = $"🎲 每局抽一个玩：{string.Join("、", games)}";
-        GameService.Instance.OnCSGameQualifyingInfo(reply =>
-        {
-            if (!IsAlive) return;
-            _qualifyingData = reply;
-            Lobby.QualifyingId = reply.QualifyingId;
-            _rewardTxt.Value = reply.Description;
-            _viewDetailsBtnObj.IsActive = reply.Description.Length > 0;
-            SetSeasonData(reply);
-        }, Refusals.TellOfLobby);
+        AskForSeason();
         StartRoutine(WaitForResult());
         StartRoutine(TellOfPromotions());
         EventDispatcher.Instance.AddListener<SCGameScratchCardsBagPush>(EventType.SubGameScratchCardsBagPush, OnSCGameScratchCardsBagPush);
@@ -114,7 +106,13 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     protected override void OnFrame()
     {
         base.OnFrame();
-        var passed = TimeUtil.GetServerTimeStampToMilliseconds_FromCache() - _startMatchTime;
+        var now = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
+        if (now >= _qualifyingData?.EndTs)
+        {
+            _qualifyingData = null;
+            AskForSeason();
+        }
+        var passed = now - _startMatchTime;
         _matchTimeTxt.Object.Parent!.IsActive = _isShowMatchTime && passed >= 0;
         if (_isShowMatchTime) _matchTimeTxt.Value = Util.GetTimeFormatString((int)(Math.Max(passed, 0) / 1000));
         _moveUpBtnObj.IsActive = _qualifyingData is { Ranks.Count: > 0 } && _loopList.View.Scrolled > 10;
@@ -164,6 +162,19 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         if (_successPopWindow.IsAlive()) _successPopWindow.Close();
         StartRoutine(WaitForResult());
     }
+
+    private void AskForSeason() => GameService.Instance.OnCSGameQualifyingInfo(reply =>
+    {
+        if (!IsAlive) return;
+        _qualifyingData = reply;
+        Lobby.QualifyingId = reply.QualifyingId;
+        _rewardTxt.Value = reply.Description;
+        _viewDetailsBtnObj.IsActive = reply.Description.Length > 0;
+        SetSeasonData(reply);
+        // The lobby tells of it only when something changes there.
+        if (reply.SelfRanks is { } own)
+            SetDanGrading(new Param { Rank = own.Rank_, Score = own.Score, WinCount = own.WinCount, LoseCount = own.LoseCount, Dan = own.Dan });
+    }, Refusals.TellOfLobby);
 
     private static void TrackResult(string result) =>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_MATCH_RESULT, ("result", result));

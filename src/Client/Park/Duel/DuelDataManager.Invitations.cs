@@ -38,7 +38,7 @@ public sealed partial class DuelDataManager
     public void OnSCDuelInvitePush(SCDuelInvitePush push)
     {
         EventDispatcher.Instance.DispatchEvent(EventType.DuelInvite, push);
-        if (push.Cancel) GameManager.Instance.TakeBack<SCDuelInvitePush>(asked => asked.Id == push.Id);
+        if (push.Cancel) GameManager.Instance.TakeBack<SCDuelInvitePush>(asked => asked.Id == push.Id, push.InviterUid);
         else
         {
             GameManager.Instance.AskWhenFree(

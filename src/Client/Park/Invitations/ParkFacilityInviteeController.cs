@@ -4,7 +4,7 @@ using CancelType = DefProto.Facility.Types.CancelType;
 namespace Client;
 
 /// <summary>All who have invited the player along on a ride, until one is answered.</summary>
-public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvitePush>
+public sealed class ParkFacilityInviteeController : InvitationList<SCFacilityInvitePush>
 {
     internal static readonly string[] Invitations =
     [
@@ -12,12 +12,10 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
         EventType.ParkBoatingInvite, EventType.ParkBecomeCoupleInvite, EventType.TpuzzleInvite,
     ];
 
-    public RowList list;
-
-    private readonly List<SCFacilityInvitePush> invitations = [];
-
     /// <summary>A call doesn't wait until the player has gone on a ride with who asks here.</summary>
     public override bool LetsOthersCall => true;
+
+    private protected override bool HasBegunElsewhere => GameManager.Instance.selfPlayer?.IsInFacility() == true;
 
     protected override void OnOpened(SCFacilityInvitePush? arg)
     {
@@ -25,25 +23,11 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
         foreach (var invitation in Invitations) EventDispatcher.Instance.AddListener<SCFacilityInvitePush>(invitation, OnInvitee);
     }
 
-    /// <summary>Refuses everybody.</summary>
-    public override void OnBtnClose()
-    {
-        foreach (var other in invitations) Reject(other);
-        invitations.Clear();
-        Close();
-    }
-
-    /// <summary>An answer may come in the same moment in which the invitation is taken back.</summary>
-    internal bool IsOpen(SCFacilityInvitePush invitation) => invitations.Contains(invitation);
-
     public void OnJoin(SCFacilityInvitePush joined)
     {
         if (!IsOpen(joined)) return;
         Go(joined);
-        foreach (var other in invitations)
-            if (other.InviterUid != joined.InviterUid && other.Type != joined.Type) Reject(other);
-        invitations.Clear();
-        Close();
+        End(other => other.InviterUid != joined.InviterUid && other.Type != joined.Type);
     }
 
     /// <summary>The player comes along on a ride, and waits there for who has asked them.</summary>
@@ -52,12 +36,6 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
         UIManager.StopWaitingForAnswers();
         Track(invitation);
         EventDispatcher.Instance.DispatchEvent(EventType.ParkTrainStationInviteAgree, invitation);
-    }
-
-    /// <summary>Whoever has got on a ride meanwhile wants to see it.</summary>
-    protected override void OnFrame()
-    {
-        if (!m_IsClose && GameManager.Instance.selfPlayer?.IsInFacility() == true) OnBtnClose();
     }
 
     private static void Track(SCFacilityInvitePush invitation)
@@ -78,16 +56,14 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
             return;
         }
         // Whoever lives here and gives up waiting for the player was never in this list.
-        if (invitations.RemoveAll(other => other.InviterUid == push.InviterUid && other.Type == push.Type) == 0) return;
-        // Nobody is refused here: that could meet the next invitation of the same friend.
-        if (invitations.Count == 0) Close();
-        else ShowAll();
+        if (!TakeOut(other => other.InviterUid == push.InviterUid && other.Type == push.Type)) return;
         if (push.CancelType == CancelType.CtfacilityIsBusy) Util.ShowFlyText("该设施已被其他玩家使用", 3);
         else if (push.CancelType is CancelType.Ctmanual or CancelType.CtleaveScene) Util.ShowFlyText("对方取消了邀请", 3);
     }
 
-    private void ShowAll() => list.Show(invitations, (row, push) => row.Get<ParkFacilityInviteeItemController>()!.InitData(push));
+    private protected override void ShowAll() =>
+        list.Show(invitations, (row, push) => row.Get<ParkFacilityInviteeItemController>()!.InitData(push));
 
-    private static void Reject(SCFacilityInvitePush push) =>
+    private protected override void Reject(SCFacilityInvitePush push) =>
         GameService.Instance.OnSendCSFacilityReply(push.Type, push.Id, push.InviterUid, false);
 }

@@ -17,7 +17,7 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
     private readonly List<ChoosePropsItemController> items = [];
     private ArgsObject args = new();
     private int currentIndex;
-    private float m_StartTime;
+    private double m_StartTime;
 
     /// <param name="targetUid">On whom to use it; 0 for what needs nobody.</param>
     public static void Open(long targetUid) =>

@@ -16,7 +16,7 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
     private EliminateItem? m_RecordEliminateItem;
     private UIPopWindow? m_UIPopWindow;
     private UIMsgSecondaryConfirm? m_SecondaryConfirm;
-    private float swingStart;
+    private double swingStart;
 
     public SCEliminateInfoPush? CurrentEliminateInfoPush { get; private set; }
 
@@ -33,7 +33,7 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
     public long InviterPlayerUid { get; set; }
 
     /// <summary>For how many seconds the player's arms have swung to throw: they don't wait for the server.</summary>
-    public float SwingAge => World.Current.Time.Now - swingStart;
+    public float SwingAge => World.Current.Time.Since(swingStart);
 
     /// <summary>The player may walk about in the hall.</summary>
     public bool CanMove { get; set; }

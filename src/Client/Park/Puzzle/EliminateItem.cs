@@ -23,7 +23,7 @@ public sealed class EliminateItem : Component
     private Vector3 m_DesPos;
     private Vector3 m_StartPoint;
     private Vector3 m_TargetPoint;
-    private float m_RecordTime;
+    private double m_RecordTime;
     private float m_Duration = 0.5f;
     private float m_TimeElapsed;
     private bool m_MoveMiddle;
@@ -118,7 +118,7 @@ public sealed class EliminateItem : Component
 
     protected override void OnFrame()
     {
-        if (m_IsRotate) Transform.LocalRotation = Angle.Yaw(World.Time.Now * m_AngleSpeed);
+        if (m_IsRotate) Transform.LocalRotation = Angle.Yaw((float)(World.Time.Now * m_AngleSpeed % 360));
         if (m_MoveMiddle) FlyOn();
         if (m_MoveUp) RiseOn();
     }
@@ -134,7 +134,7 @@ public sealed class EliminateItem : Component
 
     private void RiseOn()
     {
-        Transform.Position = m_StartPos + (m_DesPos - m_StartPos) * Curve((World.Time.Now - m_RecordTime) / m_MoveTime);
+        Transform.Position = m_StartPos + (m_DesPos - m_StartPos) * Curve(World.Time.Since(m_RecordTime) / m_MoveTime);
         if (Vector3.Distance(Transform.Position, m_DesPos) > 0.01f) return;
         Transform.LocalRotation = Quaternion.Identity;
         m_MoveUp = false;

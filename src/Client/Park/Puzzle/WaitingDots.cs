@@ -2,7 +2,7 @@ namespace Client;
 
 /// <summary>One, two, three dots behind a text, a step for each second of the game.</summary>
 /// <param name="recordTime">When the last step was.</param>
-internal struct WaitingDots(float recordTime)
+internal struct WaitingDots(double recordTime)
 {
     private int index;
 

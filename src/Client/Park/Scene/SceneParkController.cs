@@ -73,7 +73,8 @@ public sealed partial class SceneParkController : SceneController
     private void OnParkInvite(SCFacilityInvitePush push)
     {
         if (push.Cancel)
-            GameManager.Instance.TakeBack<SCFacilityInvitePush>(asked => asked.InviterUid == push.InviterUid && asked.Type == push.Type);
+            GameManager.Instance.TakeBack<SCFacilityInvitePush>(
+                asked => asked.InviterUid == push.InviterUid && asked.Type == push.Type, push.InviterUid);
         else if (parkFacilityInviteeController is not { IsAlive: true, m_IsClose: false })
             GameManager.Instance.AskWhenFree(push, () => Show(push), push.IsCasual, asker: push.InviterUid);
     }

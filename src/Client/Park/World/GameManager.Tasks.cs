@@ -71,7 +71,7 @@ public sealed partial class GameManager
     {
         if (isNews && questions.Count(question => question.IsNews) >= MostNews) return;
         questions.Add((about, ask, isCasual, isNews));
-        if (!isCasual && (IsOccupied && !CanBeAsked || !HandsRest) && GetPlayer(asker) is { } friend)
+        if (!isCasual && (!IsFree && !CanBeAsked || !HandsRest) && GetPlayer(asker) is { } friend)
             Util.ShowFlyText($"{friend.playerData.nick_name}邀请你一起玩，正在等你回答", 3)?.EndWhen(() => !Waits<object>(asked => asked == about));
     }
 
@@ -84,6 +84,14 @@ public sealed partial class GameManager
         var taken = questions.Select(question => question.About).OfType<T>().Where(about => condition(about)).ToList();
         questions.RemoveAll(question => question.About is T about && taken.Contains(about));
         return taken;
+    }
+
+    /// <summary>Drops what a friend has taken back. Whoever has only read that this friend waits for an answer reads that it is over.</summary>
+    public void TakeBack<T>(Predicate<T> condition, long asker)
+    {
+        var isTold = questions.Exists(question => !question.IsCasual && question.About is T about && condition(about));
+        TakeBack(condition);
+        if (isTold && GetPlayer(asker) is { } friend) Util.ShowFlyText($"{friend.playerData.nick_name}的邀请取消了", 3);
     }
 
     private void AskNext()

@@ -104,13 +104,13 @@ public sealed partial class ActivityBaseUI : UITopWindow
     {
         var data = DataManager.Instance;
         var isShow = data.activityState == ActivityState.Show && data.activityRole != ActivityRole.None;
+        var hasLost = data.selfTeamID == data.gameResultData?.DefeatId;
+        wayOut.IsActive = isShow && hasLost;
         punishPanel.IsActive = isShow || data.activityState is ActivityState.Ready or ActivityState.Start;
         if (!punishPanel.IsActive) return;
         var isHost = data.activityRole == ActivityRole.Host;
         endButton.Object.IsActive = isShow && isHost;
-        var hasLost = data.selfTeamID == data.gameResultData?.DefeatId;
         passButton.Object.IsActive = isShow && !isHost && !hasLost;
-        wayOut.IsActive = isShow && hasLost;
         passButton.IsInteractable = data.gameShowData is not { Voted: true };
     }
 

@@ -14,5 +14,14 @@ public sealed class ActivityBaseUISample : Sample
 
     public void Show() => Contest.Open(ActivityType.AppleContest, ActivityState.Show);
 
+    /// <summary>With what stands beside it in the woods.</summary>
+    public void ShowInWoods()
+    {
+        TableManager.Instance.LoadTables();
+        SceneMan.Instance.InitSceneController("MainScene");
+        UIManager.Instance.OpenLevelWindow(UIDef.UIMain);
+        Show();
+    }
+
     public void ShowForHost() => Contest.Open(ActivityType.AppleContest, ActivityState.Show, ActivityRole.Host);
 }

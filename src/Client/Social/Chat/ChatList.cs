@@ -19,7 +19,7 @@ public sealed class ChatList : Component
     /// <summary>New lines push the old ones up instead of standing there at once.</summary>
     public bool rises;
 
-    private float lastRefresh;
+    private double lastRefresh;
     private bool hasNews;
 
     public void ShowNewest()

@@ -23,7 +23,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
     public bool IsInSameVoiceRoom { get; private set; }
 
     /// <summary>When the player last called their partner from the window, in game time; 0 for never.</summary>
-    public float RecordInviteTime { get; set; }
+    public double RecordInviteTime { get; set; }
 
     public void Init()
     {

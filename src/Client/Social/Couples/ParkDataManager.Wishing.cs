@@ -10,7 +10,7 @@ public sealed partial class ParkDataManager
     public Dictionary<long, WishingItemData> WishingDataDict { get; } = [];
 
     /// <summary>When the player last asked somebody to wish with them, in game time.</summary>
-    public float LastWishingInviteCpTime { get; set; }
+    public double LastWishingInviteCpTime { get; set; }
 
     public void UpdateWishingList(SCWishTreeList res)
     {

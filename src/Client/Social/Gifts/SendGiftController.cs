@@ -15,7 +15,7 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
     private readonly List<SendGiftItemController> giftItmes = [];
     private PlayerData targetPlayerData = new();
     private SendGiftItemController? selectItem;
-    private float m_StartTime;
+    private double m_StartTime;
 
     protected override void OnOpened(PlayerData? arg)
     {

@@ -9,7 +9,7 @@ public sealed partial class SocialSessionDataManager
     private const float InvitePause = 60;
 
     private readonly Dictionary<string, AccountIcon> icons = [];
-    private readonly Dictionary<string, float> inviteTimes = [];
+    private readonly Dictionary<string, double> inviteTimes = [];
 
     public Sprite? GetAccountSprite(string account, string url) =>
         icons.TryGetValue(account, out var icon) && icon.Url == url ? icon.IconSprite : null;

@@ -38,7 +38,7 @@ public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
     public long SubModelTriggerUid { get; private set; }
 
     /// <summary>When the dog in the park last did something by itself.</summary>
-    public float LastPlayAnimationTime { get; set; }
+    public double LastPlayAnimationTime { get; set; }
 
     /// <summary>Nobody looks at the news of an adoption yet: the last is kept.</summary>
     public bool NeedCacheAdoptPushInfo { get; set; } = true;

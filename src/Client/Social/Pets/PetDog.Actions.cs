@@ -125,7 +125,7 @@ public sealed partial class PetDog
         PlayAnim("RunMouth", false);
         TurnBack();
         if (!HasAnimControl) yield break;
-        var left = row.AnimTime / 1000f - (World.Time.Now - began);
+        var left = row.AnimTime / 1000f - World.Time.Since(began);
         PlayActionEffectSound(row);
         if (row.TriggerType == (int)ActionTriggerType.Bool)
         {
@@ -154,7 +154,7 @@ public sealed partial class PetDog
         yield return Move(Vector3.Zero, RunSpeed);
         PlayRunAnim(false, false);
         TurnBack();
-        if (HasAnimControl) yield return Perform(row, row.AnimTime / 1000f - (World.Time.Now - began));
+        if (HasAnimControl) yield return Perform(row, row.AnimTime / 1000f - World.Time.Since(began));
         EndSpecialCamera();
     }
 
@@ -184,7 +184,7 @@ public sealed partial class PetDog
         var time = row.AnimTime / 1000f;
         if (row.TriggerType == (int)ActionTriggerType.Bool)
         {
-            yield return Hold(row, time - (World.Time.Now - began));
+            yield return Hold(row, time - World.Time.Since(began));
         }
         else if (row.TriggerType == (int)ActionTriggerType.Trigger)
         {

@@ -9,7 +9,7 @@ public sealed class L1Chunk1 : LChunkBase
     public ChunkWall wall;
 
     private bool m_WallIsHide;
-    private float m_RecordHideTime;
+    private double m_RecordHideTime;
 
     [NotASetting]
     public bool m_RecordRedTrigger { get; set; }

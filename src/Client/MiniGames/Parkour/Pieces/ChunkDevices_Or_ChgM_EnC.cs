@@ -17,7 +17,7 @@ public sealed class ChunkDevices_Or_ChgM_EnC : ChunkDevice
 
     private bool m_IsTrigger;
     private Player? m_RecordExitPlayer;
-    private float m_RecordStartTime;
+    private double m_RecordStartTime;
 
     public override void PlayerTriggerEnter(Player player)
     {

@@ -8,7 +8,7 @@ public sealed class ChunkWaitSingleSwitch : ChunkObject
 
     private bool m_IsTrigger;
     private Player? m_RecordExitPlayer;
-    private float m_RecordStartTime;
+    private double m_RecordStartTime;
 
     public override void PlayerTriggerEnter(Player player)
     {

@@ -15,7 +15,7 @@ public sealed class ParkOnVergePanel : UIPopWindow
     private readonly List<ParkOnVergeNumItem> m_ParkOnVergeNumList = [];
     private PopUpBucketState? m_RecordPopUpBucketState;
     private bool m_IsStartCountDown;
-    private float m_RecordStartTime;
+    private double m_RecordStartTime;
 
     private bool IsOwnTurn => m_RecordPopUpBucketState?.NextPlayerId == DataManager.Instance.uid;
 

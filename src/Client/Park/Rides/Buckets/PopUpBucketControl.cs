@@ -76,7 +76,9 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
         // The holes to choose from cover the right of the screen: each of the two sees the barrel at their left.
         var forward = mine.m_MiddleTransform.Transform.Forward;
         CameraController.Instance?.SetPopUpBucketView(own.PlayerId.GetValueOrDefault(0) == DataManager.Instance.uid ? forward : -forward);
-        ShowSelectPanel(own);
+        if (own.Result is null) ShowSelectPanel(own);
+        // Nothing is left to choose while somebody flies.
+        else ClosePanel();
     }
 
     private void JoinTalk(PopUpBucketState state)
@@ -94,7 +96,7 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
 
     private void ShowSelectPanel(PopUpBucketState state)
     {
-        if (m_UIPopWindow.IsAlive() || state.Result is not null) return;
+        if (m_UIPopWindow.IsAlive()) return;
         UIManager.Instance.OpenPopWindow(UIDef.UIParkOnVerge, window =>
         {
             m_UIPopWindow = window as ParkOnVergePanel;
@@ -107,7 +109,12 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
     {
         if (!m_UIPopWindow.IsAlive()) return;
         if (ParkDataManager.Instance.PopUpBucketIsAnimation) GameManager.Instance.EndTask(this);
-        m_UIPopWindow.Close();
+        ClosePanel();
+    }
+
+    private void ClosePanel()
+    {
+        if (m_UIPopWindow.IsAlive()) m_UIPopWindow.Close();
         m_UIPopWindow = null;
     }
 }

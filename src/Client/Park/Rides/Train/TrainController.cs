@@ -103,7 +103,8 @@ public sealed partial class TrainController
     private void ReadySelfTrain(Player? player1, Player? player2, bool single)
     {
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, Type, ParkGuide.Types.FacilityRecordType.FrtPlayed);
-        GameManager.Instance.BeginTask(this, Controls.Moving);
+        // The server may end the ride before a slow window has shown all of it.
+        GameManager.Instance.BeginTask(this, Controls.All);
         sceneParkController.CloseMap();
         StopAllOtherTrain();
         if (MakeTrain() is not { } made) return;

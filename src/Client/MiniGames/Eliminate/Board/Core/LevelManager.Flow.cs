@@ -21,7 +21,7 @@ public sealed partial class LevelManager
     public SceneObject[] gratzWords = [];
 
     private bool checkMatchesAgain;
-    private float _recordTime;
+    private double _recordTime;
 
     internal bool findMatchesStarted { get; private set; }
 

@@ -72,7 +72,7 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
     /// <summary>Something of the growing blocks was destroyed in this move.</summary>
     internal bool thrivingBlockDestroyed { get; set; }
 
-    internal float ThrivingRestsUntil { get; set; }
+    internal double ThrivingRestsUntil { get; set; }
 
     private CombineManager? combineManager;
 

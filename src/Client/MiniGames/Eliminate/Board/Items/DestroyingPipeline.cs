@@ -13,7 +13,7 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
     private readonly List<DestroyBunch> pipeline = [];
 
     /// <summary>When something has gone or moved last in this move; 0 when no move waits for its end.</summary>
-    internal float _DestoryTime { get; set; }
+    internal double _DestoryTime { get; set; }
 
     /// <summary>Queues a group; what it has earned sweeps more along.</summary>
     public void DestroyItems(List<Item> items, Delays delays = default, Action? callback = null)

@@ -90,7 +90,7 @@ public abstract partial class Item
                     last = World.Time.Now;
                 }
                 if (MustWait(direction)) began = World.Time.Now;
-                else done += Manager.FallingSpeed(World.Time.Now - began) * Speed * (World.Time.Now - last);
+                else done += Manager.FallingSpeed(World.Time.Since(began)) * Speed * World.Time.Since(last);
                 last = World.Time.Now;
                 MoveTo(Vector2.Lerp(from, to, Math.Min(1, done / way)));
                 if (path[i].instant && Vector2.Distance(Place, to) > JumpWay)

@@ -104,7 +104,7 @@ public abstract partial class Item
         var began = World.Time.Now;
         for (var share = 0f; share < 1;)
         {
-            share = Math.Min(1, (World.Time.Now - began) * SwitchSpeed);
+            share = Math.Min(1, World.Time.Since(began) * SwitchSpeed);
             yield return share * share * (3 - 2 * share);
         }
     }

@@ -32,7 +32,7 @@ public abstract partial class Item : Component, IMarmaladeTargetable
     public SceneObject itemAnimTransform;
 
     private readonly List<SpriteInWorld> renderers = [];
-    private float protectedUntil;
+    private double protectedUntil;
     private bool isComingIn;
 
     public Square? square { get; internal set; }

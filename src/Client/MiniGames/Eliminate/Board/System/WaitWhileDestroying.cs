@@ -8,7 +8,7 @@ public sealed class WaitWhileDestroying : BoardWait
 {
     private const float Longest = 1;
 
-    private readonly float startTime = World.Current.Time.Now;
+    private readonly double startTime = World.Current.Time.Now;
     private readonly List<Item> items = LevelManager.Instance!.field?.GetItems() ?? [];
 
     public override bool KeepWaiting
