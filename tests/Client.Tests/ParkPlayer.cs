@@ -62,6 +62,13 @@ public sealed class ParkPlayer : IDisposable
     /// <summary>Another player as this one sees them, or none.</summary>
     public Player? See(ParkPlayer other) => Do(() => GameManager.Instance.GetPlayer(other.Uid));
 
+    /// <summary>All words that stand on this player's screen, or in one part of it.</summary>
+    public List<string> Read(Component? inside = null) => Do(() =>
+    {
+        var texts = inside is null ? World.FindAll<Text>() : inside.Object.GetAllBelow<Text>();
+        return texts.Select(text => text.Value).Where(words => words.Length > 0).ToList();
+    });
+
     /// <summary>The window that stands in front, or none.</summary>
     public UIPopWindow? Window => Do(() => UISocialize.Current ?? UIManager.Instance.GetTopPopWindow());
 

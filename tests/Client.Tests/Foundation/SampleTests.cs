@@ -24,6 +24,10 @@ public sealed class SampleTests
         stage.World.Ui.LayoutAnew();
         Assert.True(shown.AsSpan().SequenceEqual(stage.Picture()), "The window's layout is out of date.");
 
+        DataManager.Instance.UpdateMoney(520, 33);
+        foreach (var text in stage.World.FindAll<Text>().Where(text => text.Object.Parent?.Parent?.Name == "coins"))
+            if (text.Object.Name is "gold" or "gift") Assert.Equal(text.Object.Name == "gold" ? "520" : "33", text.Value);
+
         // Hidden by another window and shown again, it hears each click once.
         var shownWindows = stage.World.FindAll<UIBase>();
         foreach (var window in shownWindows) window.Object.IsActive = false;

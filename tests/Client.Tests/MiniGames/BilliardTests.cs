@@ -13,6 +13,8 @@ public sealed class BilliardTests : IDisposable
     {
         var (first, second) = Begin();
         Assert.Equal(Places(first), Places(second));
+        var (own, others) = (first.World.FindFirst<BilliardTurnMessage>()!, second.World.FindFirst<BilliardTurnMessage>()!);
+        Assert.Equal((own.YourTurnSpr, others.OtherTurnSpr), (own.turnImg.Sprite, others.turnImg.Sprite));
 
         // Who hasn't the turn can't strike.
         Pull(second, 1);
@@ -218,6 +220,10 @@ public sealed class BilliardTests : IDisposable
     {
         var (first, second) = Begin();
         foreach (var player in new[] { first, second }) player.Do(() => LayLastBall(isOwn: player == first));
+        park.Run(0.5);
+        // Everybody has their own balls at the left, and one of them only the black one.
+        Assert.Equal([1, 7], new[] { first, second }.Select(player => player.Do(() =>
+            PotedBallsGUIController.Find(player.World)!.left.Children.Count(ball => ball.IsActive && ball.Get<Image>() is not null))));
         Tap(first, new Vector3(-2.4f, 4.1f, 0));
         Pull(first, 0.5f);
         park.RunUntil(() => Game(second).CurrentGameEndData is not null);

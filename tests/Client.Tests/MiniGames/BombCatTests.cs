@@ -120,6 +120,23 @@ public sealed class BombCatTests : IDisposable
         Assert.Equal((seer.Uid, hand - 1), (Info(seer).CurrentPlayerUid, Hand(seer).Count));
     }
 
+    [Fact]
+    public void Only_who_looks_for_the_bomb_reads_where_it_lies()
+    {
+        // All that is left after the deal is bombs.
+        park.Server.Tables.Get<TableBombCatCards>()!.Rows.Insert(0, new TableBombCatCards { ID = 4, Detect = 16 });
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.BombCat, anna, ben);
+        var seer = DrawUntil([CardType.CtDetect], anna, ben);
+        var other = seer == anna ? ben : anna;
+        foreach (var player in new[] { anna, ben })
+            Assert.Equal((true, false), (FindSeat(player, seer)._TurnObj.IsActive, FindSeat(player, other)._TurnObj.IsActive));
+        seer.Press("探测");
+        seer.Press("出牌");
+        park.RunUntil(() => seer.Read().Contains("炸弹牌在第1张"));
+        Assert.DoesNotContain("炸弹牌在第1张", other.Read());
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(0.15)]

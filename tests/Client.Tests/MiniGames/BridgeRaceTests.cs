@@ -38,6 +38,13 @@ public sealed class BridgeRaceTests : IDisposable
             ben.Do(() => Vector3.Distance(Game(ben).GetPlayer(anna.Uid)!.Transform.Position, anna.Do(() => Self(anna).Transform.Position))),
             0, 0.5f);
 
+        // Both find their team among the others.
+        foreach (var player in new[] { anna, ben })
+        {
+            var own = Assert.Single(player.World.FindAll<UIBridgeRaceMainUIRankItem>(), team => team.bg2.IsActive);
+            Assert.Equal(["anna", "ben"], new[] { own.textName1.Value, own.textName2.Value }.Order());
+        }
+
         for (var i = 0; i < 40 && anna.Do(() => Game(anna).Phase) != Phase.Settle; i++) park.Run(4);
         Assert.Equal(4, anna.Do(() => Game(anna).rankList!.Count));
         Assert.Equal(1000, anna.Do(() => Game(anna).rankList![0].Point));

@@ -32,6 +32,17 @@ public sealed class FishArenaTests : IDisposable
         park.RunUntil(() => Vector3.Distance(place, Find(anna, own.fishData.Id)!.Transform.Position) < 5);
         park.Run(0.2);
         Assert.NotEqual(0, Game(anna).GetPlayerRank(ben.Uid));
+        foreach (var player in new[] { anna, ben })
+        {
+            // Everybody knows their own fish and their mate's by the colour of the name.
+            var colours = player.World.FindAll<UIFishTip>(inactiveToo: true).Where(tip => tip.HostFish is not null)
+                .Select(tip => tip.NameText).GroupBy(name => name.Color);
+            Assert.Equal(["anna", "ben"], colours.Where(same => same.Count() == 1).Select(same => same.Single().Value).Order());
+            var scores = player.World.FindAll<UIFishIORankItem>().Select(team => int.Parse(team.ScoreText.Value)).ToList();
+            Assert.Equal(scores.OrderDescending(), scores);
+            var team = Assert.Single(player.World.FindAll<UIFishIORankItem>(), team => team.SelfBgGo!.IsActive);
+            Assert.Equal(["anna", "ben"], new[] { team.Player1Name.Value, team.Player2Name.Value }.Order());
+        }
 
         // Into the arms of another team.
         park.Run(3);

@@ -22,6 +22,11 @@ public sealed class GobangTests : IDisposable
         park.Run(0.1);
         SeesCatsBesideTheirPlayers();
         Assert.Equal((true, false), (IsMarked(black), IsMarked(white)));
+        foreach (var player in new[] { anna, ben, chris })
+        {
+            var first = Assert.Single(player.World.FindAll<SubGameGobangPlayer>(), side => side._BlackPieceObj!.IsActive);
+            Assert.Equal(black == anna ? "anna" : "ben", first._PlayerNameTxt!.Value);
+        }
 
         Tap(white, 3, 3);
         Assert.Empty(Info(white).Pieces);

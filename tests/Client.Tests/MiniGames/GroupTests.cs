@@ -157,18 +157,16 @@ public sealed class GroupTests : IDisposable
         Join(ben);
         park.RunUntil(() => ben.Window is UIMatchModel);
         Join(carl);
-        park.RunUntil(() => Reads(carl, "加入队伍失败") && Reads(carl, "队伍已经满了"));
+        park.RunUntil(() => carl.Read().Contains("加入队伍失败") && carl.Read().Contains("队伍已经满了"));
 
         anna.Press(panel.OnClickStartMatch);
         park.Run(0.5);
         ben.Do(() => GameService.Instance.CommonTeamExit());
-        park.RunUntil(() => Reads(anna, "ben离开了队伍"));
+        park.RunUntil(() => anna.Read().Contains("ben离开了队伍"));
         Join(carl);
         park.RunUntil(() => carl.Window is UIMatchModel);
 
         static void Join(ParkPlayer guest) => guest.Press(guest.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
-
-        static bool Reads(ParkPlayer player, string text) => player.World.FindAll<Text>().Any(seen => seen.Value == text);
     }
 
     [Fact]

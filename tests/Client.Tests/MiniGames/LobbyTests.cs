@@ -355,7 +355,7 @@ public sealed class LobbyTests
         Enter(park, ben, other);
         foreach (var friend in (ParkPlayer[])[ben, carl]) anna.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
         ben.Answer("稍等一下");
-        park.RunUntil(() => Reads(anna, "ben现在来不了，等会儿再叫TA吧"));
+        park.RunUntil(() => anna.Read().Contains("ben现在来不了，等会儿再叫TA吧"));
 
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
         ben.Answer("立即前往");
@@ -365,8 +365,6 @@ public sealed class LobbyTests
         carl.Answer("留在这里");
         park.Run(1);
         Assert.Equal(SceneType.ParkScene, carl.Do(() => SceneMan.Instance.GetCurrentSceneType()));
-
-        static bool Reads(ParkPlayer player, string words) => player.World.FindAll<Text>().Any(text => text.Value == words);
     }
 
     [Fact]

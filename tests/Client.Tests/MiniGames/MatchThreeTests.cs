@@ -24,6 +24,13 @@ public sealed class MatchThreeTests : IDisposable
         var (mover, other) = Begin(anna, ben);
         Assert.Equal("你的回合", Screen(mover)._TitleTxt.Value);
         Assert.Equal("敌方消除中", Screen(other)._maskTxt.Value);
+        // Only who moves is seen in colour.
+        foreach (var player in new[] { mover, other })
+        {
+            var seats = player.World.FindAll<UISubGameEliminatePlayerItem>();
+            var moves = Assert.Single(seats, seat => seat._HeadIconImg.Color == Engine.Color.White);
+            Assert.Equal(Self(mover).NickName, moves._NameTxt.Value);
+        }
 
         // Only who's turn it is moves, and what a client makes up hurts nobody.
         Assert.False(TryMove(other));

@@ -346,17 +346,15 @@ public sealed class RankedTests : IDisposable
         park.Run(1);
         var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
         park.Server.Do(() => house.Game.OnDecided(house, isWon: false));
-        park.RunUntil(() => Reads(dora, "对手失败了，这局你们赢啦！"));
-        park.RunUntil(() => new[] { carl, dora }.All(player => player.Window is UIRankGameAccount && Reads(player, "胜利！")));
+        park.RunUntil(() => dora.Read().Contains("对手失败了，这局你们赢啦！"));
+        park.RunUntil(() => new[] { carl, dora }.All(player => player.Window is UIRankGameAccount && player.Read().Contains("胜利！")));
 
         // Whoever goes back first has wanted nothing else than the other.
         park.RunUntil(() => anna.Window is UITankLose or UISeekLose);
         anna.Press("返回");
         park.RunUntil(() => ben.Window is UIRankGameAccount);
         park.Run(1);
-        for (var i = 0; i < 30; i++, park.Run(0.1)) Assert.False(Reads(ben, "anna想休息一下"));
-
-        static bool Reads(ParkPlayer player, string words) => player.World.FindAll<Text>().Any(text => text.Value == words);
+        for (var i = 0; i < 30; i++, park.Run(0.1)) Assert.DoesNotContain("anna想休息一下", ben.Read());
     }
 
     [Fact]

@@ -19,7 +19,12 @@ public sealed class SeekTests
         anna.Hand.Press(wanted);
         // Something else comes in its place, and is seen there before it is pressed.
         park.Run(2);
-        Assert.Equal(1, Game(ben).FindSomethingInfo!.Stages[0].Targets.Sum(target => target.Finish));
+        var targets = Game(ben).FindSomethingInfo!.Stages[0].Targets;
+        Assert.Equal(1, targets.Sum(target => target.Finish));
+        foreach (var player in new[] { anna, ben })
+            Assert.Equal(
+                targets.Sum(target => target.Count) - 1,
+                player.World.FindAll<UISeekTarget>().Sum(target => int.Parse(target.m_NumText.Value)));
 
         // Something that nobody looks for costs both some seconds.
         var end = Game(ben).FindSomethingInfo!.EndTimestamp;
@@ -34,6 +39,7 @@ public sealed class SeekTests
         ben.Press(Assert.IsType<UISeekWIn>(ben.Window).OnClickNext);
         park.RunUntil(() => anna.Window is null);
         Assert.Equal(2, Game(anna).FindSomethingInfo!.Level);
+        Assert.Equal("关卡2", anna.World.FindFirst<MainUISeek>()!.m_LevelTxt.Value);
 
         // Who turns away from the result leaves it to the other one.
         park.Run(4);

@@ -48,8 +48,26 @@ public sealed class TankTests : IDisposable
         Steer(ben, Right, 0.5);
         Assert.NotEqual(before, ben.Do(() => Game.SelfTank!.Transform.Position));
 
-        // When the one leaves who has moved the enemies, the other does.
+        // Both read whose tank is lost.
         var (host, guest) = anna.Do(() => Game.IsHost) ? (anna, ben) : (ben, anna);
+        var lives = Info(anna).Players.ToDictionary(player => player.Key, player => player.Value.Lives);
+        var bullet = 0L;
+        park.RunUntil(() => (bullet = FindBullet(host, isEnemys: true)) != 0);
+        host.Do(() => GameService.Instance.TankHitTank(bullet, other, default));
+        park.RunUntil(() => Info(anna).Players[ben.Uid].Lives < lives[ben.Uid]);
+        park.Run(0.5);
+        foreach (var player in new[] { anna, ben })
+        {
+            var enemies = player.Do(() => Game.uITankMain!._TankResidueImage!.Object.Parent!.Children.Count(enemy => enemy.IsActive));
+            Assert.Equal(Info(player).LeftEnemyType.Count, enemies);
+            Assert.Equal(
+                [$"X{lives[anna.Uid]}", $"X{lives[ben.Uid] - 1}"],
+                player.Do(() => Game.uITankMain!._PlayerArray.Select(seat => seat._LifeTxt!.Value)));
+        }
+
+        park.RunUntil(() => ben.Do(() => Game.SelfTank is { IsAlive: true }));
+
+        // When the one leaves who has moved the enemies, the other does.
         host.Do(App.ForceQuitSubGame);
         park.RunUntil(() => guest.Do(() => Game.IsHost));
         Assert.Equal(Phase.Running, Info(guest).Phase);

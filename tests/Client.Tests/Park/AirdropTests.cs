@@ -36,6 +36,7 @@ public sealed class AirdropTests
         ben.Do(same.OnClick);
         park.Run(0.5);
         Assert.False(ben.Window is JewelBoxResult);
+        Assert.Equal("Open", same.animator.StateName());
         park.Run(4.5);
         foreach (var player in new[] { anna, ben, late }) Assert.Equal(2, player.World.FindAll<JewelBox>().Count);
     }

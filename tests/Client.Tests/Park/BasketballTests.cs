@@ -49,7 +49,7 @@ public sealed class BasketballTests
         anna.Answer("离开");
         park.Run(0.5);
         Assert.False(anna.Do(() => anna.Self!.IsFrozen || anna.Self.IsInFacility()));
-        Assert.Equal("02", Machine(ben).bestScore.Text);
+        Assert.Equal(("anna", "02"), (Machine(ben).bestName.Text, Machine(ben).bestScore.Text));
         Assert.Equal("", Machine(ben).currentScore.Text);
 
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_BasketballMachine, Machine(anna).palyingPosObj));

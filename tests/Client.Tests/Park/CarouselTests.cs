@@ -26,6 +26,11 @@ public sealed class CarouselTests
         foreach (var other in new[] { ben.See(anna)!, cleo.See(anna)! }) Assert.InRange(Vector3.Distance(annas, Seat(other)), 0, 0.3f);
         foreach (var other in new[] { anna.See(ben)!, cleo.See(ben)! }) Assert.InRange(Vector3.Distance(bens, Seat(other)), 0, 0.3f);
 
+        // They look where their horse goes.
+        park.Run(0.2);
+        foreach (var rider in new[] { anna.Self!, ben.See(anna)!, cleo.See(anna)! })
+            Assert.InRange(Vector3.Dot(rider.avatarObject!.Transform.Forward, Vector3.Normalize(Seat(anna.Self!) - annas)), 0.8f, 1.01f);
+
         anna.Do(() => SceneParkController.SelfLeaveCarousel());
         park.Run(0.5);
         Assert.False(ben.See(anna)!.IsPlayRideAnim || anna.Self!.IsPlayRideAnim || anna.Self.IsFrozen);

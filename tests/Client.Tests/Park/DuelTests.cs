@@ -122,7 +122,7 @@ public sealed class DuelTests
         {
             var seen = anna.World.Visuals.Main!.ToScreen(player.Transform.Position).X;
             Assert.InRange(seen, 0, anna.World.Surface.Width);
-            Assert.InRange(anna.World.Surface.Width / 2 + counts.Offset.X, seen - 200, seen + 200);
+            Assert.InRange(anna.World.Surface.Width / 2 + counts.Offset.X, seen - 100, seen + 100);
         }
         Assert.Null(PanelOf(carl));
         // Those who fight have no use for what stands about them.

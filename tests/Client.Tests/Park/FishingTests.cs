@@ -20,6 +20,7 @@ public sealed class FishingTests
         // The chairs at the shore are marked for those who can go there.
         Assert.Empty(anna.World.FindAll<InteractiveTip>());
 
+        park.RunUntil(() => Spot(anna, 3001).FishGo.IsActive && Spot(ben, 3001).FishGo.IsActive);
         park.RunUntil(() => anna.Window is ParkFishingResult);
         var coins = anna.Do(() => DataManager.Instance.goldCoin);
         var caught = anna.Do(() => ParkDataManager.Instance.FishingStates[3001].Item);
@@ -56,7 +57,8 @@ public sealed class FishingTests
         park.RunUntil(() => anna.Window is ParkFishingResult);
         var before = new[] { anna, ben }.Select(player => player.Do(() => DataManager.Instance.goldCoin)).ToArray();
         anna.Do(() => Spot(anna, 3001).SendGiftToFriend(ParkDataManager.Instance.FishingStates[3001], ben.Uid));
-        park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "anna将520枚金币转赠于您"));
+        park.RunUntil(() => ben.Read().Contains("anna将520枚金币转赠于您"));
+        park.RunUntil(() => ben.Read().Contains("anna成功钓上幸运宝箱，里边竟然开出520枚金币"));
         park.Run(1);
         Assert.Equal([before[0], before[1] + 520], new[] { anna, ben }.Select(player => player.Do(() => DataManager.Instance.goldCoin)));
     }

@@ -30,6 +30,27 @@ public sealed class GoodsTests
         Assert.Equal(Look, ben.See(anna)!.avatarID);
     }
 
+    [Fact]
+    public void The_shop_says_what_a_look_costs_and_how_long_it_stays()
+    {
+        const int Look = 300005;
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Press(anna.Do(() => MainUI.Instance!).OnClickAvatar);
+        park.RunUntil(() => anna.Window is ChooseAvatarController { list.Rows.Count: > 0 });
+        var shop = (ChooseAvatarController)anna.Window!;
+        var look = shop.list.Rows.Select(row => row.Get<ChooseAvatarItemController>()!).Single(look => look.GetAvatarID() == Look);
+        Assert.Equal("99金币/07天", look.textInfo.Value);
+        anna.Do(look.OnClick);
+        anna.Press("购买");
+        Assert.Contains("99", anna.World.FindFirst<GoodsBuyConfirmController>()!.textCost.Value);
+        anna.Press("确定");
+        park.RunUntil(() => look.textInfo.Value == "06天23小时后失效");
+        anna.Press("使用");
+        park.RunUntil(() => anna.Self!.avatarID == Look);
+        Assert.Equal(StartCoins - 99, Coins(anna));
+    }
+
     /// <summary>Neither waits for the other's answer.</summary>
     [Fact]
     public void A_look_and_a_name_that_are_chosen_at_once_both_stay()

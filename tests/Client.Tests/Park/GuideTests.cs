@@ -71,6 +71,15 @@ public sealed class GuideTests
                 GameService.Instance.OnSendCSFacilityReady(
                     FacilityType.TpopUpBucket, anna.World.FindAll<PopUpBucketItem>()[0].m_BuildingId));
         park.RunUntil(() => StampOf(anna, FacilityType.TpopUpBucket) == Stamp.FrtPlayed);
+        anna.Do(() =>
+        {
+            var page = ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == FacilityType.TpopUpBucket);
+            UIParkGuide.OpenUIParkGuide(page.GuideId);
+        });
+        park.RunUntil(() => anna.Window is UIParkGuide);
+        park.Run(0.3);
+        var stamped = Assert.Single(anna.World.FindAll<UIParkGuideItem>(), page => page.m_CompletedObj.IsActive);
+        Assert.True(stamped.m_SelectObj.IsActive);
     }
 
     [Fact]

@@ -18,6 +18,9 @@ public sealed class RailwayTests
         Assert.InRange(Vector3.Distance(place, ben.See(anna)!.Transform.Position), 0, 0.6f);
         Assert.Equal(anna.Self.Object.Parent!.Name, ben.See(anna)!.Object.Parent!.Name);
         Assert.Equal(FacilityType.TtrainStation, ben.Do(() => ParkDataManager.Instance.GetPlayerFacility(anna.Uid)));
+        // It has left the platform.
+        foreach (var player in new[] { anna, ben })
+            Assert.False(player.World.Find("world/env/RomanticPark/Carriage")!.Children.Single(train => train.Name == "Train").IsActive);
 
         park.Wait(50);
         foreach (var seen in new[] { anna.Self!, ben.See(anna)! })

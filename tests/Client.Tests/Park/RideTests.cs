@@ -236,6 +236,7 @@ public sealed class RideTests
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_ParkCannon, anna.World.FindFirst<ParkCannon>()!.Object));
         park.RunUntil(() => anna.Window is UICannonWait);
         anna.Press(((UICannonWait)anna.Window!).OnClickPlay);
+        park.RunUntil(() => anna.Read().Contains("正在装填，请稍候……"));
         park.RunUntil(() => anna.Self!.Transform.Position.Y > 20);
     }
 
@@ -548,6 +549,37 @@ public sealed class RideTests
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, new Vector3(7.5f, 0, 37)), 0, 0.2f);
     }
 
+    [Theory]
+    [InlineData("FerrisShweelCollider", "单人出发")]
+    [InlineData("FerrisShweelCollider", "邀请好友")]
+    [InlineData("RomanticCarriage", "单人出发")]
+    [InlineData("RomanticCarriage", "邀请好友")]
+    [InlineData("ParkCarouselCollider", "出发！")]
+    public void A_ride_costs_what_its_question_says(string entrance, string choice)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Partners.Talk(park, anna, ben);
+        var coins = Count();
+        anna.WalkInto(entrance);
+        park.RunUntil(() => anna.World.FindFirst<UIMsgSecondaryConfirm>() is not null);
+        var button = anna.World.FindAll<UIMsgSecondaryBtnItem>().Single(button => button.m_BtnTxt.Value == choice);
+        var price = button.m_ExpenditureTxt!.Value;
+        anna.Press(button.OnBtnClick);
+        if (choice == "邀请好友")
+        {
+            park.RunUntil(() => anna.Window is UIFriendListController);
+            anna.Press(((UIFriendListController)anna.Window!).OnClickEnsure);
+            park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+            ben.Press(ben.Window!.Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);
+        }
+        park.RunUntil(() => anna.Self!.IsCarried);
+        park.Run(1);
+        Assert.Equal(price, $"X{coins - Count()}", ignoreCase: true);
+
+        ulong Count() => anna.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin);
+    }
+
     [Fact]
     public void A_resident_comes_along_on_the_wheel_and_walks_on_afterwards()
     {
@@ -581,6 +613,8 @@ public sealed class RideTests
         ben.Do(() => GameService.Instance.OnSendCSFacilityReply(Facility.TferrisWheel, 2001, anna.Uid, true));
         park.RunUntil(() => anna.Self!.IsCarried);
         park.Run(5);
+        foreach (var (one, other) in new[] { (anna, ben), (ben, anna) })
+            Assert.InRange(Vector3.Distance(one.Self!.Transform.Position, one.See(other)!.Transform.Position), 0.5f, 2);
         Assert.Equal((false, false), Shown());
         ben.Do(() => GameService.Instance.SendCSSceneChat("好高啊", DefProto.CSSceneChat.Types.Type.Scene));
         park.Run(1);

@@ -464,6 +464,11 @@ public sealed class SeaBattleTests
         Assert.Contains("击沉", carl.Do(() => Assert.Single(carl.World.FindAll<UIMsgSecondaryConfirm>()).m_InfoTxt!.Value));
         Assert.Equal(
             1, anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.BoatRanks[0].KillNums));
+        foreach (var player in new[] { anna, ben })
+        {
+            var own = Assert.Single(player.World.FindAll<BoatRankItem>(), row => row.BgImg!.Color == row.SelfColor);
+            Assert.Equal("1", own.KillCountText!.Value);
+        }
     }
 
     /// <summary>Behind them, the water that is seen there is out of range.</summary>

@@ -32,6 +32,9 @@ public sealed class StageTests
         Assert.True(anna.Self!.Transform.Position.Y > 1, $"She stands at {anna.Self.Transform.Position}.");
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.Self!.Transform.Position), 0.8f, 3);
 
+        ben.Do(() => GameService.Instance.SendCSSceneChat("加油", DefProto.CSSceneChat.Types.Type.Normal));
+        foreach (var player in new[] { anna, ben }) park.RunUntil(() => player.Read().Contains("ben:加油"));
+
         // The bird of fire stands there, for whoever is on the stage.
         var phoenix = anna.Do(() => anna.World.Find("PhoenixStatueFix"))!;
         anna.Do(() => anna.Self!.ForceSetPosition(phoenix.Transform.Position + new Vector3(2, 0, 0)));

@@ -12,6 +12,8 @@ public sealed class ChatTests
         Say(anna, "你好呀");
         park.Run(1);
         Assert.All([anna, ben, cleo], player => Assert.Equal(["anna:你好呀"], Heard(player)));
+        Assert.All([anna, ben, cleo], player => Assert.Equal(
+            ["anna", "你好呀", "刚刚"], player.Read(player.World.FindFirst<MainWorldChatMin>()!.messageArea.GetBelow<ChatList>())));
 
         ben.Do(() => GameService.Instance.BanPlayer(anna.Uid, true, "test"));
         park.Run(1);

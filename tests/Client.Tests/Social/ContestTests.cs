@@ -200,6 +200,9 @@ public sealed class ContestTests
             anna.Do(() => anna.Self!.ForceSetPosition(anna.World.FindFirst<LightCircle>()!.Transform.Position));
             park.Wait(0.1);
         }
+        park.RunUntil(() => anna.Window is ContestDetailController && ben.Window is ContestDetailController);
+        Assert.Equal((false, true), (ReadsOfDefeat(anna), ReadsOfDefeat(ben)));
+        Assert.Contains($"恭喜队伍[{anna.Do(() => DataManager.Instance.GetSelfTeamData()!.Name)}]明星闪耀比赛第一名。", ben.Read());
         for (var i = 0; i < 30 && Phase(ben) != ActivityState.Show; i++) park.Wait(0.5);
         park.Run(0.5);
         Assert.Equal((false, true), (IsTold(anna), IsTold(ben)));
@@ -222,6 +225,8 @@ public sealed class ContestTests
         park.Leave(anna);
         park.Run(1);
         Assert.NotEqual(ActivityState.Show, Phase(ben));
+
+        static bool ReadsOfDefeat(ParkPlayer player) => ((ContestDetailController)player.Window!).textDefeat.Object.IsActiveInTree;
 
         static bool IsTold(ParkPlayer player) => player.World.FindFirst<ActivityBaseUI>()!.wayOut.IsActiveInTree;
 

@@ -234,6 +234,11 @@ public sealed class CoupleTests
 
         cleo.WalkInto("WishingTreeCollider");
         park.RunUntil(() => cleo.Window is UIWishingTree list && cleo.Do(list.GetItemCount) == 1);
+        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIWishingTree));
+        park.RunUntil(() => anna.Window?.Object.GetBelow<UIWishingTreeItem>() is not null);
+        Assert.Equal(
+            (true, false), (anna.Window!.Object.GetBelow<UIWishingTreeItem>()!.SlefItemBgGo.IsActive,
+                cleo.Window!.Object.GetBelow<UIWishingTreeItem>()!.SlefItemBgGo.IsActive));
         cleo.Press(cleo.Window!.Object.GetBelow<UIWishingTreeItem>()!.OnClick);
         park.RunUntil(() => cleo.Do(() => cleo.World.FindFirst<UIWishingTreeItemDetail>()?.Content1.Value) == "看海");
     }

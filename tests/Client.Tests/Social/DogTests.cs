@@ -28,6 +28,9 @@ public sealed partial class DogTests : IDisposable
         park.RunUntil(() => Pets(anna).PetHouseInfo!.FoodBowl >= 99);
         park.Run(3);
         park.RunUntil(() => Pets(anna).PetDogData!.FoodValue > hungry + 20);
+        // What it has eaten is gone from the bowl.
+        var left = int.Parse(anna.World.FindFirst<PetFoodTip>()!.m_ProgressTxt.Value.TrimEnd('%'));
+        Assert.InRange(left + Pets(anna).PetDogData!.FoodValue - hungry, 98, 101);
 
         anna.Do(() => GameService.Instance.PetHomeChangeMode(PetModel.PmInteractive, PetHouse.Types.CommandType.CtIdle));
         park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmInteractive);

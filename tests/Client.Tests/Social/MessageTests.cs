@@ -78,6 +78,20 @@ public sealed class MessageTests
         park.RunUntil(() => ben.Do(() => SocialSessionDataManager.Instance.IsContainsSession("anna")));
     }
 
+    [Fact]
+    public void Who_writes_to_one_friend_sees_what_another_has_sent()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        foreach (var friend in new[] { ben, cleo }) Partners.Befriend(park, anna, friend);
+        anna.Do(() => UISocialize.Open("ben"));
+        park.RunUntil(() => anna.Window is UISocialize { input.IsFocused: true });
+        Send(ben, "anna", "在吗");
+        Send(cleo, "anna", "快来");
+        park.RunUntil(() => anna.Read().Contains("cleo：快来"));
+        Assert.DoesNotContain("ben：在吗", anna.Read());
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -613,6 +627,7 @@ public sealed class MessageTests
         park.Run(1);
         anna.Press(anna.Do(() => MainUI.Instance!).OnClickSocialize);
         park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 2 });
+        Assert.Equal(2, anna.Read(((UISocialize)anna.Window!).sessionList).Count(words => words == "1"));
         for (var i = 0; i < 2; i++) anna.Press(((UISocialize)anna.Window!).sessionList.Rows[i].Get<SessionItem>()!.OnClickSelect);
         park.Run(2);
         Assert.False(anna.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));

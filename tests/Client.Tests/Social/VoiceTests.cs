@@ -303,7 +303,10 @@ public sealed class VoiceTests
         park.Run(1);
         Assert.Equal(0u, volume);
 
-        anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
+        var banner = anna.World.FindFirst<VoiceBannerController>()!;
+        Assert.Same(Picture(anna, "img_mic_off"), banner.micImage.Sprite);
+        anna.Press(banner.OnClickMicBtn);
+        Assert.Same(Picture(anna, "img_mic_on"), banner.micImage.Sprite);
         park.Run(0.5);
         for (var i = 0; i < 30; i++)
         {
@@ -570,6 +573,7 @@ public sealed class VoiceTests
                 new Dictionary<long, PlayerData?> { [anna.Uid] = GameManager.Instance.GetPlayer(anna.Uid)!.playerData });
             return ben.World.FindAll<VoiceBannerItemController>().Single(head => head.textName.Value == "anna");
         });
+        Assert.Same(Picture(ben, "img_head_mic_on"), head.headMicImage.Sprite);
         ben.Do(() => head.Speak(31));
         Assert.True(head.wave.IsActive);
     }
@@ -670,6 +674,9 @@ public sealed class VoiceTests
         player.Self!.ForceSetPosition(place);
         player.Self.ForceSetRotation(0);
     });
+
+    private static Sprite? Picture(ParkPlayer player, string name) =>
+        player.Do(() => ResourceManager.Instance.LoadSprite("UI/Common/Textures/" + name));
 
     private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
 
