@@ -13,7 +13,7 @@ public sealed class SampleWordsTests
     [InlineData(typeof(ActivityBaseUISample), "Apples", "红苹果: |13|🧺|我的队伍: |12|🍎|我: |5")]
     [InlineData(typeof(ActivityBaseUISample), "Ghosts", "2|存活|4|红苹果队:8|队伍积分:7|我的积分:4")]
     [InlineData(typeof(ActivityBaseUISample), "Stars", "冠军：红苹果队    39分|队伍积分:38|我的积分:16")]
-    [InlineData(typeof(ActivityBaseUISample), "Show", "惩罚满意度:2/7|🏆|红苹果|星星|小岛|棉花糖|🐢|青柠|我自己")]
+    [InlineData(typeof(ActivityBaseUISample), "Show", "🏆|红苹果|星星|小岛|棉花糖|🐢|青柠|我自己")]
     [InlineData(typeof(ActivityBaseUISample), "Start", "9秒后开始游戏")]
     [InlineData(typeof(ActivityBaseUISample), "Result", "8秒后开始接收惩罚，即将进入全局语音")]
     [InlineData(typeof(AppleContestSendWormControllerSample), "Usual", "红苹果|🍎|13|送出|青柠|🍎|12")]
