@@ -7,18 +7,22 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
 {
     private const float Earshot = 8;
 
+    /// <summary>Everybody in a scene reads what is said there: whoever asks with nobody at their side is answered from farther away.</summary>
+    private const float CallingRange = 40;
+
     /// <summary>Lets a resident nearby answer after a moment, if they have something to say about it.</summary>
     internal void Hear(Player player, string text)
     {
         if (player is Resident || player.Scene is not { } scene || Server.Get<Contests>().Hear(player, text)) return;
-        var near = scene.Players.OfType<Resident>()
-            .Where(resident => Vector3.Distance(resident.Position, player.Position) < Earshot)
-            .ToList();
-        if (near.Count == 0) return;
+        var all = scene.Players.OfType<Resident>().OrderBy(Distance).ToList();
         // Whom other guests can hear means them, or calls somebody by name.
-        var called = near.Find(resident => text.Contains(resident.Name, StringComparison.Ordinal));
+        var called = all.Find(resident => text.Contains(resident.Name, StringComparison.Ordinal));
         if (called is null && Server.Get<Chat>().IsInTalk(player)) return;
-        var resident = called ?? near[Server.Random.Next(near.Count)];
+        var near = all.FindAll(resident => Distance(resident) < Earshot);
+        var resident = called
+            ?? (near.Count > 0 ? near[Server.Random.Next(near.Count)]
+                : Conversation.IsQuestion(text) ? all.Find(resident => Distance(resident) < CallingRange) : null);
+        if (resident is null) return;
         var answers = Server.Get<Conversation>().Answer(player, resident, text);
         if (answers.Length == 0) return;
         var answer = string.Format(answers[Server.Random.Next(answers.Length)], player.Account.User.NickName);
@@ -26,5 +30,7 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
         {
             if (resident.Scene == scene && player.Scene == scene) Server.Get<Chat>().Say(resident, answer, CSSceneChat.Types.Type.Scene);
         });
+
+        float Distance(Resident resident) => Vector3.Distance(resident.Position, player.Position);
     }
 }

@@ -26,6 +26,15 @@ public sealed partial class Contests
             HostWish.NotHost => host == player && Resign(),
             HostWish.OpenStage or HostWish.CloseStage => LightStage(wish == HostWish.OpenStage),
             HostWish.Games => Name(),
+            HostWish.Rules => Explain(kinds.Values.FirstOrDefault(kind => CallShort(kind) == game) ?? rules ?? Next),
+            HostWish.Join => Tell(phase is Phase.Ready or Phase.Start
+                ? "打开队伍那一页，哪一队还有空位就点“加入”！" : "这一场已经开始啦，下一场组队的时候，点“加入”就行！"),
+            HostWish.Wait => Tell(phase switch
+            {
+                Phase.Show => "等大家看满意了，就放你们出来！说句话、做个表情，会快一点。",
+                Phase.End or Phase.Ready => "人一齐就开始，再等一小会儿！",
+                _ => "快啦，比完这一场就好！",
+            }),
             HostWish.OtherGame => host is Resident ? Promise(After(last)) : PointToHost(player),
             HostWish.Game => host is Resident ? Promise(kinds.Values.First(kind => CallShort(kind) == game)) : PointToHost(player),
             _ => false,
@@ -56,9 +65,13 @@ public sealed partial class Contests
         return true;
     }
 
-    private bool Name()
+    private bool Name() => Tell($"这里可以玩{string.Join('、', Kinds.Select(kind => kind.Name))}，想玩哪个就说“玩……”！");
+
+    private bool Explain(ContestRules kind) => Tell($"{kind.Name}：{kind.Way}");
+
+    private bool Tell(string text)
     {
-        Say($"这里可以玩{string.Join('、', Kinds.Select(kind => kind.Name))}，想玩哪个就说“玩……”！");
+        Say(text);
         return true;
     }
 

@@ -9,6 +9,9 @@ public enum HostWish
     OpenStage,
     CloseStage,
     Games,
+    Rules,
+    Join,
+    Wait,
     Game,
     OtherGame,
 }

@@ -71,7 +71,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
     [Route("house.guest.answer")]
     public SCHouseGuestAnswer Answer(Player player, CSHouseGuestAnswer request)
     {
-        var asked = Questions.Take<LobbyInvitation>(
+        var asked = Questions.Find<LobbyInvitation>(
             invitation => invitation.To == player && invitation.From.Uid == request.InviterUid);
         if (!request.IsAgree)
         {
@@ -83,14 +83,19 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
             : house.Phase != Phase.Ready ? Place.Playing
             : house.Places > expected.Count(guest => guest.Value == house && guest.Key != player.Uid)
                 || Server.Get<Houses>().WereTogether(asked.From, player) ? Place.Free
-            : Place.Full;
+            : !asked.Game.CanBeWatched ? Place.Full
+            : request.Watches ? Place.Free
+            : Place.Watch;
+        // Until they have said whether they would watch, the question stands.
+        if (asked is null || place == Place.Watch) return new SCHouseGuestAnswer { Place = place };
         if (place == Place.Free)
         {
             expected[player.Uid] = house!;
             // Two who have asked each other would change places.
-            Questions.Settle(asked!);
-            Questions.Follow(asked!, other => HouseOf(other.From) == house);
+            Questions.Settle(asked);
+            Questions.Follow(asked, other => HouseOf(other.From) == house);
         }
+        else Questions.Take<LobbyInvitation>(question => question == asked);
         return new SCHouseGuestAnswer { Place = place };
     }
 

@@ -50,6 +50,9 @@ public abstract class MiniGame : Feature
     /// <summary>Its lobbies look for another one to play against.</summary>
     internal virtual bool IsAgainstOthers => false;
 
+    /// <summary>Whether there is anything to see for who has no seat.</summary>
+    internal virtual bool CanBeWatched => true;
+
     /// <summary>Nobody begins it alone: a resident sits down with whoever does.</summary>
     internal virtual bool NeedsPartner => false;
 

@@ -73,6 +73,11 @@ public sealed class Companions : Feature
         }
         // Nobody walks away in the middle of a word.
         Server.Get<Residents>().Keep(resident);
+        if (ComesUp(friend, resident))
+        {
+            StayHere(talk, resident, friend);
+            return;
+        }
         // Two who fight need their room.
         if (friends.Exists(Server.Get<Duels>().Holds)) return;
         var others = talk.Scene.FindStanders(resident);
@@ -103,6 +108,11 @@ public sealed class Companions : Feature
         }
         (resident.Goal, resident.Speed) = (there, Math.Clamp(Vector3.Distance(there, resident.Position) * 2, ArmLength, FastestWalk));
     }
+
+    /// <summary>A player is on the way to a resident. Whoever went to meet them would run in circles with them.</summary>
+    private static bool ComesUp(Player friend, Resident resident) =>
+        friend.Transform.Speed > 0 && Distance(friend, resident) > ArmLength * 2
+            && Vector3.Dot(friend.Stander.Ahead, Maths.Normalize(resident.Position - friend.Position)) > 0.9f;
 
     private static void StayHere(VoiceChannel talk, Resident resident, Player friend)
     {

@@ -31,6 +31,7 @@ public sealed class Outings : Feature
     private static readonly TimeSpan PartingPause = TimeSpan.FromMinutes(1);
 
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(25);
+    private static readonly TimeSpan AnswerTime = TimeSpan.FromSeconds(4.5);
 
     private static readonly (FacilityType Kind, int Id, string Words)[] Trips =
     [
@@ -81,8 +82,11 @@ public sealed class Outings : Feature
             return "你先玩完这一趟，再叫我一声，我就来！";
         resident.Promise = (player, Server.Clock.Now + Together);
         if (what is { IsGame: true }) return "好呀！你先进去，我来坐你旁边的位子！";
-        Come(player, resident, what?.Ride ?? FacilityType.Tidle, Server.Clock.Now + LongestWay);
-        return "好呀，我这就来找你！";
+        var isHere = resident.Scene == player.Scene && Vector3.Distance(resident.Position, player.Position) < Earshot;
+        // Whoever is here already says yes before they ask what to get on.
+        Server.Clock.After(isHere ? AnswerTime : TimeSpan.Zero,
+            () => Come(player, resident, what?.Ride ?? FacilityType.Tidle, Server.Clock.Now + LongestWay));
+        return isHere ? "好呀，走！" : "好呀，我这就来找你！";
     }
 
     /// <summary>Goes on until they stand beside each other, wherever the player walks.</summary>

@@ -12,7 +12,12 @@ public sealed class Conversation(ParkServer server) : Feature(server)
     private const string Call = "(一起|陪我|跟我|和我|带我|我们|咱们|咱|要不要|想不想|(^|\\W)[来走]|敢不敢).{0,8}(去|玩|坐|骑|下|打|逛|钓|跑|荡|骑|看看|走走|一局|一盘)|(来|过来).{0,2}(找|陪|我这)|快?过来(吧|呀|一下|$)";
     private const string AsksSelf = "[你您](现在|正|今天|这会儿)?.{0,2}(在哪|在什么地方|去哪|跑哪|在干|在做|在忙|在玩|干什么|干嘛|干吗|忙什么)|^(你?人呢|在哪|在干|在做什么|在忙|干嘛|干吗|哪儿呢)|哪里找你|怎么找你";
 
+    private const string Question = "[？?]|吗|怎么|什么|哪|谁|几|多少|干嘛|能不能|可不可以|有没有|是不是";
+
     private static readonly string[] Unknown = ["这个我也不知道呢，公告栏上也许写着。", "嗯…这个我答不上来，你要是知道了也告诉我！"];
+
+    /// <summary>What somebody asks them about themselves, no board tells.</summary>
+    private static readonly string[] Own = ["嘿嘿，你猜猜看～", "{0}先说，我再告诉你！", "这个嘛……是秘密！"];
 
     private static readonly (string Pattern, Func<Character, string[]> Answers)[] Talk =
     [
@@ -43,8 +48,10 @@ public sealed class Conversation(ParkServer server) : Feature(server)
         if (topic is not null)
             return Advice.AsksWhere(text) && Server.Get<GuideBook>().Direct(topic.Ride, topic.Spot) is { } way ? [way] : topic.Answers;
         if (Array.Find(Talk, talk => Advice.Fits(text, talk.Pattern)).Answers is { } answers) return answers(resident.Who);
-        return Advice.Fits(text, "[？?]|吗|怎么|什么|哪|谁|几|多少|干嘛|能不能|可不可以|有没有|是不是") ? Unknown : [];
+        return !IsQuestion(text) ? [] : Advice.Fits(text, "[你您]") ? Own : Unknown;
     }
+
+    internal static bool IsQuestion(string text) => Advice.Fits(text, Question);
 
     private string? AnswerOnPairs(Player player, Resident resident, Player? other, string text)
     {

@@ -361,10 +361,15 @@ public sealed class LobbyTests
         ben.Answer("立即前往");
         park.RunUntil(() => Seated(anna).Contains(ben.Uid));
         carl.Answer("立即前往");
-        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "anna那里已经坐满了，要另开一局吗？"));
+        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "anna那里已经坐满了，要去观战吗？"));
         carl.Answer("留在这里");
-        park.Run(1);
+        park.RunUntil(() => anna.Read().Contains("carl现在来不了，等会儿再叫TA吧"));
         Assert.Equal(SceneType.ParkScene, carl.Do(() => SceneMan.Instance.GetCurrentSceneType()));
+
+        anna.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
+        carl.Answer("立即前往");
+        carl.Answer("去观战");
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.WatcherUids.Contains(carl.Uid)) == true);
     }
 
     [Fact]
@@ -565,7 +570,7 @@ public sealed class LobbyTests
         foreach (var friend in (ParkPlayer[])[ben, carl]) anna.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
         ben.Answer("立即前往");
         carl.Answer("立即前往");
-        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "anna那里已经坐满了，要另开一局吗？"));
+        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "anna那里已经坐满了，要去观战吗？"));
         park.RunUntil(() => Seated(anna).Contains(ben.Uid));
     }
 

@@ -44,9 +44,9 @@ public sealed class TankTests : IDisposable
         var before = ben.Do(() => Game.SelfTank!.Transform.Position);
         Steer(ben, Right, 1);
         Assert.Equal(before, ben.Do(() => Game.SelfTank!.Transform.Position));
-        park.Run(3);
-        Steer(ben, Right, 0.5);
-        Assert.NotEqual(before, ben.Do(() => Game.SelfTank!.Transform.Position));
+        ben.Do(() => Game.uITankMain!.OnMoveInput(Right));
+        park.RunUntil(() => ben.Do(() => Game.SelfTank!.Transform.Position) != before);
+        ben.Do(() => Game.uITankMain!.OnMoveInput(default));
 
         // Both read whose tank is lost.
         var (host, guest) = anna.Do(() => Game.IsHost) ? (anna, ben) : (ben, anna);

@@ -54,9 +54,12 @@ public sealed partial class GameService
     public void FetchHouseGuests(Action<SCHouseGuestList> succ) => Ask("house.guest.list", new CSHouseGuestList(), succ);
 
     /// <param name="succ">Gets what is left there for the player.</param>
-    public void AnswerHouseInvitation(long inviter, bool isAgreed, Action<SCHouseGuestAnswer.Types.Place>? succ = null) =>
+    /// <param name="watches">Whether the player comes even where all seats are taken.</param>
+    public void AnswerHouseInvitation(
+        long inviter, bool isAgreed, Action<SCHouseGuestAnswer.Types.Place>? succ = null, bool watches = false) =>
         Ask<SCHouseGuestAnswer>(
-            "house.guest.answer", new CSHouseGuestAnswer { InviterUid = inviter, IsAgree = isAgreed }, reply => succ?.Invoke(reply.Place));
+            "house.guest.answer", new CSHouseGuestAnswer { InviterUid = inviter, IsAgree = isAgreed, Watches = watches },
+            reply => succ?.Invoke(reply.Place));
 
     /// <param name="succ">Gets whether the player is still there to be asked.</param>
     public void InviteHouseGuest(long uid, Action<bool> succ, Action<string, string>? error = null) =>

@@ -18,17 +18,23 @@ public static class LobbyCalls
     {
         var game = (SubGameType)call.Scene.Id;
         SoundManager.Instance.Play("invitation");
-        Ask(
-            call, $"{call.InviterName}邀请您前往{SubGameManager.NameOf(game)}", "立即前往", "稍等一下",
-            () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, true, place => Follow(call, game, place)),
-            () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, false), () => call.IsOver,
-            () => DataManager.Instance.PutBack(call));
+        Ask(call, $"{call.InviterName}邀请您前往{SubGameManager.NameOf(game)}", "立即前往", "稍等一下", watches: false);
     }
 
+    /// <param name="watches">Whether yes means that the player comes even where all seats are taken.</param>
+    private static void Ask(SCUserSceneInvite call, string question, string yes, string no, bool watches) =>
+        Ask(
+            call, question, yes, no,
+            () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, true, place => Follow(call, place), watches),
+            () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, false), () => call.IsOver,
+            () => DataManager.Instance.PutBack(call));
+
     /// <summary>Goes where the friend is; who would not meet them may wait for others in a lobby of their own.</summary>
-    private static void Follow(SCUserSceneInvite call, SubGameType game, Place place)
+    private static void Follow(SCUserSceneInvite call, Place place)
     {
+        var game = (SubGameType)call.Scene.Id;
         if (place == Place.Free) GoTo(game);
+        else if (place == Place.Watch) Ask(call, call.InviterName + "那里已经坐满了，要去观战吗？", "去观战", "留在这里", watches: true);
         else Ask(call, call.InviterName + (place switch
         {
             Place.Full => "那里已经坐满了",

@@ -23,6 +23,8 @@ public sealed class Parkour : MiniGame<ParkourRoom>
         server.Get<Groups>().Offer(GameType.ParkourFree, Begin);
     }
 
+    internal override bool CanBeWatched => false;
+
     /// <summary>Those who sit across from each other run together, and so do two friends.</summary>
     internal override IEnumerable<int> OrderOf(House house) => [0, 2, 1, 3];
 
