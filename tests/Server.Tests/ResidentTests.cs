@@ -103,6 +103,25 @@ public sealed class ResidentTests
             && (resident.Scene == player.Scene || test.Park.Get<Houses>().Find(player)?.SeatOf(resident) is not null);
     }
 
+    /// <summary>Where they get off a ride nothing else may be near.</summary>
+    [Fact]
+    public void From_every_exit_people_walk_on()
+    {
+        using var test = new TestServer(residents: 1);
+        var anna = test.Connect();
+        anna.Enter("Anna");
+        anna.Join();
+        var resident = test.Park.Get<Residents>().All.Single(one => one.Scene is not null);
+        foreach (var exit in resident.Scene!.Map.Things.Where(thing => thing.Name == "Exit").Select(thing => thing.Transform.Position).ToList())
+        {
+            // Who stands goes nowhere yet.
+            while (resident.Transform.Speed > 0) test.Run(0.1);
+            test.Park.Do(() => resident.Transform = new PlayerTransform { Position = exit });
+            for (var second = 0; second < 60 && resident.Position == exit; second++) Wait(test, anna, 1);
+            Assert.NotEqual(exit, resident.Position);
+        }
+    }
+
     private static void Spend(TestServer test, TestPlayer anna, Evening evening)
     {
         var uid = test.Park.Players.Single().Uid;

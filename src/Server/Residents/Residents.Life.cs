@@ -249,15 +249,15 @@ public sealed partial class Residents
         return places.Count > 0 ? Beside(places[Server.Random.Next(places.Count)]) : default;
     }
 
-    /// <summary>The next place worth seeing, but not back.</summary>
+    /// <summary>The next place worth seeing. From where nothing else is near they go back, or a longer way.</summary>
     private Vector3 PickNext(Scene scene, Resident resident)
     {
-        var places = FindSights(scene);
-        var onward = places.Where(place =>
-            Vector3.Distance(place, resident.Position) is > Nearest and < Farthest
-                && Vector3.Distance(place, resident.Before) > Nearest).ToList();
+        var places = FindSights(scene).Where(place => Distance(place) > Nearest).ToList();
+        var onward = places.FindAll(place => Distance(place) < Farthest && Vector3.Distance(place, resident.Before) > Nearest);
         if (onward.Count > 0) return Beside(onward[Server.Random.Next(onward.Count)]);
-        return places.Count > 0 ? places.MinBy(place => Vector3.Distance(place, resident.Position)) : resident.Position;
+        return places.Count > 0 ? places.MinBy(Distance) : resident.Position;
+
+        float Distance(Vector3 place) => Vector3.Distance(place, resident.Position);
     }
 
     /// <summary>People go along the paths from lamp to lamp, and up to whatever one can ride.</summary>
