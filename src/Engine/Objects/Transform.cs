@@ -25,7 +25,7 @@ public sealed class Transform(SceneObject owner)
         get => localPosition;
         set
         {
-            if (localPosition == value) return;
+            if (localPosition == value || !IsSound(value.LengthSquared())) return;
             localPosition = value;
             MarkMoved();
         }
@@ -36,7 +36,7 @@ public sealed class Transform(SceneObject owner)
         get => localRotation;
         set
         {
-            if (localRotation == value) return;
+            if (localRotation == value || !IsSound(value.LengthSquared())) return;
             // An all-zero rotation, as messages carry it for "not turned", reads as no rotation.
             localRotation = value == default ? Quaternion.Identity : value;
             MarkMoved();
@@ -48,7 +48,7 @@ public sealed class Transform(SceneObject owner)
         get => localScale;
         set
         {
-            if (localScale == value) return;
+            if (localScale == value || !IsSound(value.LengthSquared())) return;
             localScale = value;
             MarkMoved();
         }
@@ -160,6 +160,9 @@ public sealed class Transform(SceneObject owner)
             foreach (var watcher in watchers) watcher.OnMoved();
         foreach (var child in owner.ChildList) child.Transform.MarkMoved();
     }
+
+    /// <summary>Physics can't go on from a place that is none, as a park may tell one: the object stays as it is.</summary>
+    private static bool IsSound(float lengthSquared) => float.IsFinite(lengthSquared);
 
     private void Refresh()
     {
