@@ -46,6 +46,11 @@ public class PhysicsTests
         box.Transform.Position = new Vector3(float.NaN, 0, 0);
         box.Transform.Angles = new Vector3(0, float.PositiveInfinity, 0);
         box.Transform.LocalScale = new Vector3(float.NegativeInfinity);
+        var door = Box(new Vector3(-1, 0.5f, 0), Vector3.One).Object.Add<Body>();
+        door.IsKinematic = true;
+        test.Run();
+        door.MoveTo(new Vector3(float.NaN));
+        ball.AddImpulse(new Vector3(float.NaN));
         test.Run(120);
         Assert.Equal(new Vector3(1, 0.5f, 0), box.Transform.Position);
         Assert.InRange(ball.Transform.Position.Y, 0.1f, 0.9f);

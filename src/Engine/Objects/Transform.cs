@@ -141,6 +141,9 @@ public sealed class Transform(SceneObject owner)
         LocalScale = Vector3.One;
     }
 
+    /// <summary>Physics can't go on from a place that is none, as a park may tell one: the object stays as it is.</summary>
+    internal static bool IsSound(float lengthSquared) => float.IsFinite(lengthSquared);
+
     internal void Watch(ITransformWatcher watcher) => (watchers ??= []).Add(watcher);
 
     internal void Unwatch(ITransformWatcher watcher) => watchers?.Remove(watcher);
@@ -160,9 +163,6 @@ public sealed class Transform(SceneObject owner)
             foreach (var watcher in watchers) watcher.OnMoved();
         foreach (var child in owner.ChildList) child.Transform.MarkMoved();
     }
-
-    /// <summary>Physics can't go on from a place that is none, as a park may tell one: the object stays as it is.</summary>
-    private static bool IsSound(float lengthSquared) => float.IsFinite(lengthSquared);
 
     private void Refresh()
     {
