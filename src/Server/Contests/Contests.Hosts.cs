@@ -42,7 +42,7 @@ public sealed partial class Contests
     {
         volunteered = null;
         ChooseHost();
-        if (host is Resident) Say("那接下来我来主持，你们一起玩吧！");
+        if (Volunteer is null) Say("那接下来我来主持，你们一起玩吧！");
     }
 
     /// <summary>Nobody hosts for good who begins nothing.</summary>
