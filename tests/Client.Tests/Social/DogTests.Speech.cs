@@ -127,6 +127,20 @@ public sealed partial class DogTests
         Assert.NotEqual(fallsSilent, anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
     }
 
+    /// <summary>That might lead anybody there, and listen.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_microphone_opens_by_itself_only_outside_a_friends_park(bool isVisit)
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        if (isVisit) anna.Host.Visited = new ParkAddress("192.0.2.1");
+        GoHome(anna);
+        park.RunUntil(() => anna.Do(() => VoiceRoomManager.Instance.MainRoomType) == VoiceRoomManager.VoiceRoomType.PetHomeRoom);
+        Assert.NotEqual(isVisit, anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
+    }
+
     private (ParkPlayer Player, UIDogInstruct View) BeginTraining()
     {
         var anna = park.Join("anna", equip: settings => settings with { Speech = speech });

@@ -74,7 +74,7 @@ public sealed partial class UIDogInstruct : Component
         {
             micStat = VoiceRoomManager.Instance.IsMainMicOn;
             EnterTrain();
-            VoiceRoomManager.Instance.MainMicOn(true);
+            VoiceRoomManager.Instance.MainMicOnUnasked();
             return;
         }
         ShowResult(false);

@@ -27,7 +27,7 @@ public sealed partial class UIVoiceBannerController : Component
     {
         if (PetDataManager.Instance.ChannelId is not { Length: > 0 } channelId || Rooms.IsInVoiceMainRoom) return;
         micBefore ??= Rooms.IsMainMicOn;
-        Rooms.MainMicOn(true);
+        Rooms.MainMicOnUnasked();
         GuestVoiceManager.Instance.RequestExitRoom(VoiceRoomType.None, false, false);
         GuestVoiceManager.Instance.RequestJoinRoom(channelId, VoiceRoomType.PetHomeRoom, false, true);
     }

@@ -79,6 +79,15 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         SetMic(main, sub, en);
     }
 
+    /// <summary>
+    /// Has the user speak in the main room though they haven't asked for it. A friend's park could lead anybody there and listen: on a
+    /// visit they switch it on themselves.
+    /// </summary>
+    public void MainMicOnUnasked()
+    {
+        if (!LostPark.IsVisit) MainMicOn(true);
+    }
+
     /// <summary>Lets the user speak in the sub room. Who talked with friends before goes on when they have done.</summary>
     public void SubMicOn(bool en)
     {
