@@ -320,6 +320,39 @@ public class NuisanceTests
     }
 
     [Fact]
+    public void A_boat_that_is_everywhere_at_once_sinks_nobody_at_once()
+    {
+        using var test = new TestServer();
+        var crews = Enumerable.Range(1, 2).Select(boat => (Boat: boat, One: test.Connect(), Mate: test.Connect())).ToList();
+        foreach (var (boat, one, mate) in crews)
+        {
+            var (from, to) = (one.Enter($"{boat}a").User.Uid, mate.Enter($"{boat}b").User.Uid);
+            foreach (var player in new[] { one, mate }) player.Join();
+            one.Ask<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = FacilityType.Tboat, Id = boat, InviteUid = to });
+            mate.Ask<SCFacilityReply>(
+                "room.facility.reply", new CSFacilityReply { Type = FacilityType.Tboat, Id = boat, InviterUid = from, IsAgree = true });
+        }
+        var bad = crews[1].One;
+        var (things, hits, there) = (new Dictionary<long, BoatProps>(), 0, new Transform { Position = new Vector3 { X = 200, Z = 200 } });
+        bad.Link.On<SCBoatPush>("room.boat.push", push =>
+        {
+            foreach (var thing in push.Props) things[thing.Uid] = thing;
+            hits += push.Events.Count(what => what.AttackResultParam?.TargetBoatId.Contains(1) == true);
+        });
+        crews[0].One.Link.Notify("room.boat.update", new CSBoatUpdate { Transform = there });
+        test.Run(16);
+        foreach (var thing in things.Values.Where(thing => thing.Type == BoatDef.Types.EObjectType.Weapon).Take(10).ToList())
+        {
+            bad.Link.Notify("room.boat.update", new CSBoatUpdate { Transform = thing.Transform });
+            bad.Ask<SCBoatPickup>("room.boat.pickup", new CSBoatPickup { PropsUid = thing.Uid });
+            bad.Refused<SCBoatAttack>("room.boat.attack", new CSBoatAttack { TargetPos = there });
+            bad.Refused<SCBoatAttackResult>("room.boat.attackresult", new CSBoatAttackResult { TargetPos = there, TargetBoatId = { 1 } });
+        }
+        test.Run(0.2);
+        Assert.InRange(hits, 1, 3);
+    }
+
+    [Fact]
     public void Who_watches_in_a_lobby_ends_no_search()
     {
         using var test = new TestServer(residents: 12);
