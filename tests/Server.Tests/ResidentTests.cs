@@ -95,7 +95,7 @@ public sealed class ResidentTests
         Assert.True(IsWith(friend));
         Assert.False(test.Park.Get<Residents>().HasTime(resident, mate));
 
-        // Whatever it was, she has time again when it is over.
+        // Whatever it was, she has time again when it is over. A ride on the wheel takes longest.
         ben.Link.Dispose();
         for (var second = 0; second < 90 && !test.Park.Get<Residents>().HasTime(resident, mate); second++) test.Run(1);
         Assert.True(test.Park.Get<Residents>().HasTime(resident, mate));

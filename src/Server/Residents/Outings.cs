@@ -11,13 +11,12 @@ public sealed class Outings : Feature
     private const float Reach = 25;
     private const float Earshot = 6;
     private const float ArmLength = 1.5f;
-    private const float Run = 5.5f;
-
-    /// <summary>Nobody runs after somebody for longer.</summary>
-    private static readonly TimeSpan LongestWay = TimeSpan.FromMinutes(1.5);
 
     /// <summary>So long a player can count on who has said yes.</summary>
     private static readonly TimeSpan Together = TimeSpan.FromMinutes(3);
+
+    /// <summary>Nobody runs after somebody for longer.</summary>
+    private static readonly TimeSpan LongestWay = TimeSpan.FromMinutes(1.5);
 
     /// <summary>Players who are so near each other have company already.</summary>
     private const float CompanyRange = 20;
@@ -80,20 +79,22 @@ public sealed class Outings : Feature
         if (!Server.Get<Residents>().HasTime(resident, player)) return $"现在不行，我{Server.Get<Whereabouts>().Excuse(resident)}，等一会儿好吗？";
         if (player.Scene is not { IsPublic: true } || Server.Get<Facilities>().FindRide(player.Scene, player) is not null)
             return "你先玩完这一趟，再叫我一声，我就来！";
-        resident.Promise = (player, Server.Clock.Now + Together);
+        var promise = (player, Server.Clock.Now + Together);
+        resident.Promise = promise;
         if (what is { IsGame: true }) return "好呀！你先进去，我来坐你旁边的位子！";
         var isHere = resident.Scene == player.Scene && Vector3.Distance(resident.Position, player.Position) < Earshot;
         // Whoever is here already says yes before they ask what to get on.
-        Server.Clock.After(isHere ? AnswerTime : TimeSpan.Zero,
-            () => Come(player, resident, what?.Ride ?? FacilityType.Tidle, Server.Clock.Now + LongestWay));
+        Server.Clock.After(isHere ? AnswerTime : TimeSpan.Zero, () => Come(resident, promise, what?.Ride ?? FacilityType.Tidle));
         return isHere ? "好呀，走！" : "好呀，我这就来找你！";
     }
 
-    /// <summary>Goes on until they stand beside each other, wherever the player walks.</summary>
-    private void Come(Player player, Resident resident, FacilityType ride, DateTimeOffset until)
+    /// <summary>Goes on until they stand beside each other, wherever the player walks, or has called once more.</summary>
+    private void Come(Resident resident, (Player Player, DateTimeOffset Until) promise, FacilityType ride)
     {
-        if (resident.Host != player
-            || Server.Clock.Now > until
+        var player = promise.Player;
+        if (resident.Promise != promise
+            || resident.Host != player
+            || Server.Clock.Now > promise.Until - Together + LongestWay
             || player.Scene is not { IsPublic: true } scene
             || !Server.Get<Residents>().HasTime(resident, player)) return;
         var residents = Server.Get<Residents>();
@@ -104,8 +105,8 @@ public sealed class Outings : Feature
             return;
         }
         if (Standing.FindBeside(scene.Map.Ground, player.Stander, ArmLength, resident.Position, scene.FindStanders(resident)) is { } place)
-            residents.Lead(resident, place, Run);
-        Server.Clock.After(TimeSpan.FromSeconds(1), () => Come(player, resident, ride, until));
+            residents.Lead(resident, place, Residents.Run);
+        Server.Clock.After(TimeSpan.FromSeconds(1), () => Come(resident, promise, ride));
     }
 
     private void Arrive(Scene scene, Resident resident, Player player, FacilityType ride)
@@ -114,7 +115,7 @@ public sealed class Outings : Feature
         Server.Get<Residents>().Keep(resident, Patience);
         var trip = Array.Find(Trips, trip => trip.Kind == ride);
         if (trip.Words is not null && TakeAlong(scene, resident, player, trip)) return;
-        Server.Get<Chat>().Say(resident, $"{player.Account.User.NickName}，我来啦！走进项目的入口，点“邀请好友”选我就行。", CSSceneChat.Types.Type.Scene);
+        Server.Get<Chat>().Say(resident, $"{player.Name}，我来啦！走进项目的入口，点“邀请好友”选我就行。", CSSceneChat.Types.Type.Scene);
     }
 
     private static bool HasCompany(Scene scene, Player player) => scene.Players.Any(
@@ -125,8 +126,7 @@ public sealed class Outings : Feature
         if (guest.Scene != scene
             || Vector3.Distance(guest.Position, resident.Position) > Earshot
             || HasCompany(scene, guest)
-            || Server.Get<Questions>().Has<Question>(asked => asked.To == guest)
-            || Server.Get<Company>().BlockedWith(guest).Contains(resident.Uid))
+            || Server.Get<Questions>().Has<Question>(asked => asked.To == guest))
             return;
         var chosen = trip ??= Server.Random.Next(Trips.Length);
         if (TakeAlong(scene, resident, guest, Trips[chosen])) trip = (chosen + 1) % Trips.Length;
@@ -141,7 +141,7 @@ public sealed class Outings : Feature
         next[guest.Uid] = Server.Clock.Now + Pause;
         Residents.Face(resident, guest.Position);
         Server.Get<Residents>().Keep(resident, Patience);
-        Server.Get<Chat>().Say(resident, string.Format(words, guest.Account.User.NickName), CSSceneChat.Types.Type.Scene);
+        Server.Get<Chat>().Say(resident, string.Format(words, guest.Name), CSSceneChat.Types.Type.Scene);
         Server.Clock.After(Patience, () => Server.Get<Facilities>().Cancel(resident, scene, new CSFacilityCancel { Type = kind }));
         return true;
     }
