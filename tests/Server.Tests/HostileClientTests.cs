@@ -67,13 +67,12 @@ public class HostileClientTests
                     var (path, request) = routes[random.Next(routes.Length)];
                     bad.Link.Request<CSPing>(path, AnyMessage.Make(request, random), null);
                 }
-                test.Run(0.1);
+                test.Run(1);
                 bad.Link.Disconnect();
                 Assert.Empty(test.Failures);
+                Assert.NotEqual(0, good.Ask<SCPing>("gateway.connector.ping", new CSPing()).ServerCurTime);
             },
             threads: 1);
-
-        Assert.NotEqual(0, good.Ask<SCPing>("gateway.connector.ping", new CSPing()).ServerCurTime);
     }
 
     /// <summary>The same within each mini-game, before everybody is there and after.</summary>

@@ -235,9 +235,207 @@ public class NuisanceTests
         var given = 0;
         for (var i = 0; i < 100; i++) if (bad.Refused<SCGoodsBuyAndUse>("room.goods.use", flower) == "") given++;
         Assert.InRange(given, 8, 20);
-        test.Run(60);
+
+        // Who is hit stands there for three seconds.
+        var (hammer, hits) = (new CSGoodsBuyAndUse { Id = 200001, Amount = 1, Type = DefProto.Type.Eprops, TargetPlayerId = uid }, 0);
+        test.Park.Do(() => test.Park.Accounts.Change(test.Park.Find(badUid)!.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, 10_000)));
+        for (var second = 0; second < 180; second++)
+        {
+            if (bad.Refused<SCGoodsBuyAndUse>("room.goods.use", hammer) == "") hits++;
+            victim.Ask<SCPing>("gateway.connector.ping", new CSPing());
+            test.Run(1);
+        }
+        Assert.InRange(hits, 8, 30);
         victim.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = badUid });
         Assert.Equal("OBE-103", bad.Refused<SCGoodsBuyAndUse>("room.goods.use", flower));
+    }
+
+    [Theory]
+    [InlineData(FacilityType.TmanCannon, 16001)]
+    [InlineData(FacilityType.TtrainStation, 0)]
+    public void Nobody_waits_for_who_has_left_the_queue(FacilityType kind, int id)
+    {
+        using var test = new TestServer();
+        var (bad, good) = (test.Connect(), test.Connect());
+        bad.Enter("坏");
+        var uid = good.Enter("阿星").User.Uid;
+        foreach (var player in new[] { bad, good }) player.Join();
+        for (var i = 0; i < 20; i++)
+        {
+            bad.Ask<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = kind, Id = id });
+            bad.Ask<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = kind, Id = id });
+        }
+        var (leaves, began) = (0L, test.Park.Clock.Milliseconds);
+        good.Link.On<SCFacilityStatePush>("room.facility.state_push", push => leaves = push.ManCannon.Values.Where(shot => shot.PlayerUid == uid)
+            .Select(shot => shot.SendTimestamp)
+            .Concat(push.TrainStations.Values.SelectMany(station => station.Trains.Values).Select(train => train.BeginTimestamp))
+            .FirstOrDefault(leaves));
+        good.Ask<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = kind, Id = id });
+        test.Run(10);
+        Assert.InRange(leaves - began, 1000, 8000);
+    }
+
+    [Fact]
+    public void The_best_score_that_stands_there_for_good_is_one_that_can_be_thrown()
+    {
+        using var test = new TestServer();
+        var bad = test.Connect();
+        bad.Enter("坏");
+        bad.Join();
+        var best = 0;
+        bad.Link.On<SCFacilityStatePush>(
+            "room.facility.state_push", push => best = push.Basketballs.Values.Select(machine => machine.BestScore).Append(best).Max());
+        bad.Ask<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = FacilityType.TbasketballMachine, Id = 12001 });
+        for (var i = 0; i < 600; i++)
+        {
+            bad.Link.Request<SCFacilityAction>("room.facility.action", new CSFacilityAction
+            {
+                Type = FacilityType.TbasketballMachine, Id = 12001, BasketballShot = new(), BasketballResult = new() { Scores = best + 2 },
+            }, null);
+            test.Run(0.1);
+        }
+        Assert.InRange(best, 50, 90);
+    }
+
+    [Fact]
+    public void From_afar_nobody_shakes_a_tree_or_begins_what_others_sit_at()
+    {
+        using var test = new TestServer();
+        var players = new[] { test.Connect(), test.Connect(), test.Connect() };
+        foreach (var (number, player) in players.Index())
+        {
+            player.Enter($"{number}");
+            player.Join();
+        }
+        var barrel = test.Park.Players.First().Scene!.Map.FindAll("PopUpBucketItem", "m_BuildingId").Keys.First();
+        var game = new CSFacilityStart { Type = FacilityType.TpopUpBucket, Id = barrel, ModelType = Facility.Types.ModelType.MtpopUpBucket1 };
+        foreach (var player in players[1..])
+            player.Ask<SCFacilityReady>("room.facility.ready", new CSFacilityReady { Type = FacilityType.TpopUpBucket, Id = barrel });
+        Assert.Equal("OBE-313", players[0].Refused<SCFacilityStart>("room.facility.start", game));
+        players[1].Ask<SCFacilityStart>("room.facility.start", game);
+
+        players[0].Join("main");
+        players[0].Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3 { X = 500 } } });
+        Assert.Equal("OBE-313", players[0].Refused<SCScenePlayerAction>("room.player.action", new CSScenePlayerAction { TargetUid = 1 }));
+    }
+
+    [Fact]
+    public void A_boat_that_is_everywhere_at_once_sinks_nobody_at_once()
+    {
+        using var test = new TestServer();
+        var crews = Enumerable.Range(1, 2).Select(boat => (Boat: boat, One: test.Connect(), Mate: test.Connect())).ToList();
+        foreach (var (boat, one, mate) in crews)
+        {
+            var (from, to) = (one.Enter($"{boat}a").User.Uid, mate.Enter($"{boat}b").User.Uid);
+            foreach (var player in new[] { one, mate }) player.Join();
+            one.Ask<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = FacilityType.Tboat, Id = boat, InviteUid = to });
+            mate.Ask<SCFacilityReply>(
+                "room.facility.reply", new CSFacilityReply { Type = FacilityType.Tboat, Id = boat, InviterUid = from, IsAgree = true });
+        }
+        var bad = crews[1].One;
+        var (things, hits, there) = (new Dictionary<long, BoatProps>(), 0, new Transform { Position = new Vector3 { X = 200, Z = 200 } });
+        bad.Link.On<SCBoatPush>("room.boat.push", push =>
+        {
+            foreach (var thing in push.Props) things[thing.Uid] = thing;
+            hits += push.Events.Count(what => what.AttackResultParam?.TargetBoatId.Contains(1) == true);
+        });
+        crews[0].One.Link.Notify("room.boat.update", new CSBoatUpdate { Transform = there });
+        test.Run(16);
+        foreach (var thing in things.Values.Where(thing => thing.Type == BoatDef.Types.EObjectType.Weapon).Take(10).ToList())
+        {
+            bad.Link.Notify("room.boat.update", new CSBoatUpdate { Transform = thing.Transform });
+            bad.Ask<SCBoatPickup>("room.boat.pickup", new CSBoatPickup { PropsUid = thing.Uid });
+            bad.Refused<SCBoatAttack>("room.boat.attack", new CSBoatAttack { TargetPos = there });
+            bad.Refused<SCBoatAttackResult>("room.boat.attackresult", new CSBoatAttackResult { TargetPos = there, TargetBoatId = { 1 } });
+        }
+        test.Run(0.2);
+        Assert.InRange(hits, 1, 3);
+    }
+
+    [Fact]
+    public void Who_watches_in_a_lobby_ends_no_search()
+    {
+        using var test = new TestServer(residents: 12);
+        var (anna, ben, bad) = (test.Connect(), test.Connect(), test.Connect());
+        foreach (var (player, name) in new[] { (anna, "Anna"), (ben, "Ben"), (bad, "坏") })
+        {
+            player.Enter(name);
+            player.Join();
+        }
+        var phase = HouseGame.Types.Phase.Ready;
+        anna.Link.On<SCHouseGameUpdate>("house.game.update", update => phase = update.GameData.Phase);
+        foreach (var player in new[] { anna, ben }) player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10003 });
+        Choose(HouseGame.Types.ModeType.Mt2V2);
+        bad.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10003 });
+        Choose(HouseGame.Types.ModeType.Mt2V2FreeMatch);
+        foreach (var player in new[] { anna, ben }) player.Ask<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
+        anna.Ask<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
+        test.Run(0.1);
+        Assert.Equal(HouseGame.Types.Phase.Matching, phase);
+        Assert.NotEqual("", bad.Refused<SCHouseGameCancelMatch>("house.game.cancelMatch", new CSHouseGameCancelMatch()));
+        bad.Ask<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });
+        test.Run(0.1);
+        Assert.Equal(HouseGame.Types.Phase.Matching, phase);
+
+        void Choose(HouseGame.Types.ModeType mode) =>
+            anna.Ask<SCHouseGameChangeModel>("house.game.changeModel", new CSHouseGameChangeModel { ModeType = mode });
+    }
+
+    /// <summary>Whoever lives here goes before one is taken for the other.</summary>
+    [Fact]
+    public void One_who_takes_name_after_name_empties_no_park()
+    {
+        using var test = new TestServer(residents: 12);
+        var bad = test.Connect();
+        bad.Enter("坏");
+        bad.Join();
+        test.Run(1);
+        var scene = test.Park.Players.Single().Scene!;
+        var names = scene.Players.Select(player => player.Account.User.NickName).Where(name => name != "坏").ToList();
+        foreach (var name in names)
+        {
+            bad.Refused<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { NickName = name } });
+            bad.Refused<SCLogin>("gateway.connector.login", new CSLogin { Version = 25, Account = "坏", Password = "secret", NickName = name });
+            bad.Join();
+        }
+        Assert.InRange(scene.Players.Count, names.Count - 5, names.Count);
+    }
+
+    /// <summary>Whoever leads in the woods does what players ask for.</summary>
+    [Theory]
+    [InlineData("换个玩法", "换个玩法")]
+    [InlineData("我来主持", "我不想主持")]
+    [InlineData("我来主持", "大家好")]
+    [InlineData("上舞台", "关舞台")]
+    public void One_who_asks_for_something_else_all_the_time_keeps_nobody_from_playing(string wish, string other)
+    {
+        using var test = new TestServer(residents: 12);
+        var (bad, good) = (test.Connect(), test.Connect());
+        foreach (var (player, name) in new[] { (bad, "坏"), (good, "阿星") })
+        {
+            player.Enter(name);
+            player.Join("main");
+        }
+        var (contests, moves, phase, stage) = (0, 0, Game.Types.Event.End, Stage.Types.State.Close);
+        good.Link.On<SCGameUpdate>("room.game.update_push", update =>
+        {
+            if (update.GameEvent == Game.Types.Event.Gaming && phase != update.GameEvent) contests++;
+            phase = update.GameEvent;
+        });
+        good.Link.On<SCSceneUpdate>("room.scene.update", update =>
+        {
+            if (update.StageState != stage) (stage, moves) = (update.StageState, moves + 1);
+        });
+        good.Link.On<SCTeamInvite>("room.team.invite_push",
+            invitation => good.Link.Request<SCTeamJoin>("room.team.join", new CSTeamJoin { Id = invitation.TeamId }, null));
+        for (var i = 0; i < 150; i++)
+        {
+            bad.Link.Request<SCSceneChat>("room.chat.text", new CSSceneChat { Text = i % 2 == 0 ? wish : other, Type = CSSceneChat.Types.Type.Scene }, null);
+            good.Ask<SCPing>("gateway.connector.ping", new CSPing());
+            test.Run(4);
+        }
+        Assert.True(contests > 1, $"{contests} contests");
+        Assert.InRange(moves, 0, 25);
     }
 
     /// <summary>All that keeps nuisances away is far from what a party does.</summary>
@@ -265,13 +463,18 @@ public class NuisanceTests
                 Do<SCGoodsBuyAndUse>(
                     guest, "room.goods.use", new CSGoodsBuyAndUse { Id = 100001, Amount = 1, Type = DefProto.Type.Egift, TargetPlayerId = bound });
             }
+            for (var i = 0; i < 5; i++)
+            {
+                Do<SCGoodsBuyAndUse>(
+                    guest, "room.goods.use", new CSGoodsBuyAndUse { Id = 200001, Amount = 1, Type = DefProto.Type.Eprops, TargetPlayerId = bound });
+            }
             Do<ImSent>(guest, "im.message.send", new ImSend { Account = friends[0].Name, Kind = ImMessage.Types.Kind.Text, Text = new string('祝', 500) });
             Do<SCFacilityStart>(guest, "room.facility.start", new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = 2001, InviteUid = bound });
             Do<SCSceneVoiceJoin>(guest, "room.voice.join", new CSSceneVoiceJoin { PlayerUid = bound });
             test.Run(0.2);
         }
         Assert.Empty(refused);
-        Assert.Equal((9 * 12, 9 * 13), (presents, letters));
+        Assert.Equal((9 * 17, 9 * 13), (presents, letters));
         Assert.Equal(10, bride.Ask<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = uids[1] }).Channel.Users.Count);
 
         void Do<TReply>(TestPlayer player, string route, Google.Protobuf.IMessage request) where TReply : class, Google.Protobuf.IMessage<TReply>, new()

@@ -97,7 +97,7 @@ public sealed class ResidentTests
 
         // Whatever it was, she has time again when it is over. A ride on the wheel takes longest.
         ben.Link.Dispose();
-        test.Run(180);
+        for (var second = 0; second < 90 && !test.Park.Get<Residents>().HasTime(resident, mate); second++) test.Run(1);
         Assert.True(test.Park.Get<Residents>().HasTime(resident, mate));
 
         bool IsWith(Player player) => !test.Park.Get<Residents>().HasTime(resident)

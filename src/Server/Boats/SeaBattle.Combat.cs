@@ -22,12 +22,16 @@ public sealed partial class SeaBattle
 
     private static readonly Refusal NoWeapon = new("OBE-303", "the boat has nothing to fire");
 
+    /// <summary>Who sails from weapon to weapon fires no faster. A boat that is hit has a chance to get away.</summary>
+    private readonly Limit<Crew> salvos;
+
     [Route("room.boat.attack")]
     public Answer<SCBoatAttack> Attack(Player player, Scene scene, CSBoatAttack request)
     {
         var sea = scene.Get<Sea>();
         if (sea.Find(player) is not { } crew) return NotAtSea;
-        if (crew.Hp < 1 || crew.Weapon == EWeapon.NoneWeapon || request.TargetPos?.Position is null) return NoWeapon;
+        if (crew.Hp < 1 || crew.Weapon == EWeapon.NoneWeapon || request.TargetPos?.Position is null || !salvos.Take(crew))
+            return NoWeapon;
         Fire(sea, crew, player, request.TargetPos);
         return new SCBoatAttack();
     }

@@ -17,6 +17,7 @@ public sealed partial class SeaBattle : Ride
 
     public SeaBattle(ParkServer server) : base(server, FacilityType.Tboat)
     {
+        salvos = new Limit<Crew>(server.Clock, TimeSpan.FromSeconds(4), atOnce: 3);
         server.Clock.Every(StepTime, () => scenes, Step);
         server.Get<Residents>().Post(AtPier, "小浪", "阿海");
     }

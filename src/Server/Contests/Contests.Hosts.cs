@@ -15,6 +15,8 @@ public sealed partial class Contests
     /// <summary>A player may lead so long what never begins, or stand on the stage, while another one wants to host.</summary>
     private static readonly TimeSpan Turn = TimeSpan.FromMinutes(5);
 
+    /// <summary>Who has hosted twice in a short time leaves it to others: while somebody begins nothing, nobody plays.</summary>
+    private readonly Limit<long> terms;
     private Player? host;
     private DateTimeOffset hostSince;
 

@@ -77,6 +77,7 @@ public sealed partial class Contests
         if (FindTeam(player)?.Team is not { } team || team.Id != request.Id) return NoTeam;
         var name = Words.Clean(request.Name);
         if (name.Length is 0 or > LongestName) return BadName;
+        if (Words.IsForbidden(name)) return Chat.Forbidden;
         team.Name = name;
         PushTeams([team]);
         return new SCTeamUpdate();

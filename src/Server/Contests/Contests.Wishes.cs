@@ -41,13 +41,17 @@ public sealed partial class Contests
         };
     }
 
+    /// <summary>Whether the teams that form now are sent apart for what somebody asks; else they play first.</summary>
+    private bool MayChange => isAsked || phase != Phase.Ready || changes.Take(AccountStore.Park);
+
     private static string CallShort(ContestRules kind) => kind.Name[..2];
 
     private bool LetHost(Player player)
     {
-        isAsked = true;
+        if (volunteered != visits[player] && !terms.Take(player.Uid)) return Tell("你刚刚主持过啦，先一起玩一会儿吧！");
+        isAsked = MayChange;
         volunteered = visits[player];
-        Say($"好呀，{player.Name}，马上换你来主持！");
+        Say($"好呀，{player.Name}，{(isAsked ? "马上" : "比完这一场就")}换你来主持！");
         return true;
     }
 
@@ -84,16 +88,17 @@ public sealed partial class Contests
 
     private bool Promise(ContestRules kind)
     {
-        (wanted, isAsked) = (kind.Type, kind != rules);
+        (wanted, isAsked) = (kind.Type, kind != rules && MayChange);
         Say($"没问题，下一场就是{kind.Name}！");
         return true;
     }
 
     private bool LightStage(bool opens)
     {
-        if (host is null || opens == Server.Get<Stages>().IsOpen) return false;
+        if (host is null || opens == (stageNext ?? Server.Get<Stages>().IsOpen)) return false;
         if (phase is not (Phase.End or Phase.Ready)) Say("先把这一场比完，舞台等会儿再说～");
         else if (host is not Resident) Say($"现在由{host.Name}主持，点“{(opens ? '开' : '关')}舞台”就行！");
+        else if (!Server.Get<Stages>().MayMove()) Say("大家刚刚才走过来，歇一会儿再换吧～");
         else LeadToStage(opens);
         return true;
     }

@@ -21,8 +21,15 @@ public sealed partial class Contests : Feature
     private static readonly Refusal NotTheHost = new("OBE-062", "只有主持人可以这样做");
     private static readonly Refusal NotNow = new("OBE-113", "that is not possible at this point");
     private static readonly Refusal TooFewTeams = new("OBE-114", "可参与队伍太少，无法开始");
+    private static readonly Refusal TooOften = new("OBE-120", "teams have just been formed", "大家刚刚才组好队，过一会儿再换吧");
 
     private readonly Dictionary<Game.Types.Type, ContestRules> kinds = [];
+
+    /// <summary>How often teams may be sent apart before they have played, for another game or another host.</summary>
+    private readonly Limit<long> changes;
+
+    /// <summary>How often those elsewhere in the park read that teams form.</summary>
+    private readonly Limit<long> calls;
     private Phase phase = Phase.End;
     private ContestRules? rules;
     private GameReadyData? ready;
@@ -38,6 +45,9 @@ public sealed partial class Contests : Feature
     public Contests(ParkServer server) : base(server)
     {
         songs = new Sayings(server.Random, Songs);
+        changes = new Limit<long>(server.Clock, TimeSpan.FromMinutes(2), atOnce: 5);
+        terms = new Limit<long>(server.Clock, TimeSpan.FromMinutes(10), atOnce: 2);
+        calls = new Limit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 4);
         last = server.Accounts.Load<Activity>(AccountStore.Park, FirstKept)?.Type ?? default;
         server.Clock.Every(StepTime, Step);
     }
@@ -70,7 +80,7 @@ public sealed partial class Contests : Feature
         {
             (Phase.End, Phase.Ready) => Open(request.GameType),
             (Phase.Ready, Phase.Start) => Start(),
-            (Phase.Ready, Phase.End) => End(),
+            (Phase.Ready, Phase.End) => changes.Take(AccountStore.Park) ? End() : TooOften,
             (Phase.Show, Phase.Ready) => Reopen(),
             _ => NotNow,
         };
@@ -155,7 +165,7 @@ public sealed partial class Contests : Feature
         since = Server.Clock.Now;
         Gather();
         Tell();
-        if (next is Phase.Ready or Phase.End) TellOthers();
+        if (next is Phase.End || (next is Phase.Ready && calls.Take(AccountStore.Park))) TellOthers();
     }
 
     private void Tell()

@@ -15,6 +15,9 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
     private const int VelocityChange = 2;
     private const float SpeedUp = 0.1f;
 
+    /// <summary>A ball flies so long before the next one can be thrown.</summary>
+    private const double Flight = 1500;
+
     /// <summary>The clients end their games by themselves. This is for one that doesn't: its last ball is down by then.</summary>
     private static readonly TimeSpan Grace = TimeSpan.FromSeconds(8);
     private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(3.4);
@@ -52,7 +55,7 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         if (Find(scene, player) is not { } machine || machine.Id != action.Id || action.BasketballShot is not { } shot)
             return Facilities.NoRide;
         var score = action.BasketballResult?.Scores ?? 0;
-        if (score < machine.CurScore || score > machine.CurScore + MostPoints) return Full;
+        if (score < machine.CurScore || score > Math.Min(machine.CurScore + MostPoints, MostBy(machine))) return Full;
         Score(scene, machine, player, shot, score);
         return null;
     }
@@ -66,6 +69,10 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
                 new CSFacilityStart { Type = Kind, Id = FirstId },
                 scene.Map.FindAll("BasketballMachine", "localId")[1].Find("PlayPos")!.Transform.Position)
             : null;
+
+    /// <summary>What can be reached by now, also when the line has held up some throws. The best score stands there for good.</summary>
+    private double MostBy(BasketballMachineState machine) =>
+        MostPoints * (Server.Clock.Milliseconds - (machine.GameOverDeadline - Duration - CountDown)) / Flight;
 
     private static BasketballMachineState? Find(Scene scene, Player player) =>
         scene.Get<Hall>().All.Values.FirstOrDefault(machine => machine.CurPlayerUid == player.Uid);

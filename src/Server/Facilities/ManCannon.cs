@@ -20,7 +20,7 @@ public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.Tma
     public override bool Has(Scene scene, int id) => id == Id;
 
     public override bool Holds(Scene scene, Player player) =>
-        scene.Get<Cannon>() is var cannon && (cannon.Waiting.Contains(player) || cannon.Flying.Contains(player));
+        scene.Get<Cannon>() is var cannon && (cannon.Waiting.ContainsKey(player) || cannon.Flying.Contains(player));
 
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => null;
 
@@ -28,10 +28,13 @@ public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.Tma
     {
         var cannon = scene.Get<Cannon>();
         var now = Server.Clock.Now;
-        var due = cannon.Last + Pause > now + FirstWait ? cannon.Last + Pause : now + FirstWait;
-        cannon.Last = due;
-        cannon.Waiting.Add(riders[0]);
-        Server.Clock.After(due - now, () => Fire(scene, riders[0]));
+        // Nobody waits for who has thought better of it.
+        var last = cannon.Waiting.Values.Append(cannon.LastShot).Max();
+        var due = cannon.Waiting[riders[0]] = last + Pause > now + FirstWait ? last + Pause : now + FirstWait;
+        Server.Clock.After(due - now, () =>
+        {
+            if (cannon.Waiting.TryGetValue(riders[0], out var awaited) && awaited == due) Fire(scene, riders[0]);
+        });
         return new SCFacilityStart();
     }
 
@@ -55,8 +58,9 @@ public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.Tma
     private void Fire(Scene scene, Player player)
     {
         var cannon = scene.Get<Cannon>();
-        if (!cannon.Waiting.Remove(player)) return;
+        cannon.Waiting.Remove(player);
         cannon.Flying.Add(player);
+        cannon.LastShot = Server.Clock.Now;
         cannon.Angle += Turn;
         var (angle, distance) = (cannon.Angle, FallRadius - 2 * Server.Random.NextSingle());
         var state = new ManCannonState
@@ -72,11 +76,12 @@ public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.Tma
 
     private sealed class Cannon
     {
-        public DateTimeOffset Last { get; set; }
+        public DateTimeOffset LastShot { get; set; }
 
         public float Angle { get; set; }
 
-        public List<Player> Waiting { get; } = [];
+        /// <summary>When it is whose turn.</summary>
+        public Dictionary<Player, DateTimeOffset> Waiting { get; } = [];
 
         public List<Player> Flying { get; } = [];
     }

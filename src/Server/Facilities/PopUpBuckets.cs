@@ -32,6 +32,9 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
             ? null
             : Full;
 
+    /// <summary>Only who sits there begins a game.</summary>
+    public override bool IsInReach(Scene scene, Player player, CSFacilityStart request) => Find(scene, player)?.State.Id == request.Id;
+
     /// <summary>Somebody sits down.</summary>
     public override Refusal? Ready(Scene scene, Player player, int id)
     {

@@ -32,14 +32,16 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
     public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
     {
         var line = scene.Get<Line>();
-        line.LastBegin = Math.Max(
-            Server.Clock.Milliseconds + (long)WaitTime.TotalMilliseconds, line.LastBegin + (long)Gap.TotalMilliseconds);
+        // Nobody waits for a train from which all have got off.
+        var begin = line.Trains.Values.Select(other => other.BeginTimestamp + (long)Gap.TotalMilliseconds)
+            .Append(Server.Clock.Milliseconds + (long)WaitTime.TotalMilliseconds)
+            .Max();
         var train = new Train
         {
             TrainId = ++line.LastId,
             // The first seat is the guest's.
             PlayerId = { riders.Reverse().Select(rider => rider.Uid) },
-            BeginTimestamp = line.LastBegin,
+            BeginTimestamp = begin,
             ChannelUid = channel,
             Photos = { Enumerable.Range(0, Cameras) },
         };
@@ -47,7 +49,7 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
         // Whoever comes during the ride doesn't see the train, and would speak to a guest who only seems to stand beside them.
         Bring(scene, riders.Skip(1), PlatformOf(scene));
         Push(scene);
-        Server.Clock.After(TimeSpan.FromMilliseconds(line.LastBegin - Server.Clock.Milliseconds) + LongestRide, () =>
+        Server.Clock.After(TimeSpan.FromMilliseconds(begin - Server.Clock.Milliseconds) + LongestRide, () =>
         {
             if (!line.Trains.Remove(train.TrainId)) return;
             foreach (var uid in train.PlayerId)
@@ -100,7 +102,5 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
         public HashSet<long> FlowerTrains { get; } = [];
 
         public long LastId { get; set; }
-
-        public long LastBegin { get; set; }
     }
 }

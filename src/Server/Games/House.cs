@@ -244,11 +244,12 @@ public sealed partial class House
 
     internal void GetUp(Player player)
     {
-        foreach (var number in seats.Where(seat => seat.Value.Player == player).Select(seat => seat.Key).ToList()) seats.Remove(number);
+        var own = seats.Where(seat => seat.Value.Player == player).Select(seat => seat.Key).ToList();
+        foreach (var number in own) seats.Remove(number);
         if (player is not Resident) LastMove = server.Clock.Now;
         if (!HasGuests) seats.Clear();
         // Whoever searches with a friend doesn't play beside a stranger.
-        if (!StopSearch()) return;
+        if (own.Count == 0 || !StopSearch()) return;
         foreach (var seat in seats.Values) Notices.Mention(seat.Player, $"{player.Name}离开了队伍");
     }
 

@@ -124,7 +124,7 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.cancelMatch")]
     public Answer<SCHouseGameCancelMatch> CancelSearch(Player player, CSHouseGameCancelMatch request)
     {
-        if (Hear(player) is not { } house) return NoHouse;
+        if (Hear(player) is not { } house || house.SeatOf(player) is null) return NoHouse;
         if (house.StopSearch()) Notices.TellWhoStopped(player, house.Seats.Values.Select(seat => seat.Player));
         return new SCHouseGameCancelMatch();
     }
@@ -133,7 +133,7 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.changeMatchMode")]
     public Answer<SCHouseChangeMatchMode> ChangeSearch(Player player, CSHouseChangeMatchMode request)
     {
-        if (Hear(player) is not { } house) return NoHouse;
+        if (Hear(player) is not { } house || house.SeatOf(player) is null) return NoHouse;
         if (house.Phase != Phase.Ready) return Playing;
         house.IsAgainstOthers = request.Mode is CSHouseChangeMatchMode.Types.Mode.Match or CSHouseChangeMatchMode.Types.Mode.Qualifying;
         return new SCHouseChangeMatchMode();

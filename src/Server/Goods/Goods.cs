@@ -31,6 +31,9 @@ public sealed class Goods(ParkServer server) : Feature(server)
     /// <summary>Whatever is done to somebody is shown for some seconds, to all around them and one after the other.</summary>
     private readonly Limit<(long From, long To)> favours = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 20);
 
+    /// <summary>Who is hit can't move for three seconds, and wants to do something else as well.</summary>
+    private readonly Limit<(long From, long To)> blows = new(server.Clock, TimeSpan.FromSeconds(9), atOnce: 8);
+
     /// <summary>A player buys a look for themselves. Who has it already gets more time.</summary>
     [Route("room.goods.buy", Keeps = true)]
     public Answer<SCGoodsBuy> Buy(Player player, CSGoodsBuy request)
@@ -69,7 +72,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (FindProps(request.Id) is not { } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
-        if (!MayTreat(player, target.Uid)) return TooMuch;
+        if (!MayTreat(player, target.Uid, row)) return TooMuch;
         if (request.Amount == 1 && Server.Get<Contests>().TakeHammer(player, row.ID))
         {
             Strike(player, scene, target, row.ID, row.ValidTime);
@@ -184,7 +187,11 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     private bool IsBlocked(Player player, long uid) => Server.Get<Company>().BlockedWith(player).Contains(uid);
 
-    private bool MayTreat(Player player, long uid) => player.Uid == uid || favours.Take((player.Uid, uid));
+    /// <summary>Why a player can't do anything to somebody else now; none when they can.</summary>
+    internal Refusal? RefuseTreat(Player player, long uid) => IsBlocked(player, uid) ? NotHere : MayTreat(player, uid) ? null : TooMuch;
+
+    private bool MayTreat(Player player, long uid, TableProps? row = null) =>
+        player.Uid == uid || (row?.TargetType == OnSomebody ? blows : favours).Take((player.Uid, uid));
 
     private TableAvatar? FindAvatar(int id) => Server.Tables.Get<TableAvatar>()?.Find(id) is { Price: > 0 } row ? row : null;
 
@@ -247,7 +254,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         if (scene.Get<GameTable>().Room is { } room) return UseInGame(player, room, request);
         if (FindProps(request.Id) is not { Price: > 0 } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
-        if (!MayTreat(player, target.Uid)) return TooMuch;
+        if (!MayTreat(player, target.Uid, row)) return TooMuch;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         Strike(player, scene, target, row.ID, row.ValidTime, (int)request.Amount);
         return null;

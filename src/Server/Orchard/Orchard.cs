@@ -5,7 +5,7 @@ namespace Server;
 /// <summary>Apples and worms: players shake them out of the trees in the woods, and give them to each other.</summary>
 public sealed class Orchard(ParkServer server) : Feature(server)
 {
-    private const string Woods = "main";
+    private const string Place = "main";
     private const string Kept = "apples";
     private const int Trees = 14;
     private const int MostApples = 3;
@@ -17,19 +17,28 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     private const double ResidentsWormShare = 0.05;
 
     private static readonly TimeSpan GrowTime = TimeSpan.FromSeconds(20);
+
+    /// <summary>Clients have their player walk up to a tree; what the server knows of it may be a few steps old.</summary>
+    private const float Reach = 6;
     private static readonly Refusal NoTree = new("OBE-063", "there is no such tree");
     private static readonly Refusal NoApple = new("OBE-064", "the tree has no apple");
     private static readonly Refusal NoneLeft = new("OBE-033", "the player holds none of these");
     private static readonly Refusal HandsFull = new("OBE-119", "活动比赛中只能携带一个");
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
+    private static readonly Refusal TooFar = new("OBE-313", "the player is too far away");
+
+    /// <summary>So fast somebody picks who walks from tree to tree. The others want apples, too.</summary>
+    private readonly Limit<long> shakes = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 10);
 
     /// <summary>A player shakes a tree. An apple comes down, and sometimes a worm in its place.</summary>
     [Route("room.player.action")]
     public Answer<SCScenePlayerAction> Shake(Player player, Scene scene, CSScenePlayerAction request)
     {
         if (scene.Get<Grove>().All.Find(tree => tree.Id == request.TargetUid) is not { } tree) return NoTree;
+        if (Vector3.Distance(player.Position, Woods.Trees[tree.Id - 1]) > Reach) return TooFar;
         if (tree.Apples == 0) return NoApple;
         if (Server.Get<Contests>().Playing is not null && !MayPick(player)) return HandsFull;
+        if (!shakes.Take(player.Uid)) return NoApple;
         tree.Apples--;
         if (tree.NextTime == 0) Grow(scene, tree);
         var kind = Server.Random.NextDouble() < (player is Resident ? ResidentsWormShare : WormShare) ? Worm : Apple;
@@ -46,6 +55,7 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     {
         if (Server.Get<AppleContest>().Hand(player, scene, request) is { } answer) return answer;
         if (scene.Find(request.TargetUid) is not { } target || target == player) return NotHere;
+        if (Server.Get<Goods>().RefuseTreat(player, target.Uid) is { } refusal) return refusal;
         if (Server.Get<Stages>().Honour(player, scene, target, request.TypeId))
             return new SCScenePlayerGift { State = player.State, Item = player.Item };
         var held = request.TypeId switch { Apple => player.Item.AppleNum, Worm => player.Item.BugNum, _ => 0 };
@@ -76,7 +86,7 @@ public sealed class Orchard(ParkServer server) : Feature(server)
 
     public override void OnOpened(Scene scene)
     {
-        if (scene.Type == Woods) scene.Get<Grove>().All.AddRange(Enumerable.Range(1, Trees).Select(id => new Tree(id, MostApples)));
+        if (scene.Type == Place) scene.Get<Grove>().All.AddRange(Enumerable.Range(1, Trees).Select(id => new Tree(id, MostApples)));
     }
 
     public override void Describe(Scene scene, SCRoomSceneJoin join)

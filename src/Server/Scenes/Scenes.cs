@@ -13,17 +13,26 @@ public sealed class Scenes : Feature
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan LongestEmpty = TimeSpan.FromMinutes(1);
     private static readonly Refusal NoScene = new("OBE-100", "there is no scene of that kind");
+    private static readonly Refusal TooOften = new("OBE-104", "the player has just come in");
 
     private readonly Dictionary<long, Scene> scenes = [];
+
+    /// <summary>All who are there have to make and dress whoever comes in.</summary>
+    private readonly Limit<long> arrivals;
     private long lastUid = 1000;
 
-    public Scenes(ParkServer server) : base(server) => server.Clock.Every(FrameTime, () => scenes.Values, PushFrame);
+    public Scenes(ParkServer server) : base(server)
+    {
+        arrivals = new Limit<long>(server.Clock, TimeSpan.FromSeconds(1), atOnce: 20);
+        server.Clock.Every(FrameTime, () => scenes.Values, PushFrame);
+    }
 
     public IEnumerable<Scene> All => scenes.Values;
 
     [Route("game.scene.join")]
     public Answer<SCRoomSceneJoin> Join(Player player, CSRoomSceneJoin request)
     {
+        if (!arrivals.Take(player.Uid)) return TooOften;
         // A dog's home is open to its owners only.
         var scene = request.SceneType == DogHomes.SceneType
             ? Server.Get<DogHomes>().Open(player)

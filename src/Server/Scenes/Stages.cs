@@ -65,11 +65,13 @@ public sealed class Stages(ParkServer server) : Feature(server)
         if (request.Singing) scene.HasSinging = opens;
         else if (opens != IsOpen)
         {
-            if (!moves.Take(AccountStore.Park)) return TooOften;
+            if (!MayMove()) return TooOften;
             Switch(opens);
         }
         return new SCStageControl();
     }
+
+    internal bool MayMove() => moves.Take(AccountStore.Park);
 
     /// <summary>The host of a singing contest has fireworks and flowers for the singers, which cost nothing.</summary>
     internal bool Honour(Player host, Scene scene, Player singer, int gift)

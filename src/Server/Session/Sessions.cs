@@ -26,6 +26,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private static readonly Refusal TooMany = new("OBE-011", "one line brings only so many new players");
     private static readonly Refusal NoAccount = new("OBE-005", "a login needs an account and a secret");
     private static readonly Refusal NotYours = new("OBE-006", "that avatar is not the player's");
+    private static readonly Refusal RenamedOften = new("OBE-012", "the player has just taken other names", "名字改得太快啦，过一会儿再改吧");
 
     private static readonly TimeSpan LongestAway = TimeSpan.FromMinutes(10);
 
@@ -33,6 +34,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     /// <summary>A whole party may be new that comes through one tunnel. Each of them is kept for good.</summary>
     private readonly Limit<string> newcomers = new(server.Clock, TimeSpan.FromSeconds(6), atOnce: 200);
+
+    /// <summary>Everybody has to learn each name, and who lives here gives way to it.</summary>
+    private readonly Limit<long> names = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 5);
 
     /// <summary>
     /// The park's own player learns once what has happened to the accounts. Who still wears what was theirs for a while comes in what
@@ -70,7 +74,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (connection.Player is { } before) Server.Leave(before);
         // Whoever has taken another name in another park has it here as well; one that nobody chose replaces none.
         if (!IsGiven(request.NickName) && Name(request.NickName, account.Uid) is var name
-            && !IsGiven(name) && name != account.User.NickName)
+            && !IsGiven(name) && name != account.User.NickName && names.Take(account.Uid))
             Server.Accounts.Change(account, user => Rename(user, name));
         if (request.Sex != UserSex.UsUnknown && request.Sex != account.User.Sex)
             Server.Accounts.Change(account, user => user.Sex = request.Sex);
@@ -128,6 +132,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         // Who says nothing of their look keeps it; also who wears one that has run out in the meantime, and takes another name in it.
         var look = wanted.Avatar != 0 ? wanted.Avatar : role.Avatar;
         if (look != role.Avatar && !MayWear(player, look)) return NotYours;
+        if (wanted.NickName.Length > 0 && wanted.NickName != player.Account.User.NickName && !names.Take(player.Uid)) return RenamedOften;
         Server.Accounts.Change(player.Account, user =>
         {
             user.Roles[0].Avatar = look;

@@ -9,14 +9,23 @@ public sealed class VoiceRooms : Feature
     private static readonly TimeSpan CheckTime = TimeSpan.FromSeconds(2);
     private static readonly Refusal NotAllowed = new("OBE-105", "this room is not open to the player");
 
+    /// <summary>
+    /// How many bytes each may say. A voice has 3,000 a second, and after a stutter of its line some seconds of it come at once. All of it
+    /// goes to everybody who hears, over the host's own line.
+    /// </summary>
+    private readonly Limit<long> said;
     private readonly Dictionary<string, List<Member>> rooms = [];
     private readonly Dictionary<Player, string> signs = [];
 
-    public VoiceRooms(ParkServer server) : base(server) => server.Clock.Every(CheckTime, () =>
+    public VoiceRooms(ParkServer server) : base(server)
     {
-        foreach (var room in rooms.Values)
-            foreach (var member in room) Look(room, member);
-    });
+        said = new Limit<long>(server.Clock, TimeSpan.FromSeconds(1) / 8000, atOnce: 48_000);
+        server.Clock.Every(CheckTime, () =>
+        {
+            foreach (var room in rooms.Values)
+                foreach (var member in room) Look(room, member);
+        });
+    }
 
     [Route("voice.room.enter")]
     public Answer<VoiceDone> Enter(Player player, VoiceEnter request)
@@ -56,8 +65,10 @@ public sealed class VoiceRooms : Feature
             || Find(player, request.IsSub) is not var (room, member)
             || !member.Speaks
             || member.IsOut
-            || !MaySpeak(member))
+            || !MaySpeak(member)
+            || !said.Take(player.Uid))
             return;
+        said.Add(player.Uid, request.Sound.Length);
         foreach (var other in HearersOf(room, member))
             other.Player.Push("voice.room.sound", new VoiceSound { IsSub = other.IsSub, Uid = player.Uid, Sound = request.Sound });
     }
