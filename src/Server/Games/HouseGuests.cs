@@ -80,14 +80,14 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
         }
         var house = asked is null ? null : HouseOf(asked.From);
         var place = house is null || house.Game != asked!.Game ? Place.Gone
-            : house.Phase != Phase.Ready ? Place.Playing
+            : house.Phase != Phase.Ready ? !asked.Game.CanBeWatched ? Place.Playing : request.Watches ? Place.Free : Place.WatchRound
             : house.Places > expected.Count(guest => guest.Value == house && guest.Key != player.Uid)
                 || Server.Get<Houses>().WereTogether(asked.From, player) ? Place.Free
             : !asked.Game.CanBeWatched ? Place.Full
             : request.Watches ? Place.Free
             : Place.Watch;
         // Until they have said whether they would watch, the question stands.
-        if (asked is null || place == Place.Watch) return new SCHouseGuestAnswer { Place = place };
+        if (asked is null || place is Place.Watch or Place.WatchRound) return new SCHouseGuestAnswer { Place = place };
         if (place == Place.Free)
         {
             expected[player.Uid] = house!;
@@ -106,7 +106,8 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
 
     /// <summary>The lobby of that game to which a player was asked. If somebody was quicker, they watch.</summary>
     internal House? FindHost(Player player, MiniGame game) =>
-        expected.Remove(player.Uid, out var house) && house.Game == game && house is { Phase: Phase.Ready, Members.Count: > 0 } ? house : null;
+        expected.Remove(player.Uid, out var house) && house.Game == game && house.Members.Count > 0
+            && (house.Phase == Phase.Ready || game.CanBeWatched) ? house : null;
 
     /// <summary>Who asks may themselves be on their way to another friend.</summary>
     private House? HouseOf(Player player) => expected.GetValueOrDefault(player.Uid) ?? Server.Get<Houses>().Find(player);
