@@ -65,6 +65,7 @@ public sealed class ResidentTests
         var mate = test.Park.Players.Single(player => player.Account.Name == "Anna");
         anna.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = Man });
         test.Run(6);
+        while (!test.Park.Get<Residents>().HasTime(resident, friend)) test.Run(1);
         test.Park.Do(() => friend.Transform = new PlayerTransform { Position = resident.Position });
         switch (company)
         {

@@ -32,7 +32,13 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
         var made = new DuelInvitation(++lastId, scene, player, guest, timeOut);
         if (Questions.Ask(made, time) is { } refusal) return refusal;
         made.Ask();
-        if (guest is Resident resident) Ask(resident, made);
+        if (guest is Resident resident)
+        {
+            Server.Get<Residents>().Answer(resident, player, () =>
+            {
+                if (Questions.Take<DuelInvitation>(asked => asked == made) is not null) Agree(made);
+            });
+        }
         return new SCDuelInvite { Id = made.Id, GameId = made.Id, TimeOut = timeOut };
     }
 
@@ -70,18 +76,6 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
     internal override IEnumerable<Player> MatesOf(Player player) => Find(player)?.Both.Select(one => one.Player) ?? [];
 
     bool IOccupation.Keeps(Resident resident) => Holds(resident);
-
-    /// <summary>A resident stops, turns to who challenges them, and agrees after a moment.</summary>
-    private void Ask(Resident resident, DuelInvitation invitation)
-    {
-        Server.Get<Residents>().Keep(resident);
-        resident.Goal = null;
-        Residents.Face(resident, invitation.From.Position);
-        Server.Clock.After(TimeSpan.FromSeconds(1.5 + Server.Random.NextDouble() * 2), () =>
-        {
-            if (Questions.Take<DuelInvitation>(asked => asked == invitation) is not null) Agree(invitation);
-        });
-    }
 
     private bool Agree(DuelInvitation invitation)
     {

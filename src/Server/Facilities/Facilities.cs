@@ -135,9 +135,9 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         var made = new Invitation(ride, request, scene, player, guest);
         if (Questions.Ask(made, Patience) is { } denial) return denial;
         made.Ask();
-        if (guest is Resident)
+        if (guest is Resident resident)
         {
-            Server.Clock.After(TimeSpan.FromSeconds(2 + Server.Random.Next(3)), () =>
+            Server.Get<Residents>().Answer(resident, player, () =>
             {
                 if (Questions.Take<Invitation>(invitation => invitation == made) is not null) Agree(scene, made);
             });

@@ -70,11 +70,13 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         var made = new TeamInvitation(team, player, guest);
         if (Questions.Ask(made, Patience) is { } refusal) return refusal;
         made.Ask();
-        if (guest is Resident)
-            Server.Clock.After(TimeSpan.FromSeconds(1.5 + Server.Random.NextDouble() * 2), () =>
+        if (guest is Resident resident)
         {
-            if (Questions.Has<TeamInvitation>(asked => asked == made) && Agree(made) is not null) Questions.End(made, Denial.Busy);
-        });
+            Server.Get<Residents>().Answer(resident, player, () =>
+            {
+                if (Questions.Has<TeamInvitation>(asked => asked == made) && Agree(made) is not null) Questions.End(made, Denial.Busy);
+            });
+        }
         return new SCGameTeamInvite();
     }
 

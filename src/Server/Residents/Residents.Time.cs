@@ -5,6 +5,8 @@ namespace Server;
 /// <summary>Who has time for whom. Everything asks here that calls a resident: nobody is taken away from somebody else.</summary>
 public sealed partial class Residents
 {
+    private static readonly TimeSpan LongestThought = TimeSpan.FromSeconds(4);
+
     /// <summary>
     /// Whether a resident has time for some players. Who rides, fights, plays, sits in a lobby, looks for a match or is at home with a dog
     /// has none; nor has who talks with others only, has promised to come to them, or is in their contest.
@@ -24,6 +26,15 @@ public sealed partial class Residents
             Server.Get<Chat>().Say(asked, $"{player.Account.User.NickName}，我{excuse}，等一会儿好吗？", CSSceneChat.Types.Type.Scene);
         else Notices.Mention(player, $"{asked.Name}{excuse}，这会儿来不了");
         return false;
+    }
+
+    /// <summary>Somebody who is asked stops, turns to who asks, and answers after a moment. They begin nothing else before.</summary>
+    internal void Answer(Resident asked, Player by, Action answer)
+    {
+        (asked.Goal, asked.Errand) = (null, null);
+        Keep(asked, LongestThought);
+        if (asked.Scene == by.Scene) Face(asked, by.Position);
+        Server.Clock.After(LongestThought * (0.4 + Server.Random.NextDouble() / 2), answer);
     }
 
     /// <summary>Whether they would also come unasked: nobody else here is their partner, and none of these has blocked them.</summary>
