@@ -80,38 +80,51 @@ public sealed class Outings : Feature
         if (!Server.Get<Residents>().HasTime(resident, player)) return $"现在不行，我{Server.Get<Whereabouts>().Excuse(resident)}，等一会儿好吗？";
         if (player.Scene is not { IsPublic: true } || Server.Get<Facilities>().FindRide(player.Scene, player) is not null)
             return "你先玩完这一趟，再叫我一声，我就来！";
-        resident.Promise = (player, Server.Clock.Now + Together);
+        var promise = (player, Server.Clock.Now + Together);
+        resident.Promise = promise;
         if (what is { IsGame: true }) return "好呀！你先进去，我来坐你旁边的位子！";
         var isHere = resident.Scene == player.Scene && Vector3.Distance(resident.Position, player.Position) < Earshot;
-        // Whoever is here already says yes before they ask what to get on.
-        Server.Clock.After(isHere ? AnswerTime : TimeSpan.Zero,
-            () => Come(player, resident, what?.Ride ?? FacilityType.Tidle, Server.Clock.Now + LongestWay));
+        // They say yes before they are there and ask what to get on.
+        Server.Clock.After(AnswerTime, () => Come(promise, resident, what?.Ride ?? FacilityType.Tidle, Server.Clock.Now + LongestWay));
         return isHere ? "好呀，走！" : "好呀，我这就来找你！";
     }
 
-    /// <summary>Goes on until they stand beside each other, wherever the player walks.</summary>
-    private void Come(Player player, Resident resident, FacilityType ride, DateTimeOffset until)
+    /// <summary>The player would rather not, after all.</summary>
+    internal static string Release(Resident resident)
     {
-        if (resident.Host != player
-            || Server.Clock.Now > until
+        resident.Promise = null;
+        return "好呀，那下次再一起玩！";
+    }
+
+    /// <summary>Goes to the player, and on at their side wherever they walk, as long as it was promised.</summary>
+    /// <param name="until">When they give up looking for them.</param>
+    private void Come((Player Player, DateTimeOffset Until) promise, Resident resident, FacilityType ride, DateTimeOffset until, bool hasMet = false)
+    {
+        var player = promise.Player;
+        if (resident.Promise != promise
+            || resident.Host is null
+            || Server.Clock.Now > (hasMet ? promise.Until : until)
             || player.Scene is not { IsPublic: true } scene
             || !Server.Get<Residents>().HasTime(resident, player)) return;
         var residents = Server.Get<Residents>();
         if (resident.Scene != scene) residents.Bring(resident, scene);
-        if (Vector3.Distance(resident.Position, player.Position) < Earshot)
+        var reach = hasMet && player.Transform.Speed == 0 ? ArmLength * 2 : Earshot;
+        if (Vector3.Distance(resident.Position, player.Position) < reach)
         {
-            Arrive(scene, resident, player, ride);
-            return;
+            if (!hasMet) Arrive(scene, resident, player, ride);
+            residents.Keep(resident, Patience);
+            hasMet = true;
         }
-        if (Standing.FindBeside(scene.Map.Ground, player.Stander, ArmLength, resident.Position, scene.FindStanders(resident)) is { } place)
+        // Who talks with them walks along by themselves.
+        else if (!Server.Get<VoiceChannels>().AreTogether(resident, player)
+            && Standing.FindBeside(scene.Map.Ground, player.Stander, ArmLength, resident.Position, scene.FindStanders(resident)) is { } place)
             residents.Lead(resident, place, Run);
-        Server.Clock.After(TimeSpan.FromSeconds(1), () => Come(player, resident, ride, until));
+        Server.Clock.After(TimeSpan.FromSeconds(1), () => Come(promise, resident, ride, until, hasMet));
     }
 
     private void Arrive(Scene scene, Resident resident, Player player, FacilityType ride)
     {
         Residents.Face(resident, player.Position);
-        Server.Get<Residents>().Keep(resident, Patience);
         var trip = Array.Find(Trips, trip => trip.Kind == ride);
         if (trip.Words is not null && TakeAlong(scene, resident, player, trip)) return;
         Server.Get<Chat>().Say(resident, $"{player.Account.User.NickName}，我来啦！走进项目的入口，点“邀请好友”选我就行。", CSSceneChat.Types.Type.Scene);
