@@ -98,7 +98,8 @@ public sealed class Outings : Feature
 
     /// <summary>Goes to the player, and on at their side wherever they walk, as long as it was promised.</summary>
     /// <param name="until">When they give up looking for them.</param>
-    private void Come((Player Player, DateTimeOffset Until) promise, Resident resident, FacilityType ride, DateTimeOffset until, bool hasMet = false)
+    private void Come(
+        (Player Player, DateTimeOffset Until) promise, Resident resident, FacilityType ride, DateTimeOffset until, bool hasMet = false)
     {
         var player = promise.Player;
         if (resident.Promise != promise
