@@ -131,7 +131,7 @@ public sealed class ParkServer : IDisposable
     public IReadOnlyList<string> NamesBeside(string account)
     {
         lock (Gate)
-            return [.. players.Values.Where(player => player.Account.Name != account).Select(player => player.Account.User.NickName)];
+            return [.. players.Values.Where(player => player.Account.Name != account).Select(player => player.Name)];
     }
 
     /// <summary>Tells all others who closes the park, and lets them go.</summary>

@@ -4,6 +4,28 @@ namespace Server.Tests;
 
 public sealed class ContestOrderTests
 {
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_waits_to_host_does_as_soon_as_the_host_stops(bool leaves)
+    {
+        using var test = new TestServer();
+        var (anna, ben) = (test.Connect(), test.Connect());
+        var uids = new[] { (anna, "Anna"), (ben, "Ben") }.Select(one => one.Item1.Enter(one.Item2).User.Uid).ToList();
+        var hosts = ben.Hear<SCUpdateHostedPlayer>("room.host.update");
+        foreach (var player in new[] { anna, ben })
+        {
+            player.Join("main");
+            test.Run(1);
+            Say(player, "我来主持");
+            test.Run(1);
+        }
+        if (leaves) anna.Link.Dispose();
+        else Say(anna, "我不想主持");
+        test.Run(2);
+        Assert.Equal(uids[1], hosts[^1].HostPlayerId);
+    }
+
     /// <summary>Each evening some are played, so that any of them may be the last.</summary>
     [Fact]
     public void No_two_evenings_begin_with_the_same_contest()
@@ -18,7 +40,7 @@ public sealed class ContestOrderTests
             anna.Enter("Anna");
             anna.Join("main");
             test.Run(0.5);
-            anna.Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "我来主持", Type = CSSceneChat.Types.Type.Scene });
+            Say(anna, "我来主持");
             test.Run(0.5);
             var board = anna.Ask<SCRoomSceneNotice>("room.scene.notice", new CSRoomSceneNotice()).Content;
             first.Add(kinds.FindIndex(kind => board.Contains($"下一场是{kind.Name}", StringComparison.Ordinal)));
@@ -33,4 +55,7 @@ public sealed class ContestOrderTests
         Assert.DoesNotContain(-1, first);
         Assert.All(first.Zip(first[1..]), pair => Assert.NotEqual(pair.First, pair.Second));
     }
+
+    private static void Say(TestPlayer player, string text) =>
+        player.Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = text, Type = CSSceneChat.Types.Type.Scene });
 }

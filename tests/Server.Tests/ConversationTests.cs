@@ -9,6 +9,9 @@ public sealed class ConversationTests : IDisposable
     private const long Fu = 800_002;
     private const string Account = "resident:阿福";
 
+    /// <summary>Names are said as they are, whatever is in them.</summary>
+    private const string Other = "Ben{1}";
+
     private readonly TestServer test = new(residents: 12);
     private readonly TestPlayer anna;
     private readonly List<ImMessage> letters;
@@ -86,7 +89,7 @@ public sealed class ConversationTests : IDisposable
         test.Park.Do(() => Player.Transform = new PlayerTransform { Position = Player.Scene!.Players.OfType<Resident>().First().Position });
         if (!hasTime) Talk();
         var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
-        Assert.Contains(hasTime ? "这就来" : "陪着Ben", Write(place == "park" ? "一起去坐摩天轮吧" : "来找我玩"));
+        Assert.Contains(hasTime ? "这就来" : $"陪着{Other}", Write(place == "park" ? "一起去坐摩天轮吧" : "来找我玩"));
         for (var i = 0; i < 8; i++)
         {
             test.Run(5);
@@ -109,6 +112,18 @@ public sealed class ConversationTests : IDisposable
             Assert.Equal(i == 0, System.Numerics.Vector3.Distance(Friend.Position, place) < 5);
             if (i == 0) Assert.Contains("下次", Write("算了，我不去了"));
         }
+    }
+
+    [Fact]
+    public void Who_is_called_twice_comes_once()
+    {
+        foreach (var _ in "12")
+        {
+            anna.Ask<ImSent>("im.message.send", new ImSend { Account = Account, Text = "一起去坐摩天轮吧", Kind = ImMessage.Types.Kind.Text });
+            test.Run(0.5);
+        }
+        test.Run(40);
+        Assert.Single(heard.SelectMany(update => update.SceneMsg), line => line.Uid == Fu);
     }
 
     [Fact]
@@ -141,9 +156,9 @@ public sealed class ConversationTests : IDisposable
     private void Talk()
     {
         var ben = test.Connect();
-        ben.Enter("Ben");
+        ben.Enter(Other);
         ben.Join();
-        var friend = test.Park.Players.Single(player => player.Account.Name == "Ben");
+        var friend = test.Park.Players.Single(player => player.Account.Name == Other);
         test.Park.Do(() => friend.Transform = new PlayerTransform { Position = Friend.Position });
         ben.Ask<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = Fu });
         test.Run(2);

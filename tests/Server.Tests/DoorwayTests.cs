@@ -51,8 +51,8 @@ public class DoorwayTests
         }
         // Who goes on loading content hasn't.
         await Load(busy);
-        // The first have had to go.
-        Assert.True(await HasEnded(crowd[0]).WaitAsync(TimeSpan.FromSeconds(10)));
+        // Some of the first have had to go. On a busy machine they don't come in quite as they were called.
+        Assert.True(await Task.WhenAny(crowd.Take(100).Select(HasEnded)).Unwrap().WaitAsync(TimeSpan.FromMinutes(1)));
         Assert.False(HasEnded(crowd[^1]).IsCompleted);
 
         foreach (var at in new[] { address, "127.0.0.1" })

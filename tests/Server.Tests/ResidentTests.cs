@@ -95,9 +95,9 @@ public sealed class ResidentTests
         Assert.True(IsWith(friend));
         Assert.False(test.Park.Get<Residents>().HasTime(resident, mate));
 
-        // Whatever it was, she has time again when it is over.
+        // Whatever it was, she has time again when it is over. A ride on the wheel takes longest.
         ben.Link.Dispose();
-        test.Run(90);
+        test.Run(180);
         Assert.True(test.Park.Get<Residents>().HasTime(resident, mate));
 
         bool IsWith(Player player) => !test.Park.Get<Residents>().HasTime(resident)

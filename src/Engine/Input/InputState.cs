@@ -8,12 +8,12 @@ namespace Engine;
 /// </summary>
 public sealed class InputState
 {
-    private readonly HashSet<Key> held = [];
-    private readonly HashSet<Key> before = [];
-    private readonly List<Touch> touches = [];
     /// <summary>A hand that has rested for so long isn't on its way to press something, in seconds.</summary>
     private const double Pause = 0.5;
 
+    private readonly HashSet<Key> held = [];
+    private readonly HashSet<Key> before = [];
+    private readonly List<Touch> touches = [];
     private readonly World world;
     private readonly Pointer first;
     private readonly Pointer second;

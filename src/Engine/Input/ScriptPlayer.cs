@@ -228,8 +228,8 @@ public sealed class ScriptPlayer
             ("wheel", [var turns]) => step with { From = new Vector2(turns) },
             ("move", [var x, var y]) => step with { From = new Vector2(x, y) },
             ("click", [var x, var y]) => step with { From = new Vector2(x, y), To = new Vector2(x, y), Length = Tap },
-            ("press", [var x, var y, var length]) => step with { From = new Vector2(x, y), To = new Vector2(x, y), Length = length },
-            ("touch" or "second", [var x, var y, var length]) => step with { From = new Vector2(x, y), To = new Vector2(x, y), Length = length },
+            ("press" or "touch" or "second", [var x, var y, var length]) =>
+                step with { From = new Vector2(x, y), To = new Vector2(x, y), Length = length },
             ("touch" or "second" or "drag", [var x, var y, var toX, var toY, var length]) =>
                 step with { From = new Vector2(x, y), To = new Vector2(toX, toY), Length = length },
             ("drag", [var x, var y, var toX, var toY]) => step with { From = new Vector2(x, y), To = new Vector2(toX, toY), Length = 0.4f },

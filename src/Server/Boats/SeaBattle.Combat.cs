@@ -121,7 +121,7 @@ public sealed partial class SeaBattle
         // Who runs into their own mine has nobody to thank for it.
         if (from == target.BoatId || sea.Crews.GetValueOrDefault(from) is not { } killer) return;
         killer.Kills++;
-        var names = killer.Players.Select(player => player.Account.User.NickName).ToArray();
+        var names = killer.Players.Select(player => player.Name).ToArray();
         sea.Tell(new BoatEvent
         {
             Type = BoatEvent.Types.EventType.Kill,

@@ -60,7 +60,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
         var body = new SceneChatMessageBody
         {
             Uid = player.Uid,
-            NickName = player.Account.User.NickName,
+            NickName = player.Name,
             Text = text,
             Timestamp = Server.Clock.Milliseconds,
             Type = (int)type,

@@ -7,7 +7,9 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
 {
     private const float Earshot = 8;
 
-    /// <summary>Everybody in a scene reads what is said there: whoever asks with nobody at their side is answered from farther away.</summary>
+    /// <summary>
+    /// Everybody in a scene reads what is said there: whoever asks with nobody at their side is answered from farther away.
+    /// </summary>
     private const float CallingRange = 40;
 
     /// <summary>Lets a resident nearby answer after a moment, if they have something to say about it.</summary>
@@ -26,7 +28,7 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
         if (resident is null) return;
         var answers = Server.Get<Conversation>().Answer(player, resident, text);
         if (answers.Length == 0) return;
-        var answer = string.Format(answers[Server.Random.Next(answers.Length)], player.Account.User.NickName);
+        var answer = string.Format(answers[Server.Random.Next(answers.Length)], player.Name);
         Server.Clock.After(TimeSpan.FromSeconds(1.5 + 2 * Server.Random.NextDouble()), () =>
         {
             if (resident.Scene == scene && player.Scene == scene) Server.Get<Chat>().Say(resident, answer, CSSceneChat.Types.Type.Scene);

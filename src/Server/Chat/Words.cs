@@ -8,10 +8,10 @@ internal static class Words
 {
     private const int JoinsEmoji = 0x200D;
 
-    /// <summary>Letters by name that show nothing.</summary>
-    private static readonly int[] blanks = [0x115F, 0x1160, 0x2800, 0x3164, 0xFFA0];
+    /// <summary>They count as letters, and show nothing.</summary>
+    private static readonly int[] Blanks = [0x115F, 0x1160, 0x2800, 0x3164, 0xFFA0];
 
-    private static readonly string[] forbidden = ["傻逼", "煞笔", "妈的", "去死", "滚蛋", "fuck"];
+    private static readonly string[] Forbidden = ["傻逼", "煞笔", "妈的", "去死", "滚蛋", "fuck"];
 
     /// <summary>Without what nobody sees, or what turns the words around it about. Empty when nothing else is left.</summary>
     public static string Clean(string text, bool hasLines = false)
@@ -21,12 +21,12 @@ internal static class Words
     }
 
     public static bool IsForbidden(string text) =>
-        Array.Exists(forbidden, word => text.Contains(word, StringComparison.OrdinalIgnoreCase));
+        Array.Exists(Forbidden, word => text.Contains(word, StringComparison.OrdinalIgnoreCase));
 
     private static bool IsSound(Rune letter) => letter.Value == JoinsEmoji
         || Rune.GetUnicodeCategory(letter) is not (UnicodeCategory.Control or UnicodeCategory.Format
             or UnicodeCategory.LineSeparator or UnicodeCategory.ParagraphSeparator);
 
-    private static bool IsSeen(Rune letter) => !blanks.Contains(letter.Value)
+    private static bool IsSeen(Rune letter) => !Blanks.Contains(letter.Value)
         && (Rune.IsLetterOrDigit(letter) || Rune.IsSymbol(letter) || Rune.IsPunctuation(letter));
 }

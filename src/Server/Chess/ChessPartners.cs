@@ -83,7 +83,7 @@ public sealed class ChessPartners : Feature
         if (FindFriend(scene, board) is { } friend)
         {
             board.Offered.Add(friend);
-            Say(partner, [$"{friend.Account.User.NickName}，位子给你留着呢，快来坐！"]);
+            Say(partner, [$"{friend.Name}，位子给你留着呢，快来坐！"]);
             Server.Get<Chessboards>().Leave(scene, partner);
             // They may only want to watch.
             OnSeated(scene, board);

@@ -1,8 +1,8 @@
 namespace Server;
 
 /// <summary>
-/// How often each may do something: so often at once, as after a stutter all arrives together, and one more for each pause. Whoever
-/// hasn't done it for a while is forgotten, so it outlasts a player who logs in anew.
+/// How often each may do something: so often at once, as after a stutter all arrives together, and one more for each pause. To log in
+/// anew helps nobody: only who hasn't done it for a while is forgotten.
 /// </summary>
 /// <param name="pause">What each time takes in the long run.</param>
 internal sealed class Limit<T>(ServerClock clock, TimeSpan pause, int atOnce) where T : notnull

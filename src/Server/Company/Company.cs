@@ -56,7 +56,7 @@ public sealed class Company(ParkServer server) : Feature(server)
         var invite = new SCUserSceneInvite
         {
             InviterUid = player.Uid,
-            InviterName = player.Account.User.NickName,
+            InviterName = player.Name,
             InviteeUid = guest?.Uid ?? request.InviteeUid,
             InviteeAccount = request.InviteeAccount,
             Scene = new DefProto.Scene { Id = player.Scene?.Uid ?? 0, SceneType = request.Scene?.SceneType ?? player.Scene?.Type ?? "" },

@@ -91,7 +91,9 @@ internal sealed class Doorway
         }
         if (greeting is not var (key, has, number))
         {
-            await Serve(server.Take(connection, isOwn), slot).ConfigureAwait(false);
+            var plain = server.Take(connection, isOwn);
+            slot?.Client = plain;
+            await Serve(plain, slot).ConfigureAwait(false);
             return;
         }
 

@@ -13,6 +13,8 @@ public class Player(Account account, Connection? connection)
 
     public long Uid => account.Uid;
 
+    public string Name => account.User.NickName;
+
     /// <summary>The host app that the player comes from; some offers differ.</summary>
     public string ClientType { get; init; } = "";
 

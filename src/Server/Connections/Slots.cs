@@ -45,8 +45,9 @@ internal sealed class Slots(int mostFromOne, int mostInAll)
         foreach (var crowd in crowds)
         {
             var bytes = crowd.Sum(slot => slot.Bytes);
-            foreach (var slot in crowd.OrderByDescending(slot => slot.Bytes).TakeWhile(_ => bytes > mostBytes))
+            foreach (var slot in crowd.OrderByDescending(slot => slot.Bytes))
             {
+                if (bytes <= mostBytes) break;
                 bytes -= slot.Bytes;
                 slot.Leave();
             }

@@ -19,7 +19,7 @@ public sealed partial class Contests
     private DateTimeOffset hostSince;
 
     /// <summary>The visit of whoever wants to host after the player who does.</summary>
-    private Visit? next;
+    private Visit? successor;
 
     /// <summary>The visit during which a player has asked to host; none when a resident is to.</summary>
     private Visit? volunteered;
@@ -37,31 +37,34 @@ public sealed partial class Contests
         PushTeams([team]);
     }
 
-    /// <summary>A resident hosts from now on, until a player wants to.</summary>
+    /// <summary>Whoever waits for it hosts from now on, or else a resident, until a player wants to.</summary>
     private void HandOn()
     {
         volunteered = null;
         ChooseHost();
-        Say("那接下来我来主持，你们一起玩吧！");
+        if (Volunteer is null) Say("那接下来我来主持，你们一起玩吧！");
     }
 
     /// <summary>Nobody hosts for good who begins nothing.</summary>
     private void TakeTurns()
     {
         if (host is null or Resident || phase is not (Phase.End or Phase.Ready) || Server.Clock.Now - hostSince < Turn) return;
-        if (next is not null && visits.ContainsValue(next)) (volunteered, next) = (next, null);
-        else if (phase == Phase.Ready && HasHad(host, Turn)) HandOn();
+        var isAwaited = successor is not null && visits.ContainsValue(successor);
+        if (isAwaited || phase == Phase.Ready && HasHad(host, Turn)) HandOn();
     }
 
     private void ChooseHost()
     {
+        if (Volunteer is null) (volunteered, successor) = (successor, null);
         var isPlayed = phase is not (Phase.End or Phase.Ready);
         var isHere = host is not null && IsHere(host.Uid);
         var hasResigned = isHere && host is not Resident && host != Volunteer && !isPlayed;
         if (isHere && phase != Phase.End && !hasResigned) return;
         var campers = Server.Get<Campers>().All;
         // Whoever plays goes on playing: a resident leads instead.
-        var chosen = (isPlayed ? null : Volunteer) ?? campers.FirstOrDefault(camper => FindTeam(camper) is null) ?? campers.FirstOrDefault();
+        var chosen = (isPlayed ? null : Volunteer)
+            ?? campers.FirstOrDefault(camper => FindTeam(camper) is null)
+            ?? campers.FirstOrDefault();
         if (chosen == host) return;
         // Who led until now has as long to join a team as the others had.
         if (host is not null && visits.TryGetValue(host, out var visit)) visit.FreeSince = Server.Clock.Now;

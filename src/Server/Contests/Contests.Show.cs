@@ -35,7 +35,11 @@ public sealed partial class Contests
     /// <summary>Somebody has said something or shown a feeling. If they are in prison, that satisfies one of those who watch.</summary>
     internal void Amuse(Player player)
     {
-        if (phase != Phase.Show || silenced.Contains(player.Uid) || FindTeam(player)?.Team.Id != result!.DefeatId || Server.Clock.Now - laughed < LaughTime) return;
+        if (phase != Phase.Show
+            || silenced.Contains(player.Uid)
+            || FindTeam(player)?.Team.Id != result!.DefeatId
+            || Server.Clock.Now - laughed < LaughTime)
+            return;
         laughed = Server.Clock.Now;
         var listener = Server.Get<Campers>().All.FirstOrDefault(camper => Voters().Contains(camper.Uid) && !votes.Contains(camper.Uid));
         if (listener is not null) Vote(listener, listener.Scene!, new CSShowVote());

@@ -53,7 +53,7 @@ public sealed partial class Contests
         Remove(before, player.Uid);
         var role = player.Account.User.Roles.FirstOrDefault();
         team.Players.Add(
-            new TeamMate { PlayerId = player.Uid, NickName = role?.NickName ?? player.Account.User.NickName, Avatar = role?.Avatar ?? 0 });
+            new TeamMate { PlayerId = player.Uid, NickName = role?.NickName ?? player.Name, Avatar = role?.Avatar ?? 0 });
         PushTeams(before is null ? [team] : [before, team]);
         MakeRoom();
         if (phase == Phase.Ready && host is Resident && Visitors.Any(IsSinging)) Notices.Mention(player, "等唱歌的人下台，比赛就开始");

@@ -48,21 +48,21 @@ public sealed partial class Contests
     {
         isAsked = true;
         volunteered = visits[player];
-        Say($"好呀，{player.Account.User.NickName}，马上换你来主持！");
+        Say($"好呀，{player.Name}，马上换你来主持！");
         return true;
     }
 
     private bool LetWait(Player player)
     {
-        next = visits[player];
-        Say($"{player.Account.User.NickName}也想主持呀？等{host!.Account.User.NickName}主持满{Turn.TotalMinutes:0}分钟，就换你！");
+        successor = visits[player];
+        Say($"{player.Name}也想主持呀？等{host!.Name}主持满{Turn.TotalMinutes:0}分钟，就换你！");
         return true;
     }
 
     private bool PointToHost(Player player)
     {
         if (host is null || host == player) return false;
-        Say($"现在由{host.Account.User.NickName}主持，想玩什么就跟TA说吧！");
+        Say($"现在由{host.Name}主持，想玩什么就跟TA说吧！");
         return true;
     }
 
@@ -94,7 +94,7 @@ public sealed partial class Contests
     {
         if (host is null || opens == Server.Get<Stages>().IsOpen) return false;
         if (phase is not (Phase.End or Phase.Ready)) Say("先把这一场比完，舞台等会儿再说～");
-        else if (host is not Resident) Say($"现在由{host.Account.User.NickName}主持，点“{(opens ? '开' : '关')}舞台”就行！");
+        else if (host is not Resident) Say($"现在由{host.Name}主持，点“{(opens ? '开' : '关')}舞台”就行！");
         else LeadToStage(opens);
         return true;
     }

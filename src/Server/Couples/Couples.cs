@@ -82,7 +82,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             Server.Get<Company>().Call(player, partner, new SCUserSceneInvite
             {
                 InviterUid = player.Uid,
-                InviterName = player.Account.User.NickName,
+                InviterName = player.Name,
                 InviteeUid = partner.Uid,
                 Scene = new DefProto.Scene { Id = scene.Uid, SceneType = scene.Type },
             });
@@ -104,7 +104,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             one.Push("user.couple.dismiss_push", new SCCoupleDismissPush());
             Server.Get<DogHomes>().Show(one);
         }
-        Server.Get<Notices>().Tell(partner.Uid, $"{player.Account.User.NickName}和你分开了。福袋清空了，一起养的狗狗会留在你们的家里。");
+        Server.Get<Notices>().Tell(partner.Uid, $"{player.Name}和你分开了。福袋清空了，一起养的狗狗会留在你们的家里。");
         return new SCCoupleDismiss();
     }
 
@@ -167,7 +167,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     public override void Leave(Scene scene, Player player)
     {
         if (Find(scene, player) is { } ceremony)
-            End(scene, ceremony, new SCCouplePush { State = State.Failed, Reason = $"{player.Account.User.NickName}离开了" }, leaver: player);
+            End(scene, ceremony, new SCCouplePush { State = State.Failed, Reason = $"{player.Name}离开了" }, leaver: player);
     }
 
     internal override IEnumerable<Player> MatesOf(Player player) => player.Scene is { } scene ? Find(scene, player)?.Pair ?? [] : [];
@@ -208,7 +208,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             {
                 End(
                     scene, ceremony,
-                    new SCCouplePush { State = State.Failed, Reason = $"{ceremony.Payer.Account.User.NickName}的金币及礼物币不足" });
+                    new SCCouplePush { State = State.Failed, Reason = $"{ceremony.Payer.Name}的金币及礼物币不足" });
                 return;
             }
             Server.Get<Purse>().Show(ceremony.Payer);

@@ -175,7 +175,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
             PlayerData =
             {
                 wish.Pair.Select(
-                    one => new WishTree.Types.PlayerData { Id = one.Uid, Name = one.Account.User.NickName, Content = wish.Words[one] })
+                    one => new WishTree.Types.PlayerData { Id = one.Uid, Name = one.Name, Content = wish.Words[one] })
             },
         });
         Server.Accounts.Save(AccountStore.Park, Kept, all);

@@ -95,7 +95,7 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         machine.CurScore = score;
         if (score > machine.BestScore)
         {
-            (machine.BestScore, machine.BestScoreOwnerName) = (score, player.Account.User.NickName);
+            (machine.BestScore, machine.BestScoreOwnerName) = (score, player.Name);
             Server.Accounts.Save(
                 AccountStore.Park, $"basketball {machine.Id}",
                 new BasketballMachineState { BestScore = score, BestScoreOwnerName = machine.BestScoreOwnerName });

@@ -22,6 +22,7 @@ public sealed partial class House
         foreach (var seat in seats.Values) seat.Result = null;
         foreach (var party in members.GroupBy(member => HomeOf(member).Party))
             party.Key.Begin(party, member => NumberOf(member) ?? -1);
+        standing.Clear();
         var game = Game.For(this);
         var opened = room = game.OpenRoom();
         var scene = scenes.Open(game.SceneType);

@@ -10,15 +10,17 @@ public sealed partial class House
     private static readonly TimeSpan LongestIdle = TimeSpan.FromSeconds(90);
 
     private readonly ParkServer server;
+    private readonly List<Player> members = [];
+    private readonly SortedDictionary<int, Seat> seats = [];
+
+    /// <summary>Those who have given up their seat since the last round, or had to, and are still here.</summary>
+    private readonly HashSet<Player> standing = [];
 
     /// <summary>Who was sent off may try once more.</summary>
     private readonly Limit<long> rests;
 
-    /// <summary>Those who have given up their seat and are still here.</summary>
-    private readonly HashSet<Player> standing = [];
+    /// <summary>Who decides, as everybody was told last.</summary>
     private Player? toldMaster;
-    private readonly List<Player> members = [];
-    private readonly SortedDictionary<int, Seat> seats = [];
 
     /// <param name="before">Where its party still plays, or has no place any more: they go on here as they were there.</param>
     internal House(ParkServer server, long uid, string channel, MiniGame game, House? before = null)
@@ -78,11 +80,14 @@ public sealed partial class House
     /// The first who came and sits decides when it begins; whoever comes back from a game, as before it. Who does nothing for long leaves
     /// it to the next.
     /// </summary>
-    private Player? Master => members.Where(member => SeatOf(member) is not null).MinBy(member => (IsIdle(SeatOf(member)!), Party.RankOf(member)));
+    private Player? Master =>
+        members.Where(member => SeatOf(member) is not null).MinBy(member => (IsIdle(SeatOf(member)!), Party.RankOf(member)));
 
     public Seat? SeatOf(Player player) => seats.Values.FirstOrDefault(seat => seat.Player == player);
 
-    /// <summary>Who has only come to get up again has nothing to do with those who sit there, unless they are friends or have played together.</summary>
+    /// <summary>
+    /// Who has only come to get up again has nothing to do with those who sit there, unless they are friends or have played together.
+    /// </summary>
     internal bool MayHear(Player player) => !standing.Contains(player)
         || Party.Knows(player)
         || seats.Values.Any(seat => seat.Player is not Resident && server.Get<Friends>().AreFriends(player.Uid, seat.Player.Uid));
@@ -97,6 +102,7 @@ public sealed partial class House
         Tell(kicked: player);
     }
 
+    /// <summary>Somebody gets up to watch, and sits down again when they like.</summary>
     internal void GiveUp(Player player)
     {
         GetUp(player);
@@ -116,8 +122,9 @@ public sealed partial class House
     /// <summary>A player has gone, and whoever had to watch until now has their place.</summary>
     internal void LetWatcherPlay(Player gone)
     {
-        if (Phase != Phase.Ready || !HasPlace || members.Find(member => SeatOf(member) is null && Party.HadToWatch(member)) is not { } next) return;
-        if (MaySit(next) && Sit(next, -1)) Notices.Mention(next, $"{gone.Account.User.NickName}离开了，这一局你来玩吧");
+        if (Phase != Phase.Ready || !HasPlace) return;
+        var next = members.Find(member => SeatOf(member) is null && Party.HasWatched(member) && !standing.Contains(member));
+        if (next is not null && Sit(next, -1)) Notices.Mention(next, $"{gone.Name}离开了，这一局你来玩吧");
     }
 
     /// <summary>Another one decides now: they see the button for it.</summary>
@@ -137,7 +144,7 @@ public sealed partial class House
         {
             GameData = Describe(),
             WatcherUids = { watchers.Select(member => member.Uid) },
-            Watchers = { watchers.Select(member => member.Account.User.NickName) },
+            Watchers = { watchers.Select(member => member.Name) },
         };
         foreach (var (number, seat) in seats)
         {
@@ -242,7 +249,7 @@ public sealed partial class House
         if (!HasGuests) seats.Clear();
         // Whoever searches with a friend doesn't play beside a stranger.
         if (!StopSearch()) return;
-        foreach (var seat in seats.Values) Notices.Mention(seat.Player, $"{player.Account.User.NickName}离开了队伍");
+        foreach (var seat in seats.Values) Notices.Mention(seat.Player, $"{player.Name}离开了队伍");
     }
 
     internal void Change(ModeType mode)

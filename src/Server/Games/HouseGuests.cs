@@ -59,7 +59,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
         guest.Push("room.user.scene_invite_push", new SCUserSceneInvite
         {
             InviterUid = player.Uid,
-            InviterName = player.Account.User.NickName,
+            InviterName = player.Name,
             InviteeUid = guest.Uid,
             Scene = new DefProto.Scene { SceneType = "house", Id = (long)house.Game.Kind },
             IsOnline = true,
@@ -78,16 +78,12 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
             if (asked is not null) Questions.Refuse(asked);
             return new SCHouseGuestAnswer();
         }
-        var house = asked is null ? null : HouseOf(asked.From);
-        var place = house is null || house.Game != asked!.Game ? Place.Gone
-            : house.Phase != Phase.Ready ? !asked.Game.CanBeWatched ? Place.Playing : request.Watches ? Place.Free : Place.WatchRound
-            : house.Places > expected.Count(guest => guest.Value == house && guest.Key != player.Uid)
-                || Server.Get<Houses>().WereTogether(asked.From, player) ? Place.Free
-            : !asked.Game.CanBeWatched ? Place.Full
-            : request.Watches ? Place.Free
-            : Place.Watch;
+        if (asked is null) return new SCHouseGuestAnswer { Place = Place.Gone };
+        var house = HouseOf(asked.From);
+        var place = FindPlace(asked, house, request.Watches);
         // Until they have said whether they would watch, the question stands.
-        if (asked is null || place is Place.Watch or Place.WatchRound) return new SCHouseGuestAnswer { Place = place };
+        if (place is Place.Watch or Place.WatchRound) return new SCHouseGuestAnswer { Place = place };
+        Questions.Take<LobbyInvitation>(question => question == asked);
         if (place == Place.Free)
         {
             expected[player.Uid] = house!;
@@ -95,7 +91,6 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
             Questions.Settle(asked);
             Questions.Follow(asked, other => HouseOf(other.From) == house);
         }
-        else Questions.Take<LobbyInvitation>(question => question == asked);
         return new SCHouseGuestAnswer { Place = place };
     }
 
@@ -106,8 +101,20 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
 
     /// <summary>The lobby of that game to which a player was asked. If somebody was quicker, they watch.</summary>
     internal House? FindHost(Player player, MiniGame game) =>
-        expected.Remove(player.Uid, out var house) && house.Game == game && house.Members.Count > 0
-            && (house.Phase == Phase.Ready || game.CanBeWatched) ? house : null;
+        expected.Remove(player.Uid, out var house) && house.Game == game && house.Members.Count > 0 && (house.Phase == Phase.Ready || game.CanBeWatched)
+            ? house
+            : null;
+
+    /// <summary>What is left for a guest in the lobby of whoever has asked them.</summary>
+    private Place FindPlace(LobbyInvitation asked, House? house, bool watches)
+    {
+        if (house is null || house.Game != asked.Game) return Place.Gone;
+        if (house.Phase != Phase.Ready) return !house.Game.CanBeWatched ? Place.Playing : watches ? Place.Free : Place.WatchRound;
+        var others = expected.Count(guest => guest.Value == house && guest.Key != asked.To.Uid);
+        if (house.Places > others || Server.Get<Houses>().WereTogether(asked.From, asked.To)) return Place.Free;
+        if (!house.Game.CanBeWatched) return Place.Full;
+        return watches ? Place.Free : Place.Watch;
+    }
 
     /// <summary>Who asks may themselves be on their way to another friend.</summary>
     private House? HouseOf(Player player) => expected.GetValueOrDefault(player.Uid) ?? Server.Get<Houses>().Find(player);

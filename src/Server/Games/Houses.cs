@@ -50,8 +50,7 @@ public sealed class Houses : Feature, IOccupation
 
     private void Call(Player player, House house, IEnumerable<Player> friends, int calls)
     {
-        var away = friends
-            .Where(friend => Server.Get<HouseGuests>().Call(player, friend.Uid) is not null).ToList();
+        var away = friends.Where(friend => Server.Get<HouseGuests>().Call(player, friend.Uid) is not null).ToList();
         if (away.Count > 0 && calls > 1) Server.Clock.After(TimeSpan.FromSeconds(1), () =>
         {
             if (Find(player) == house) Call(player, house, away, calls - 1);
@@ -199,7 +198,8 @@ public sealed class Houses : Feature, IOccupation
     internal override IEnumerable<Player> MatesOf(Player player) =>
         houses.Find(house => house.SeatOf(player) is not null || house.Missing.Contains(player))?.Members ?? [];
 
-    internal override bool MayHear(Player player, string room) => Find(player) is { } house && house.VoiceRoom == room && house.MayHear(player);
+    internal override bool MayHear(Player player, string room) =>
+        Find(player) is { } house && house.VoiceRoom == room && house.MayHear(player);
 
     /// <summary>Shows a player's lobby, if they are in one, what they have changed.</summary>
     internal void Tell(Player player) => Find(player)?.Tell();

@@ -23,7 +23,7 @@ internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame g
         if (by != From && !IsLate) Answer(how);
     }
 
-    private void Answer(Denial how) => Notices.Mention(From, To.Account.User.NickName + how switch
+    private void Answer(Denial how) => Notices.Mention(From, To.Name + how switch
     {
         Denial.Late => "没有回应",
         Denial.Left => "离开了",

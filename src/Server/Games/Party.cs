@@ -35,13 +35,11 @@ internal sealed class Party
     /// <summary>Somebody has come to a round; who has played in it before watches as a player.</summary>
     public void Come(Player player) => seats.TryAdd(player.Uid, -1);
 
+    /// <summary>They had no seat in its last round.</summary>
     public bool HasWatched(Player player) => seats.GetValueOrDefault(player.Uid) < 0;
 
     /// <summary>They have been in one of its rounds.</summary>
     public bool Knows(Player player) => seats.ContainsKey(player.Uid);
-
-    /// <summary>There was no place for them in the last round.</summary>
-    public bool HadToWatch(Player player) => seats.TryGetValue(player.Uid, out var seat) && seat < 0;
 
     /// <summary>Where the player sat last; -1 for nowhere.</summary>
     public int SeatOf(Player player) => seats.GetValueOrDefault(player.Uid, -1);

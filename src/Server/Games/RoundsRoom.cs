@@ -25,7 +25,7 @@ public abstract class RoundsRoom : GameRoom
         if (!wantsMore || !CanPlayOn)
         {
             if (wantsMore) GoHome(TooFew);
-            else GoHome($"{player.Account.User.NickName}想休息一下", except: player);
+            else GoHome($"{player.Name}想休息一下", except: player);
             return true;
         }
         agreed.Add(player.Uid);

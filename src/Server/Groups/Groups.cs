@@ -164,7 +164,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     private void Dismiss(MatchGroup group)
     {
         foreach (var other in group.Members.Where(member => member != group.Owner))
-            Notices.Mention(other, $"{group.Owner.Account.User.NickName}解散了队伍");
+            Notices.Mention(other, $"{group.Owner.Name}解散了队伍");
         End(group);
     }
 
@@ -178,7 +178,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         }
         StopSearch(group);
         team.Remove(player);
-        foreach (var other in group.Members) Notices.Mention(other, $"{player.Account.User.NickName}离开了队伍");
+        foreach (var other in group.Members) Notices.Mention(other, $"{player.Name}离开了队伍");
         group.Push("game.team.info_push", team.Describe());
     }
 }

@@ -61,9 +61,12 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
 
     /// <summary>How one gets to a ride; none for what the book doesn't know.</summary>
     /// <param name="spot">What the place is called where it is.</param>
-    internal string? Direct(FacilityType ride, string spot) => Rides.FirstOrDefault(page => page.FacilityType == (int)ride)?.Title is { } title
-        ? $"{title}{(title.Contains(spot, StringComparison.Ordinal) ? "" : $"在{spot}，")}就在广场的{SideOf(PlaceOf(ride))}边。打开图鉴，点“带我去”，它会领你过去！"
-        : null;
+    internal string? Direct(FacilityType ride, string spot)
+    {
+        if (Rides.FirstOrDefault(page => page.FacilityType == (int)ride)?.Title is not { } title) return null;
+        var place = title.Contains(spot, StringComparison.Ordinal) ? title : $"{title}在{spot}，";
+        return $"{place}就在广场的{SideOf(PlaceOf(ride))}边。打开图鉴，点“带我去”，它会领你过去！";
+    }
 
     private IEnumerable<TableParkGuide> Rides => Pages.Where(page => page is { Type: (int)ParkGuideType.PgtFacility, AutoPos: not null });
 

@@ -92,7 +92,9 @@ public sealed partial class DogHomes
             return;
         }
         // Whoever stays for long sees how the dog gets hungry.
-        if (home is { Dog: not null, Room.HasGuests: true } && Server.Clock.Milliseconds - home.Info.LastUpdate > NewsTime.TotalMilliseconds) Tell(home);
+        if (home is { Dog: not null, Room.HasGuests: true }
+            && Server.Clock.Milliseconds - home.Info.LastUpdate > NewsTime.TotalMilliseconds)
+            Tell(home);
         if (home.Dog is not { } dog || home.Room is not { HasGuests: true } room || home.Info.SubModel != SubModelType.SmtNone) return;
         var rest = TimeSpan.FromSeconds(
             home.Info.Model == PetModel.PmInteractive ? config.InteractiveIdleInterval : config.NormalIdleInterval);

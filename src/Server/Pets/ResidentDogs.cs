@@ -45,7 +45,7 @@ public sealed class ResidentDogs : Feature
     internal SCPetInfo? Describe(Player owner) => owner is not Resident resident || !dogs.ContainsKey(resident) ? null : new SCPetInfo
     {
         PlayerId = owner.Uid,
-        OwnerName = { owner.Account.User.NickName, FriendOf(resident) },
+        OwnerName = { owner.Name, FriendOf(resident) },
         PetId = BreedOf(resident),
         BornTimestamp = (Server.Clock.Now - Age).ToUnixTimeMilliseconds(),
         RelationLevel = 7,

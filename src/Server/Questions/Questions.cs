@@ -11,7 +11,7 @@ internal sealed class Questions(ParkServer server) : Feature(server)
     private const int WeightOfNo = 3;
 
     /// <summary>To whoever was blocked, the other one is simply never free.</summary>
-    public static readonly Refusal Blocked = new("OBE-311", "the player is on another ride");
+    public static readonly Refusal Blocked = Facilities.IsBusy;
     private static readonly Refusal TooSoon = new("OBE-315", "the player has been asked a moment ago");
 
     private readonly List<Question> open = [];

@@ -49,8 +49,8 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     {
         var pair = house.Seats.Values.Select(seat => seat.Player).Where(other => other is not Resident).ToList();
         if (pair is not [var one, var other] || !pair.Contains(player) || WinTogether(one, other)) return;
-        Notices.Mention(one, $"点{other.Account.User.NickName}的头像加好友，胜点才算数");
-        Notices.Mention(other, $"点{one.Account.User.NickName}的头像加好友，胜点才算数");
+        Notices.Mention(one, $"点{other.Name}的头像加好友，胜点才算数");
+        Notices.Mention(other, $"点{one.Name}的头像加好友，胜点才算数");
     }
 
     internal override MiniGame For(House house) =>

@@ -11,13 +11,12 @@ public sealed class Outings : Feature
     private const float Reach = 25;
     private const float Earshot = 6;
     private const float ArmLength = 1.5f;
-    private const float Run = 5.5f;
-
-    /// <summary>Nobody runs after somebody for longer.</summary>
-    private static readonly TimeSpan LongestWay = TimeSpan.FromMinutes(1.5);
 
     /// <summary>So long a player can count on who has said yes.</summary>
     private static readonly TimeSpan Together = TimeSpan.FromMinutes(3);
+
+    /// <summary>Nobody runs after somebody for longer.</summary>
+    private static readonly TimeSpan LongestWay = TimeSpan.FromMinutes(1.5);
 
     /// <summary>Players who are so near each other have company already.</summary>
     private const float CompanyRange = 20;
@@ -85,7 +84,7 @@ public sealed class Outings : Feature
         if (what is { IsGame: true }) return "好呀！你先进去，我来坐你旁边的位子！";
         var isHere = resident.Scene == player.Scene && Vector3.Distance(resident.Position, player.Position) < Earshot;
         // They say yes before they are there and ask what to get on.
-        Server.Clock.After(AnswerTime, () => Come(promise, resident, what?.Ride ?? FacilityType.Tidle, Server.Clock.Now + LongestWay));
+        Server.Clock.After(AnswerTime, () => Come(resident, promise, what?.Ride ?? FacilityType.Tidle));
         return isHere ? "好呀，走！" : "好呀，我这就来找你！";
     }
 
@@ -96,15 +95,13 @@ public sealed class Outings : Feature
         return "好呀，那下次再一起玩！";
     }
 
-    /// <summary>Goes to the player, and on at their side wherever they walk, as long as it was promised.</summary>
-    /// <param name="until">When they give up looking for them.</param>
-    private void Come(
-        (Player Player, DateTimeOffset Until) promise, Resident resident, FacilityType ride, DateTimeOffset until, bool hasMet = false)
+    /// <summary>Goes to the player, and on at their side wherever they walk, as long as it was promised, or until they call once more.</summary>
+    private void Come(Resident resident, (Player Player, DateTimeOffset Until) promise, FacilityType ride, bool hasMet = false)
     {
         var player = promise.Player;
         if (resident.Promise != promise
-            || resident.Host is null
-            || Server.Clock.Now > (hasMet ? promise.Until : until)
+            || resident.Host != player
+            || Server.Clock.Now > (hasMet ? promise.Until : promise.Until - Together + LongestWay)
             || player.Scene is not { IsPublic: true } scene
             || !Server.Get<Residents>().HasTime(resident, player)) return;
         var residents = Server.Get<Residents>();
@@ -119,8 +116,8 @@ public sealed class Outings : Feature
         // Who talks with them walks along by themselves.
         else if (!Server.Get<VoiceChannels>().AreTogether(resident, player)
             && Standing.FindBeside(scene.Map.Ground, player.Stander, ArmLength, resident.Position, scene.FindStanders(resident)) is { } place)
-            residents.Lead(resident, place, Run);
-        Server.Clock.After(TimeSpan.FromSeconds(1), () => Come(promise, resident, ride, until, hasMet));
+            residents.Lead(resident, place, Residents.Run);
+        Server.Clock.After(TimeSpan.FromSeconds(1), () => Come(resident, promise, ride, hasMet));
     }
 
     private void Arrive(Scene scene, Resident resident, Player player, FacilityType ride)
@@ -128,7 +125,7 @@ public sealed class Outings : Feature
         Residents.Face(resident, player.Position);
         var trip = Array.Find(Trips, trip => trip.Kind == ride);
         if (trip.Words is not null && TakeAlong(scene, resident, player, trip)) return;
-        Server.Get<Chat>().Say(resident, $"{player.Account.User.NickName}，我来啦！走进项目的入口，点“邀请好友”选我就行。", CSSceneChat.Types.Type.Scene);
+        Server.Get<Chat>().Say(resident, $"{player.Name}，我来啦！走进项目的入口，点“邀请好友”选我就行。", CSSceneChat.Types.Type.Scene);
     }
 
     private static bool HasCompany(Scene scene, Player player) => scene.Players.Any(
@@ -139,8 +136,7 @@ public sealed class Outings : Feature
         if (guest.Scene != scene
             || Vector3.Distance(guest.Position, resident.Position) > Earshot
             || HasCompany(scene, guest)
-            || Server.Get<Questions>().Has<Question>(asked => asked.To == guest)
-            || Server.Get<Company>().BlockedWith(guest).Contains(resident.Uid))
+            || Server.Get<Questions>().Has<Question>(asked => asked.To == guest))
             return;
         var chosen = trip ??= Server.Random.Next(Trips.Length);
         if (TakeAlong(scene, resident, guest, Trips[chosen])) trip = (chosen + 1) % Trips.Length;
@@ -155,7 +151,7 @@ public sealed class Outings : Feature
         next[guest.Uid] = Server.Clock.Now + Pause;
         Residents.Face(resident, guest.Position);
         Server.Get<Residents>().Keep(resident, Patience);
-        Server.Get<Chat>().Say(resident, string.Format(words, guest.Account.User.NickName), CSSceneChat.Types.Type.Scene);
+        Server.Get<Chat>().Say(resident, string.Format(words, guest.Name), CSSceneChat.Types.Type.Scene);
         Server.Clock.After(Patience, () => Server.Get<Facilities>().Cancel(resident, scene, new CSFacilityCancel { Type = kind }));
         return true;
     }

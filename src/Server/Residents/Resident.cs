@@ -10,8 +10,6 @@ public sealed class Resident(Account account, Character who) : Player(account, n
 
     public Character Who => who;
 
-    public string Name => Account.User.NickName;
-
     /// <summary>The kind of scene where they live; none for those who only come along for a game.</summary>
     internal string Home { get; set; } = "";
 

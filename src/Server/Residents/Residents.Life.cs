@@ -8,7 +8,7 @@ public sealed partial class Residents
 {
     private const float Slow = 1.4f;
     private const float Quick = 2.6f;
-    private const float Run = 5.5f;
+    internal const float Run = 5.5f;
     private const float ArmLength = 1.5f;
     private const int Emojis = 12;
 

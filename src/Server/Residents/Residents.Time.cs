@@ -21,10 +21,7 @@ public sealed partial class Residents
     internal bool HasTimeFor(Player player, Resident asked)
     {
         if (HasTime(asked, player)) return true;
-        var excuse = Server.Get<Whereabouts>().Excuse(asked);
-        if (asked.Scene == player.Scene)
-            Server.Get<Chat>().Say(asked, $"{player.Account.User.NickName}，我{excuse}，等一会儿好吗？", CSSceneChat.Types.Type.Scene);
-        else Notices.Mention(player, $"{asked.Name}{excuse}，这会儿来不了");
+        TurnDown(player, asked);
         return false;
     }
 
@@ -89,7 +86,15 @@ public sealed partial class Residents
             Server.Get<Scenes>().Leave(called);
             return called;
         }
-        foreach (var player in company) Notices.Mention(player, $"{called.Name}{Server.Get<Whereabouts>().Excuse(called)}，这会儿来不了");
+        foreach (var player in company) TurnDown(player, called);
         return null;
+    }
+
+    private void TurnDown(Player player, Resident called)
+    {
+        var excuse = Server.Get<Whereabouts>().Excuse(called);
+        if (called.Scene is not null && called.Scene == player.Scene)
+            Server.Get<Chat>().Say(called, $"{player.Name}，我{excuse}，等一会儿好吗？", CSSceneChat.Types.Type.Scene);
+        else Notices.Mention(player, $"{called.Name}{excuse}，这会儿来不了");
     }
 }

@@ -139,7 +139,7 @@ public sealed partial class Residents : Feature
             Face(host, player.Position);
             Wave(host);
             Server.Get<Chat>().Say(
-                host, string.Format(host.Who.Hello, player.Account.User.NickName), CSSceneChat.Types.Type.Scene, isAsked: false);
+                host, string.Format(host.Who.Hello, player.Name), CSSceneChat.Types.Type.Scene, isAsked: false);
         });
 
     /// <summary>Whoever was elsewhere goes back to where they live, if that is open.</summary>

@@ -14,13 +14,13 @@ internal static class Measure
     /// <summary>No scene reaches so far, and nothing in it is so fast.</summary>
     private const float Farthest = 10_000;
 
-    private static readonly ConcurrentDictionary<Type, PropertyInfo[]> parts = [];
+    private static readonly ConcurrentDictionary<Type, PropertyInfo[]> Parts = [];
 
     /// <param name="longestText">As it is kept, with all blanks.</param>
     public static bool Fits(IMessage message, int longestText)
     {
         // PERF: a loop, as each step of each player comes through here.
-        foreach (var part in parts.GetOrAdd(message.GetType(), FindParts))
+        foreach (var part in Parts.GetOrAdd(message.GetType(), FindParts))
             if (!Fits(part.GetValue(message), longestText)) return false;
         return true;
     }

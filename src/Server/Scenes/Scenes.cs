@@ -110,7 +110,9 @@ public sealed class Scenes : Feature
     public Scene Open(string type, bool isPublic = false)
     {
         // Into others' games comes only who was told the number.
-        var uid = isPublic ? ++lastUid : ((long)RandomNumberGenerator.GetInt32(1, 1 << 20) << 31) + RandomNumberGenerator.GetInt32(int.MaxValue);
+        var uid = isPublic
+            ? ++lastUid
+            : ((long)RandomNumberGenerator.GetInt32(1, 1 << 20) << 31) + RandomNumberGenerator.GetInt32(int.MaxValue);
         var scene = new Scene(Server, uid, type, isPublic);
         scenes.Add(scene.Uid, scene);
         Server.Tell(feature => feature.OnOpened(scene));

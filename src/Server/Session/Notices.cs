@@ -28,7 +28,7 @@ public sealed class Notices : Feature
     /// <summary>Those who searched for opponents together read who wants to no more.</summary>
     internal static void TellWhoStopped(Player player, IEnumerable<Player> searchers)
     {
-        foreach (var mate in searchers.Where(mate => mate != player)) Mention(mate, $"{player.Account.User.NickName}取消了匹配");
+        foreach (var mate in searchers.Where(mate => mate != player)) Mention(mate, $"{player.Name}取消了匹配");
     }
 
     /// <summary>Those who wait for a player should know that it is the line, for as long as they wait.</summary>
@@ -37,7 +37,7 @@ public sealed class Notices : Feature
         var mates = new HashSet<Player>();
         Server.Tell(feature => mates.UnionWith(feature.MatesOf(player)));
         mates.Remove(player);
-        foreach (var mate in mates) Mention(mate, $"{player.Account.User.NickName}的网络断了，等TA回来……");
+        foreach (var mate in mates) Mention(mate, $"{player.Name}的网络断了，等TA回来……");
     }
 
     public override void OnJoined(Scene scene, Player player)

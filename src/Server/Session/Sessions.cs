@@ -59,7 +59,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     public Answer<SCLogin> Login(Connection connection, CSLogin request)
     {
         if (request.Version < OldestVersion) return TooOld;
-        if (request.Account.Length is 0 or > LongestAccount || request.Password.Length == 0 || PenPals.IsTaken(request.Account)) return NoAccount;
+        if (request.Account.Length is 0 or > LongestAccount || request.Password.Length == 0 || PenPals.IsTaken(request.Account))
+            return NoAccount;
         if ((connection.NewPlayers >= MostNew || connection.Address is { } address && !newcomers.Allows(address))
             && Server.Accounts.Find(request.Account) is null)
             return TooMany;

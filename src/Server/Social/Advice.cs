@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Text.RegularExpressions;
 using DefProto;
 
@@ -7,6 +8,9 @@ namespace Server;
 public static class Advice
 {
     private const string Games = "点右上角的“小游戏”，选";
+
+    /// <summary>Each line of the chat is held against a hundred of them: reading them anew each time would take a millisecond.</summary>
+    private static readonly ConcurrentDictionary<string, Regex> Patterns = [];
 
     /// <summary>The first topic counts of which somebody speaks. Each has sentences that are meant by it; a test says them all.</summary>
     public static IReadOnlyList<Topic> All { get; } =
@@ -95,7 +99,9 @@ public static class Advice
     /// <summary>The way in which players ask where something or somebody is.</summary>
     internal static bool AsksWhere(string text) => Fits(text, "在哪|在什么地方|哪里|哪儿|哪边|怎么(去|走|到)|找不到|去哪");
 
-    internal static bool Fits(string text, string pattern) => Regex.IsMatch(text, pattern, RegexOptions.IgnoreCase);
+    /// <param name="pattern">One of the game's own: it is kept.</param>
+    internal static bool Fits(string text, string pattern) =>
+        Patterns.GetOrAdd(pattern, static pattern => new Regex(pattern, RegexOptions.IgnoreCase)).IsMatch(text);
 
     /// <param name="Answers">Any of which will do.</param>
     /// <param name="Said">How players say it.</param>

@@ -11,9 +11,20 @@ public sealed class Conversation(ParkServer server) : Feature(server)
 
     /// <summary>Who tells of something, or asks how it goes, doesn't ask anybody along.</summary>
     private const string NoCall = "怎么|怎样|哪|什么|为什么|谁|昨天|刚才|刚刚|上次|以前|不想|不去|下次|改天|(?<!要)不要|别(?!人)";
-    private const string Call = "(一起|陪我|跟我|和我|带我|我们|咱们|咱|要不要|想不想|(^|\\W)[来走]|敢不敢).{0,8}(去|玩|坐|骑|下|打|逛|钓|跑|荡|骑|看看|走走|一局|一盘)|(来|过来).{0,2}(找|陪|我这)|快?过来(吧|呀|一下|$)|跟着?我([来走]|\\W*$)|一起走|(^|\\W)([来走]吧|(去|来)?(玩|坐|骑|下|打(?!.?架)|逛|钓|荡).{1,8}吧)\\W*$";
+
+    /// <summary>How players ask somebody along.</summary>
+    private const string Call =
+        "(一起|陪我|跟我|和我|带我|我们|咱们|咱|要不要|想不想|(^|\\W)[来走]|敢不敢).{0,8}(去|玩|坐|骑|下|打|逛|钓|跑|荡|看看|走走|一局|一盘)"
+            + "|(来|过来).{0,2}(找|陪|我这)|快?过来(吧|呀|一下|$)|跟着?我([来走]|\\W*$)|一起走"
+            + "|(^|\\W)([来走]吧|(去|来)?(玩|坐|骑|下|打(?!.?架)|逛|钓|荡).{1,8}吧)\\W*$";
+
+    /// <summary>How they think better of it.</summary>
     private const string TakesBack = "不(去|玩|坐|骑|下|打|逛|钓|走)了|算了|不用[来了]|别来|别跟|下次|改天|改主意|你先去";
-    private const string AsksSelf = "[你您](?!是|住)(现在|正|今天|这会儿)?.{0,2}(在哪|在什么地方|去哪|跑哪|在干|在做|在忙|在玩|干什么|干嘛|干吗|忙什么)|^(你?人呢|在哪|在干|在做什么|在忙|干嘛|干吗|哪儿呢)|哪里找你|怎么找你";
+
+    /// <summary>How players ask somebody where they are, or what they do.</summary>
+    private const string AsksSelf =
+        "[你您](?!是|住)(现在|正|今天|这会儿)?.{0,2}(在哪|在什么地方|去哪|跑哪|在干|在做|在忙|在玩|干什么|干嘛|干吗|忙什么)"
+            + "|^(你?人呢|在哪|在干|在做什么|在忙|干嘛|干吗|哪儿呢)|哪里找你|怎么找你";
 
     private const string Question = "[？?]|吗|怎么|什么|哪|谁|几|多[少大久]|干嘛|能不能|可不可以|有没有|是不是";
 
@@ -51,7 +62,7 @@ public sealed class Conversation(ParkServer server) : Feature(server)
         text = Regex.Replace(text, Regex.Escape(resident.Name) + @"(?=\w)", "你");
         if (resident.Host == player && Advice.Fits(text, TakesBack)) return [Outings.Release(resident)];
         var topic = Advice.Find(text);
-        if (Advice.Fits(text, Call) && !Advice.Fits(text, NoCall)) return [Server.Get<Outings>().Promise(player, resident, topic)];
+        if (Advice.Fits(text, Call) && !Advice.Fits(text, NoCall)) return [Plain(Server.Get<Outings>().Promise(player, resident, topic))];
         var other = FindSomebody(player, resident, text);
         if (AnswerOnPairs(player, resident, other, text) is { } pair) return [Plain(pair)];
         if (Advice.Fits(text, AsksSelf)) return [Plain(Server.Get<Whereabouts>().Tell(resident, player))];
@@ -75,10 +86,22 @@ public sealed class Conversation(ParkServer server) : Feature(server)
                 : PartnerOf(resident) is { } taken ? $"我的CP是{taken}！"
                 : "真的吗？好呀！我们站到一起聊上天，再点许愿树上的“我要许愿”选我！";
         if (!Advice.Fits(text, Pair) || Advice.Fits(text, "怎么|怎样|哪里|是什么|有什么|干|想.{0,3}(成|当|做|找)")) return null;
-        if (other is not null) return PartnerOf(other) is { } theirs ? theirs == Name(player) ? $"{Name(other)}的CP不就是你嘛！" : $"{Name(other)}的CP是{theirs}。" : $"{Name(other)}还没有CP吧，我没听说过。";
-        if (Advice.Fits(text, $"我们|我.{{0,3}}是你|你.{{0,3}}是我")) return OnBoth();
-        if (Advice.Fits(text, $"我.{{0,4}}{Pair}")) return PartnerOf(player) is { } own ? IsPartner() ? "你的CP就是我呀！" : $"你的CP是{own}呀！" : "你还没有CP呢，想好和谁去许愿树了吗？";
-        if (Advice.Fits(text, $"你.{{0,4}}{Pair}")) return PartnerOf(resident) is { } mine ? IsPartner() ? "我的CP就是你呀！" : $"我的CP是{mine}！" : "我还没有CP呢。";
+        if (other is not null)
+        {
+            var theirs = PartnerOf(other);
+            return theirs is null ? $"{other.Name}还没有CP吧，我没听说过。"
+                : theirs == player.Name ? $"{other.Name}的CP不就是你嘛！"
+                : $"{other.Name}的CP是{theirs}。";
+        }
+        if (Advice.Fits(text, "我们|我.{0,3}是你|你.{0,3}是我")) return OnBoth();
+        if (Advice.Fits(text, $"我.{{0,4}}{Pair}"))
+        {
+            return IsPartner() ? "你的CP就是我呀！"
+                : PartnerOf(player) is { } own ? $"你的CP是{own}呀！"
+                : "你还没有CP呢，想好和谁去许愿树了吗？";
+        }
+        if (Advice.Fits(text, $"你.{{0,4}}{Pair}"))
+            return IsPartner() ? "我的CP就是你呀！" : PartnerOf(resident) is { } mine ? $"我的CP是{mine}！" : "我还没有CP呢。";
         return null;
 
         bool IsPartner() => Server.Get<Couples>().FindPartner(player.Uid)?.Uid == resident.Uid;
@@ -89,7 +112,7 @@ public sealed class Conversation(ParkServer server) : Feature(server)
     }
 
     private static string Praise(Player other) =>
-        other is Resident { Who: var who } ? $"{who.Name}呀，人可好了！你问TA喜欢什么，TA准说：“{who.Likes}”" : $"{Name(other)}呀，和TA一起玩很开心！";
+        other is Resident { Who: var who } ? $"{who.Name}呀，人可好了！你问TA喜欢什么，TA准说：“{who.Likes}”" : $"{other.Name}呀，和TA一起玩很开心！";
 
     private string? PartnerOf(Player player) => Server.Get<Couples>().FindPartner(player.Uid)?.NickName;
 
@@ -98,12 +121,10 @@ public sealed class Conversation(ParkServer server) : Feature(server)
     {
         var blocked = Server.Get<Company>().BlockedWith(player);
         return Server.Players.Concat(Server.Get<Residents>().All)
-            .Where(other => Name(other).Length > 1 && text.Contains(Name(other), StringComparison.OrdinalIgnoreCase))
+            .Where(other => other.Name.Length > 1 && text.Contains(other.Name, StringComparison.OrdinalIgnoreCase))
             .Where(other => other != player && other != resident && !blocked.Contains(other.Uid))
-            .MaxBy(other => Name(other).Length);
+            .MaxBy(other => other.Name.Length);
     }
-
-    private static string Name(Player player) => player.Account.User.NickName;
 
     /// <summary>Names may hold what has a meaning in a pattern.</summary>
     private static string Plain(string text) =>

@@ -119,7 +119,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
                 .OfType<Player>()
                 .ToList();
         }
-        foreach (var other in others) Notices.Mention(other, $"{player.Account.User.NickName}来到了乐园");
+        foreach (var other in others) Notices.Mention(other, $"{player.Name}来到了乐园");
     }
 
     public override void OnLeaving(Scene scene, Player player) => TellFriends(player);
@@ -170,7 +170,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
     internal Person? Find(long uid) =>
         Server.Get<PenPals>().Find(uid) ?? (Server.Accounts.Find(uid) is { } known ? Person.Of(known) : null);
 
-    /// <summary>Somebody else who is here has that name, or a friend of theirs. In a large park nobody could tell them apart anyway.</summary>
+    /// <summary>
+    /// Somebody else who is here has that name, or a friend of theirs. In a large park nobody could tell them apart anyway.
+    /// </summary>
     internal bool IsTaken(string name, long uid)
     {
         return Server.Players.Count <= FewPlayers && Server.Players.Any(player => IsOther(Person.Of(player.Account))
@@ -183,7 +185,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <summary>The names of all players who are here and of their friends; in a large park nobody knows everybody.</summary>
     internal HashSet<string> KnownNames() => Server.Players.Count > FewPlayers ? [] :
     [
-        .. Server.Players.Select(player => player.Account.User.NickName),
+        .. Server.Players.Select(player => player.Name),
         .. Server.Players.SelectMany(player => BookOf(player.Uid))
             .Where(entry => entry.Value.IsFriend && !PenPals.IsResident(entry.Key))
             .Select(entry => Find(entry.Key)?.Name).OfType<string>(),

@@ -63,7 +63,7 @@ public sealed class PenPals : Feature
     {
         if (Server.Find(player.Uid) != player) return;
         // Who has the name of one is welcomed by the next.
-        var host = Server.Get<Residents>().All.FirstOrDefault(resident => resident.Name != player.Account.User.NickName);
+        var host = Server.Get<Residents>().All.FirstOrDefault(resident => resident.Name != player.Name);
         if (host is null || Server.Get<Friends>().AreFriends(player.Uid, host.Uid)) return;
         if (host.Scene is null || host.Scene != player.Scene || Server.Get<Sessions>().IsChoosing(player))
         {
@@ -114,7 +114,7 @@ public sealed class PenPals : Feature
             : now + after;
         var letter = new Draft(player, () =>
         {
-            var answer = new ImMessage { Kind = ImMessage.Types.Kind.Text, Text = string.Format(text, player.Account.User.NickName) };
+            var answer = new ImMessage { Kind = ImMessage.Types.Kind.Text, Text = string.Format(text, player.Name) };
             Server.Get<Letters>().Deliver(Person.Of(resident.Account), Person.Of(player.Account), answer);
         });
         drafts.Add(letter);

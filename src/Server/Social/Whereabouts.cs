@@ -23,10 +23,10 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
 
     /// <summary>Where somebody else is, as far as a player may know.</summary>
     public string TellOf(Player other) =>
-        other is Resident { Scene: null, IsKept: false } ? $"{Name(other)}这会儿在家歇着呢。"
-        : DeedOf(other) is { } deed ? $"{Name(other)}正{With(other)}{deed}呢。"
-        : other.Scene is null ? $"{Name(other)}正在路上吧，我没看见TA。"
-        : $"{Name(other)}在{PlaceOf(other)}。";
+        other is Resident { Scene: null, IsKept: false } ? $"{other.Name}这会儿在家歇着呢。"
+        : DeedOf(other) is { } deed ? $"{other.Name}正{With(other)}{deed}呢。"
+        : other.Scene is null ? $"{other.Name}正在路上吧，我没看见TA。"
+        : $"{other.Name}在{PlaceOf(other)}。";
 
     /// <summary>What somebody does; none when they only walk about or talk.</summary>
     private string? DeedOf(Player player)
@@ -46,7 +46,9 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
 
     /// <summary>By what is near; the guide book knows all that stands in the park.</summary>
     private string PlaceOf(Player player) =>
-        player.Scene!.Type == "park" ? $"{Advice.About(Server.Get<GuideBook>().FindNear(player.Position))?.Spot}那边" : NameOf(player.Scene.Type);
+        player.Scene!.Type == "park"
+            ? $"{Advice.About(Server.Get<GuideBook>().FindNear(player.Position))?.Spot}那边"
+            : NameOf(player.Scene.Type);
 
     private string With(Player player) => NamesOf(player) is { Length: > 0 } names ? $"和{names}" : "";
 
@@ -59,7 +61,8 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
         friends.UnionWith(Server.Get<VoiceChannels>().FriendsOf(player));
         if (player.Scene is { IsPublic: false } scene) friends.UnionWith(scene.Players);
         if (player is Resident { Host: { } host }) friends.Add(host);
-        return string.Join('和', friends.Where(friend => friend != player && friend is not Resident).Take(MostNamed).Select(Name));
+        friends.RemoveWhere(friend => friend == player || friend is Resident);
+        return string.Join('和', friends.Take(MostNamed).Select(friend => friend.Name));
     }
 
     private House? HouseOf(Player player) => Server.Get<Houses>().FindSeated(player);
@@ -67,6 +70,4 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
     private string NameOf(MiniGame game) => game is Ranked ? "CP排位赛" : NameOf(game.SceneType);
 
     private string NameOf(string scene) => Server.Tables.Get<TableSceneInfo>()?.Rows.Find(row => row.ServerType == scene)?.UName ?? "";
-
-    private static string Name(Player player) => player.Account.User.NickName;
 }

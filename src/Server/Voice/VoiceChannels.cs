@@ -105,7 +105,9 @@ public sealed partial class VoiceChannels : Feature
                 || channel.Members.Exists(member => Distance(player, member) < Widest)));
 
     private static bool IsLost(VoiceChannel channel, Player member) =>
-        IsGuest(member) && channel.Members.Count > 1 && channel.Members.TrueForAll(other => other == member || Distance(member, other) > Lost);
+        IsGuest(member)
+            && channel.Members.Count > 1
+            && channel.Members.TrueForAll(other => other == member || Distance(member, other) > Lost);
 
     private VoiceChannel? Of(Player player) => channels.Values.FirstOrDefault(channel => channel.Members.Contains(player));
 

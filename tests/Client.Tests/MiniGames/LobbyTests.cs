@@ -718,6 +718,15 @@ public sealed class LobbyTests
             park.Run(1);
         }
         Assert.Single(new[] { anna, ben, carl }.Select(player => player.Do(() => HostAppInfo.Instance.HouseId)).Distinct());
+
+        // Who had to watch has the place of whoever goes, but not who wants to watch.
+        anna.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => Seated(ben).Contains(ben.Uid));
+        ben.Press("离开座位");
+        park.Run(0.5);
+        carl.Do(SubGameTour.ReturnToPark);
+        park.Run(1);
+        Assert.DoesNotContain(ben.Uid, Seated(ben));
     }
 
     [Fact]

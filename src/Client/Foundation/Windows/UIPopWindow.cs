@@ -22,7 +22,9 @@ public class UIPopWindow : UIBase
     private bool m_IsHidding;
     private bool m_IsShowOver;
 
-    /// <summary>When it came before a hand that was about to press something else; none for what the player's own click has opened.</summary>
+    /// <summary>
+    /// When it came before a hand that was about to press something else; none for what the player's own click has opened.
+    /// </summary>
     private double? cameAt;
 
     [NotASetting]

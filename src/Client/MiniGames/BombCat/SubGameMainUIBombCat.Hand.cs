@@ -135,7 +135,8 @@ public sealed partial class SubGameMainUIBombCat
         _CardList.Clear();
         foreach (var id in _SelfCardsList)
         {
-            var card = before.Find(card => card.CardData?.Id == id) ?? _CardTemplate.Object.CopyTo(_CardTemplate.Object.Parent).Get<SubGameBombCatMainCard>()!;
+            var card = before.Find(card => card.CardData?.Id == id)
+                ?? _CardTemplate.Object.CopyTo(_CardTemplate.Object.Parent).Get<SubGameBombCatMainCard>()!;
             card.Object.IsActive = true;
             card.Object.ChildIndex = int.MaxValue;
             _CardList.Add(card);

@@ -9,6 +9,8 @@ public sealed class GameMicButton : Component
 
     /// <summary>Who hears what is said, and doesn't play.</summary>
     public Text audience;
+
+    /// <summary>What their names stand on.</summary>
     public SceneObject plate;
 
     public void OnClickMic()
@@ -32,8 +34,10 @@ public sealed class GameMicButton : Component
     {
         var lobby = FormTeamDataManager.Instance.GetHouseGameData();
         var own = DataManager.Instance.uid;
-        var all = lobby?.Players.Where(player => player.IsAi == 0).Select(player => player.User?.Uid ?? 0).Concat(lobby.WatcherUids).ToList() ?? [];
-        List<long> others = all.Contains(own) ? all.FindAll(uid => uid != own) : [];
+        var players = lobby?.Players.Where(player => player.IsAi == 0).Select(player => player.User?.Uid ?? 0) ?? [];
+        List<long> hearers = [.. players, .. lobby?.WatcherUids ?? []];
+        // Who may not hear the others isn't heard either.
+        List<long> others = hearers.Contains(own) ? hearers.FindAll(uid => uid != own) : [];
         button.IsActive = others.Count > 0;
         var watchers = lobby?.Watchers.Zip(lobby.WatcherUids).Where(one => one.Second != own).Select(one => one.First).ToList() ?? [];
         plate.IsActive = others.Count > 0 && watchers.Count > 0;

@@ -43,7 +43,8 @@ public class UIFormTeam : UIPopWindow
     public static void AskForSeat(int slotId)
     {
         var host = HostAppInfo.Instance;
-        if (host.sourceType == "channel_10" && PlatformCompatManager.Instance.IsGameRoom()) PlatformCompatManager.Instance.gameRoomManager.TryJoinTeam(host.account, slotId);
+        if (host.sourceType == "channel_10" && PlatformCompatManager.Instance.IsGameRoom())
+            PlatformCompatManager.Instance.gameRoomManager.TryJoinTeam(host.account, slotId);
         else GameLoader.Instance?.JoinGame(slotId);
     }
 

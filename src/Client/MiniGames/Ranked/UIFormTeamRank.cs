@@ -173,7 +173,16 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         SetSeasonData(reply);
         // The lobby tells of it only when something changes there.
         if (reply.SelfRanks is { } own)
-            SetDanGrading(new Param { Rank = own.Rank_, Score = own.Score, WinCount = own.WinCount, LoseCount = own.LoseCount, Dan = own.Dan });
+        {
+            SetDanGrading(new Param
+            {
+                Rank = own.Rank_,
+                Score = own.Score,
+                WinCount = own.WinCount,
+                LoseCount = own.LoseCount,
+                Dan = own.Dan,
+            });
+        }
     }, Refusals.TellOfLobby);
 
     private static void TrackResult(string result) =>

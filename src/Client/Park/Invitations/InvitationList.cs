@@ -32,7 +32,9 @@ public abstract class InvitationList<T> : UIPopWindow<T> where T : class
         Close();
     }
 
-    /// <summary>Takes out what doesn't stand any more. Nobody is refused here: that could meet the next invitation of the same friend.</summary>
+    /// <summary>
+    /// Takes out what doesn't stand any more. Nobody is refused here: that could meet the next invitation of the same friend.
+    /// </summary>
     /// <returns>False when nothing of it was here.</returns>
     private protected bool TakeOut(Predicate<T> condition)
     {

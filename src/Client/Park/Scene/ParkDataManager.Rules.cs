@@ -49,8 +49,9 @@ public sealed partial class ParkDataManager
     public bool IsSeated => LooksUpFromBoard || !PopUpBucketIsAnimation && CurrentFacilityPopUpType == ModelType.Mtidle
         && Array.Exists(rides, ride => ride.Mark is { EndsByWalking: true } mark && mark.Kind == CurrentFacilityState);
 
-    private bool LooksUpFromBoard =>
-        CurrentFacilityState == FacilityType.Tchessboard && GameManager.Instance.selfPlayer is { IsInBoardView: false, PlayingGobang: not null };
+    /// <summary>Still seated at a chessboard, and free to go.</summary>
+    private bool LooksUpFromBoard => CurrentFacilityState == FacilityType.Tchessboard
+        && GameManager.Instance.selfPlayer is { IsInBoardView: false, PlayingGobang: not null };
 
     /// <summary>Who walks gets up from a bench or out of a bucket, but not in the middle of a game.</summary>
     public void MoveInput()

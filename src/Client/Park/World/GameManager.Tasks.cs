@@ -86,7 +86,9 @@ public sealed partial class GameManager
         return taken;
     }
 
-    /// <summary>Drops what a friend has taken back. Whoever has only read that this friend waits for an answer reads that it is over.</summary>
+    /// <summary>
+    /// Drops what a friend has taken back. Whoever has only read that this friend waits for an answer reads that it is over.
+    /// </summary>
     public void TakeBack<T>(Predicate<T> condition, long asker)
     {
         var isTold = questions.Exists(question => !question.IsCasual && question.About is T about && condition(about));
