@@ -37,6 +37,26 @@ public class PhysicsTests
     }
 
     [Fact]
+    public void Whoever_is_sent_to_a_place_that_is_none_stays_and_all_goes_on()
+    {
+        using var test = new TestWorld();
+        Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
+        var (ball, box) = (Ball(new Vector3(0, 1, 0)), Box(new Vector3(1, 0.5f, 0), Vector3.One));
+        test.Run();
+        box.Transform.Position = new Vector3(float.NaN, 0, 0);
+        box.Transform.Angles = new Vector3(0, float.PositiveInfinity, 0);
+        box.Transform.LocalScale = new Vector3(float.NegativeInfinity);
+        var door = Box(new Vector3(-1, 0.5f, 0), Vector3.One).Object.Add<Body>();
+        door.IsKinematic = true;
+        test.Run();
+        door.MoveTo(new Vector3(float.NaN));
+        ball.AddImpulse(new Vector3(float.NaN));
+        test.Run(120);
+        Assert.Equal(new Vector3(1, 0.5f, 0), box.Transform.Position);
+        Assert.InRange(ball.Transform.Position.Y, 0.1f, 0.9f);
+    }
+
+    [Fact]
     public void Queries_see_a_move_made_just_before_and_triggers_only_on_request()
     {
         using var test = new TestWorld();

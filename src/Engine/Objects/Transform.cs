@@ -25,7 +25,7 @@ public sealed class Transform(SceneObject owner)
         get => localPosition;
         set
         {
-            if (localPosition == value) return;
+            if (localPosition == value || !IsSound(value.LengthSquared())) return;
             localPosition = value;
             MarkMoved();
         }
@@ -36,7 +36,7 @@ public sealed class Transform(SceneObject owner)
         get => localRotation;
         set
         {
-            if (localRotation == value) return;
+            if (localRotation == value || !IsSound(value.LengthSquared())) return;
             // An all-zero rotation, as messages carry it for "not turned", reads as no rotation.
             localRotation = value == default ? Quaternion.Identity : value;
             MarkMoved();
@@ -48,7 +48,7 @@ public sealed class Transform(SceneObject owner)
         get => localScale;
         set
         {
-            if (localScale == value) return;
+            if (localScale == value || !IsSound(value.LengthSquared())) return;
             localScale = value;
             MarkMoved();
         }
@@ -140,6 +140,9 @@ public sealed class Transform(SceneObject owner)
         LocalRotation = Quaternion.Identity;
         LocalScale = Vector3.One;
     }
+
+    /// <summary>Physics can't go on from a place that is none, as a park may tell one: the object stays as it is.</summary>
+    internal static bool IsSound(float lengthSquared) => float.IsFinite(lengthSquared);
 
     internal void Watch(ITransformWatcher watcher) => (watchers ??= []).Add(watcher);
 

@@ -171,16 +171,12 @@ public sealed class Body : Component, ITransformWatcher
         solid.SetActivationState(true);
     }
 
-    /// <summary>Gives a kinematic body the speed that brings it to its goal within the step.</summary>
     internal void BeginMove(float seconds)
     {
-        if (goal is not { } to || solid is null) return;
-        solid.Velocity = (to.Position - Transform.Position) / seconds;
-        var turn = to.Rotation * Quaternion.Inverse(Transform.Rotation);
-        if (turn.W < 0) turn = -turn;
-        var axis = Maths.Normalize(new Vector3(turn.X, turn.Y, turn.Z));
-        solid.AngularVelocity = axis * (2 * MathF.Acos(Math.Clamp(turn.W, -1, 1)) / seconds);
-        Wake();
+        if (solid is null) return;
+        if (goal is { } to) Aim(solid, to.Position, to.Rotation, seconds);
+        if (!Transform.IsSound(solid.Velocity.LengthSquared() + solid.AngularVelocity.LengthSquared()))
+            solid.Velocity = solid.AngularVelocity = default;
     }
 
     /// <summary>Brings the pose that physics gave the body to its object.</summary>
@@ -205,6 +201,17 @@ public sealed class Body : Component, ITransformWatcher
         // Reading the matrix makes the object tell its next move again.
         _ = Transform.Matrix;
         isTakingPose = false;
+    }
+
+    /// <summary>Gives a kinematic body the speed that brings it to its goal within the step.</summary>
+    private void Aim(RigidBody solid, Vector3 position, Quaternion rotation, float seconds)
+    {
+        solid.Velocity = (position - Transform.Position) / seconds;
+        var turn = rotation * Quaternion.Inverse(Transform.Rotation);
+        if (turn.W < 0) turn = -turn;
+        var axis = Maths.Normalize(new Vector3(turn.X, turn.Y, turn.Z));
+        solid.AngularVelocity = axis * (2 * MathF.Acos(Math.Clamp(turn.W, -1, 1)) / seconds);
+        Wake();
     }
 
     private void TellColliders()

@@ -8,6 +8,9 @@ public sealed class VoiceCodec
 {
     private const int MostBytes = 1275;
 
+    /// <summary>Nobody hears so many at once. Each takes 20 KB, and a park may have as many as it likes.</summary>
+    private const int MostSpeakers = 200;
+
     private readonly IOpusEncoder encoder = OpusCodecFactory.CreateEncoder(IVoiceDevice.Rate, 1, OpusApplication.OPUS_APPLICATION_VOIP);
     private readonly Dictionary<long, IOpusDecoder> decoders = [];
     private readonly byte[] packet = new byte[MostBytes];
@@ -21,7 +24,10 @@ public sealed class VoiceCodec
     public ReadOnlySpan<short> Decode(long speaker, ReadOnlySpan<byte> packet)
     {
         if (!decoders.TryGetValue(speaker, out var decoder))
+        {
+            if (decoders.Count == MostSpeakers) decoders.Clear();
             decoders[speaker] = decoder = OpusCodecFactory.CreateDecoder(IVoiceDevice.Rate, 1);
+        }
         try
         {
             return samples.AsSpan(0, decoder.Decode(packet, samples, samples.Length));

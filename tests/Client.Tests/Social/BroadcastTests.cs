@@ -28,6 +28,18 @@ public sealed class BroadcastTests
     }
 
     [Fact]
+    public void A_park_that_puts_somebody_on_the_stage_does_not_hear_them()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        GoTo(park, SceneType.StageScene, anna);
+        anna.Do(() => GameService.Instance.StageUpdateEvent!(new DefProto.SCStageUpdate { Players = { anna.Uid } }));
+        park.Run(1);
+        Assert.True(anna.Do(() => GlobalHostVoice.Instance!.stageVocieSwitchObj.IsActive));
+        Assert.False(anna.Do(() => VoiceRoomManager.Instance.IsSubMicOn));
+    }
+
+    [Fact]
     public void Who_sings_without_a_microphone_is_told_so()
     {
         using var park = new TestPark();

@@ -8,6 +8,9 @@ public sealed partial class GameService
     /// <summary>The player asked to leave the stage: nobody has to be told that they did.</summary>
     public bool ExitBySelf { get; set; }
 
+    /// <summary>The player asked to step on the stage, and isn't there yet: they want to be heard.</summary>
+    public bool EnterBySelf { get; set; }
+
     public Action<SCTeamInfo>? TeamInfoEvent { get; set; }
 
     public Action<SCGameUpdate>? GameUpateEvent { get; set; }
@@ -27,8 +30,15 @@ public sealed partial class GameService
         new CSStageControl { Action = begins ? CSStageControl.Types.Action.Open : CSStageControl.Types.Action.Close, Singing = true },
         null);
 
-    public void EnterStage(Action? succ = null, Action<string, string>? err = null) =>
-        AskAndStay<SCStageEnter>("room.stage.enter", new CSStageEnter(), _ => succ?.Invoke(), err);
+    public void EnterStage(Action? succ = null, Action<string, string>? err = null)
+    {
+        EnterBySelf = true;
+        AskAndStay<SCStageEnter>("room.stage.enter", new CSStageEnter(), _ => succ?.Invoke(), (code, message) =>
+        {
+            EnterBySelf = false;
+            err?.Invoke(code, message);
+        });
+    }
 
     public void ExitStage(Action? succ = null, Action<string, string>? err = null)
     {

@@ -55,8 +55,11 @@ public sealed partial class GlobalHostVoice
     {
         if (Here != SceneType.StageScene) return;
         stageVocieSwitchObj.IsActive = true;
-        SpeakOnStage(true);
-        AddStagePlayer(Data.uid, true);
+        // A friend's park may put anybody there, and listen.
+        var wantsToBeHeard = GameService.Instance.EnterBySelf;
+        GameService.Instance.EnterBySelf = false;
+        if (wantsToBeHeard) SpeakOnStage(true);
+        AddStagePlayer(Data.uid, wantsToBeHeard);
     }
 
     private void OnSelfExitStage()
