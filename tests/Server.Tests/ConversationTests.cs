@@ -49,6 +49,10 @@ public sealed class ConversationTests : IDisposable
     [InlineData("我们是CP啦！", "好朋友")]
     [InlineData("小满的CP是谁？", "小满的CP不就是你")]
     [InlineData("你有对象吗", "没有CP")]
+    [InlineData("你结婚了吗？", "没有CP")]
+    [InlineData("嫁给我吧", "你的CP是小满")]
+    [InlineData("你觉得小满怎么样", "逛一圈")]
+    [InlineData("阿福去哪了", "我在|在你旁边|歇着")]
     [InlineData("我的CP是谁？", "小满")]
     [InlineData("我刚才坐了摩天轮", "摩天轮|一个人")]
     [InlineData("今天股票涨了吗", "不知道|答不上来")]
@@ -82,6 +86,7 @@ public sealed class ConversationTests : IDisposable
     public void Who_says_that_they_come_comes(string place, bool hasTime)
     {
         anna.Join(place);
+        test.Park.Do(() => Player.Transform = new PlayerTransform { Position = Player.Scene!.Players.OfType<Resident>().First().Position });
         if (!hasTime) Talk();
         var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
         Assert.Contains(hasTime ? "这就来" : $"陪着{Other}", Write(place == "park" ? "一起去坐摩天轮吧" : "来找我玩"));
@@ -92,6 +97,21 @@ public sealed class ConversationTests : IDisposable
         }
         Assert.Equal(hasTime, Friend.Scene == Player.Scene && System.Numerics.Vector3.Distance(Friend.Position, Player.Position) < 8);
         if (place == "park") Assert.Equal(hasTime, asked.Exists(push => push.InviterUid == Fu && push.Type == FacilityType.TferrisWheel));
+    }
+
+    [Fact]
+    public void Who_came_along_follows_until_the_player_thinks_better_of_it()
+    {
+        Write("跟我来");
+        test.Run(10);
+        for (var i = 0; i < 2; i++)
+        {
+            var place = Friend.Position + new System.Numerics.Vector3(0, 0, 15);
+            test.Park.Do(() => Player.Transform = new PlayerTransform { Position = place });
+            test.Run(8);
+            Assert.Equal(i == 0, System.Numerics.Vector3.Distance(Friend.Position, place) < 5);
+            if (i == 0) Assert.Contains("下次", Write("算了，我不去了"));
+        }
     }
 
     [Fact]

@@ -21,7 +21,8 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
         var called = all.Find(resident => text.Contains(resident.Name, StringComparison.Ordinal));
         if (called is null && Server.Get<Chat>().IsInTalk(player)) return;
         var near = all.FindAll(resident => Distance(resident) < Earshot);
-        var resident = called
+        // Who has said that they come along hears what becomes of it.
+        var resident = called ?? all.Find(resident => resident.Host == player)
             ?? (near.Count > 0 ? near[Server.Random.Next(near.Count)]
                 : Conversation.IsQuestion(text) ? all.Find(resident => Distance(resident) < CallingRange) : null);
         if (resident is null) return;

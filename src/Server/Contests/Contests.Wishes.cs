@@ -29,6 +29,7 @@ public sealed partial class Contests
             HostWish.Rules => Explain(kinds.Values.FirstOrDefault(kind => CallShort(kind) == game) ?? rules ?? Next),
             HostWish.Join => Tell(phase is Phase.Ready or Phase.Start
                 ? "打开队伍那一页，哪一队还有空位就点“加入”！" : "这一场已经开始啦，下一场组队的时候，点“加入”就行！"),
+            HostWish.Length => Tell($"一场比{(rules ?? Next).Length.TotalSeconds:0}秒，很快的！"),
             HostWish.Wait => Tell(phase switch
             {
                 Phase.Show => "等大家看满意了，就放你们出来！说句话、做个表情，会快一点。",

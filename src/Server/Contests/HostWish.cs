@@ -11,6 +11,7 @@ public enum HostWish
     Games,
     Rules,
     Join,
+    Length,
     Wait,
     Game,
     OtherGame,

@@ -191,8 +191,8 @@ public sealed partial class House
         if (Awaits(member)) Welcome(member);
         if (Phase != Phase.Ready) return;
         var isBack = Party.Return(member);
-        // Who has watched leaves the players their seats.
-        if (!Party.HasWatched(member) || HasPlace) Sit(member, -1);
+        // Who has watched leaves the players their seats; who finds none watches until somebody goes.
+        if (Party.HasWatched(member) && !HasPlace || !Sit(member, -1)) Party.Come(member);
         if (!isBack) Game.OnCame(this, member);
     }
 

@@ -82,7 +82,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
         var house = HouseOf(asked.From);
         var place = FindPlace(asked, house, request.Watches);
         // Until they have said whether they would watch, the question stands.
-        if (place == Place.Watch) return new SCHouseGuestAnswer { Place = place };
+        if (place is Place.Watch or Place.WatchRound) return new SCHouseGuestAnswer { Place = place };
         Questions.Take<LobbyInvitation>(question => question == asked);
         if (place == Place.Free)
         {
@@ -101,7 +101,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
 
     /// <summary>The lobby of that game to which a player was asked. If somebody was quicker, they watch.</summary>
     internal House? FindHost(Player player, MiniGame game) =>
-        expected.Remove(player.Uid, out var house) && house.Game == game && house is { Phase: Phase.Ready, Members.Count: > 0 }
+        expected.Remove(player.Uid, out var house) && house.Game == game && house.Members.Count > 0 && (house.Phase == Phase.Ready || game.CanBeWatched)
             ? house
             : null;
 
@@ -109,7 +109,7 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
     private Place FindPlace(LobbyInvitation asked, House? house, bool watches)
     {
         if (house is null || house.Game != asked.Game) return Place.Gone;
-        if (house.Phase != Phase.Ready) return Place.Playing;
+        if (house.Phase != Phase.Ready) return !house.Game.CanBeWatched ? Place.Playing : watches ? Place.Free : Place.WatchRound;
         var others = expected.Count(guest => guest.Value == house && guest.Key != asked.To.Uid);
         if (house.Places > others || Server.Get<Houses>().WereTogether(asked.From, asked.To)) return Place.Free;
         if (!house.Game.CanBeWatched) return Place.Full;

@@ -83,36 +83,46 @@ public sealed class Outings : Feature
         resident.Promise = promise;
         if (what is { IsGame: true }) return "好呀！你先进去，我来坐你旁边的位子！";
         var isHere = resident.Scene == player.Scene && Vector3.Distance(resident.Position, player.Position) < Earshot;
-        // Whoever is here already says yes before they ask what to get on.
-        Server.Clock.After(isHere ? AnswerTime : TimeSpan.Zero, () => Come(resident, promise, what?.Ride ?? FacilityType.Tidle));
+        // They say yes before they are there and ask what to get on.
+        Server.Clock.After(AnswerTime, () => Come(resident, promise, what?.Ride ?? FacilityType.Tidle));
         return isHere ? "好呀，走！" : "好呀，我这就来找你！";
     }
 
-    /// <summary>Goes on until they stand beside each other, wherever the player walks, or has called once more.</summary>
-    private void Come(Resident resident, (Player Player, DateTimeOffset Until) promise, FacilityType ride)
+    /// <summary>The player would rather not, after all.</summary>
+    internal static string Release(Resident resident)
+    {
+        resident.Promise = null;
+        return "好呀，那下次再一起玩！";
+    }
+
+    /// <summary>Goes to the player, and on at their side wherever they walk, as long as it was promised, or until they call once more.</summary>
+    private void Come(Resident resident, (Player Player, DateTimeOffset Until) promise, FacilityType ride, bool hasMet = false)
     {
         var player = promise.Player;
         if (resident.Promise != promise
             || resident.Host != player
-            || Server.Clock.Now > promise.Until - Together + LongestWay
+            || Server.Clock.Now > (hasMet ? promise.Until : promise.Until - Together + LongestWay)
             || player.Scene is not { IsPublic: true } scene
             || !Server.Get<Residents>().HasTime(resident, player)) return;
         var residents = Server.Get<Residents>();
         if (resident.Scene != scene) residents.Bring(resident, scene);
-        if (Vector3.Distance(resident.Position, player.Position) < Earshot)
+        var reach = hasMet && player.Transform.Speed == 0 ? ArmLength * 2 : Earshot;
+        if (Vector3.Distance(resident.Position, player.Position) < reach)
         {
-            Arrive(scene, resident, player, ride);
-            return;
+            if (!hasMet) Arrive(scene, resident, player, ride);
+            residents.Keep(resident, Patience);
+            hasMet = true;
         }
-        if (Standing.FindBeside(scene.Map.Ground, player.Stander, ArmLength, resident.Position, scene.FindStanders(resident)) is { } place)
+        // Who talks with them walks along by themselves.
+        else if (!Server.Get<VoiceChannels>().AreTogether(resident, player)
+            && Standing.FindBeside(scene.Map.Ground, player.Stander, ArmLength, resident.Position, scene.FindStanders(resident)) is { } place)
             residents.Lead(resident, place, Residents.Run);
-        Server.Clock.After(TimeSpan.FromSeconds(1), () => Come(resident, promise, ride));
+        Server.Clock.After(TimeSpan.FromSeconds(1), () => Come(resident, promise, ride, hasMet));
     }
 
     private void Arrive(Scene scene, Resident resident, Player player, FacilityType ride)
     {
         Residents.Face(resident, player.Position);
-        Server.Get<Residents>().Keep(resident, Patience);
         var trip = Array.Find(Trips, trip => trip.Kind == ride);
         if (trip.Words is not null && TakeAlong(scene, resident, player, trip)) return;
         Server.Get<Chat>().Say(resident, $"{player.Name}，我来啦！走进项目的入口，点“邀请好友”选我就行。", CSSceneChat.Types.Type.Scene);

@@ -245,7 +245,8 @@ public sealed partial class Residents
     private Vector3 PickStart(Scene scene)
     {
         var places = FindSights(scene);
-        if (Server.Random.Next(2) == 0) places = [.. places.Where(place => place.Length() < Farthest)];
+        // The woods lie far from where the park has its middle.
+        if (Server.Random.Next(2) == 0 && places.Where(place => place.Length() < Farthest).ToList() is { Count: > 0 } central) places = central;
         return places.Count > 0 ? Beside(places[Server.Random.Next(places.Count)]) : default;
     }
 

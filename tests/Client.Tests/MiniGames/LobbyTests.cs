@@ -370,6 +370,24 @@ public sealed class LobbyTests
         carl.Answer("立即前往");
         carl.Answer("去观战");
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.WatcherUids.Contains(carl.Uid)) == true);
+        ben.Press("‹ 返回");
+        ben.Press("离开");
+        park.RunUntil(() => Seated(anna).Contains(carl.Uid));
+    }
+
+    [Fact]
+    public void Who_answers_after_the_round_has_begun_may_watch_it()
+    {
+        using var park = new TestPark(residents: 1);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Enter(park, anna);
+        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        park.Run(0.5);
+        park.Play(SubGameType.Gobang, anna);
+        ben.Answer("立即前往");
+        ben.Answer("去观战");
+        park.RunUntil(() => ben.Do(TestPark.IsPlaying));
+        Assert.True(anna.Do(TestPark.IsPlaying));
     }
 
     [Fact]

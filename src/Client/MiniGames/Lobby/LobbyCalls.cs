@@ -34,13 +34,17 @@ public static class LobbyCalls
     {
         var game = (SubGameType)call.Scene.Id;
         if (place == Place.Free) GoTo(game);
-        else if (place == Place.Watch) Ask(call, call.InviterName + "那里已经坐满了，要去观战吗？", "去观战", "留在这里", watches: true);
-        else Ask(call, call.InviterName + (place switch
+        else
         {
-            Place.Full => "那里已经坐满了",
-            Place.Playing => "那里已经开始了",
-            _ => "已经不在那里了",
-        }) + "，要另开一局吗？", "另开一局", "留在这里", () => GoTo(game));
+            var told = call.InviterName + place switch
+            {
+                Place.Full or Place.Watch => "那里已经坐满了，",
+                Place.Playing or Place.WatchRound => "那里已经开始了，",
+                _ => "已经不在那里了，",
+            };
+            if (place is Place.Watch or Place.WatchRound) Ask(call, told + "要去观战吗？", "去观战", "留在这里", watches: true);
+            else Ask(call, told + "要另开一局吗？", "另开一局", "留在这里", () => GoTo(game));
+        }
     }
 
     /// <summary>A contest may have begun meanwhile that counts on the player.</summary>
