@@ -138,6 +138,8 @@ public sealed partial class SeaBattle
             if (ship is { } sailing && sailing.EndTime > now) continue;
             var from = ship is null ? home : new Vector2(ship.TargetPosition.X, ship.TargetPosition.Z);
             var to = home + new Vector2(Server.Random.NextSingle() * 2 - 1, Server.Random.NextSingle() * 2 - 1) * row.MovingRange;
+            // Whoever lies there would be pushed along: it waits for another way.
+            if (sea.Crews.Values.Any(crew => IsInWay(crew.Place, from, to))) continue;
             if (ship is null) sea.Ships.Add(ship = new TargetShip { Uid = ++sea.LastUid, Id = row.ID });
             ship.Transform = At(from);
             ship.TargetPosition = At(to).Position;
@@ -145,6 +147,12 @@ public sealed partial class SeaBattle
             ship.EndTime = now + (long)(Vector2.Distance(from, to) / Math.Max(row.Speed, 0.1f) * 1000) + 1;
             sea.IsNews = true;
         }
+    }
+
+    private static bool IsInWay(Vector2 place, Vector2 from, Vector2 to)
+    {
+        var share = Vector2.Dot(place - from, to - from) / Vector2.DistanceSquared(from, to);
+        return Vector2.Distance(place, Vector2.Lerp(from, to, Math.Clamp(share, 0, 1))) < Clearance;
     }
 
     /// <summary>Sinks a ship, which does the boat good that did it.</summary>

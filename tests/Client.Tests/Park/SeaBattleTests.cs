@@ -553,21 +553,26 @@ public sealed class SeaBattleTests
         Assert.Equal(4, Boat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive));
     }
 
-    /// <summary>Sails to where a weapon floats, and takes it.</summary>
+    /// <summary>Sails to where a weapon floats, and takes it. Somebody else may be quicker.</summary>
     private static void Arm(
         TestPark park, ParkPlayer leader, int crate = CannonCrate, BoatDef.Types.EWeapon weapon = BoatDef.Types.EWeapon.Cannon,
         int boatId = BoatId)
     {
-        PickableProp? Find() => leader.Do(() => leader.World.FindAll<PickableProp>().FirstOrDefault(prop => prop.Id == crate));
-        for (var waited = 0; waited < 90 && Find() is null; waited++) park.Run(1);
         var boat = Boat(leader, boatId);
-        foreach (var distance in new[] { 5, 0 })
+        for (var tries = 0; tries == 0 || (tries < 5 && boat.boatData.weapon != weapon); tries++)
         {
-            leader.Do(() => boat.Transform.Position = Find()!.Transform.Position + new Vector3(distance, 0, 0));
-            park.Run(0.3);
+            for (var waited = 0; waited < 90 && Find() is null; waited++) park.Run(1);
+            foreach (var distance in new[] { 5, 0 })
+            {
+                leader.Do(() => boat.Transform.Position = Find()!.Transform.Position + new Vector3(distance, 0, 0));
+                park.Run(0.3);
+            }
+            for (var waited = 0; waited < 10 && boat.boatData.weapon != weapon; waited++) park.Run(0.1);
         }
-        park.RunUntil(() => boat.boatData.weapon == weapon);
+        Assert.Equal(weapon, boat.boatData.weapon);
         park.Run(0.2);
+
+        PickableProp? Find() => leader.Do(() => leader.World.FindAll<PickableProp>().FirstOrDefault(prop => prop.Id == crate));
     }
 
     private static IEnumerable<Server.Player> Residents(TestPark park) =>
