@@ -259,6 +259,37 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => first.Do(() => FormTeamDataManager.Instance is { SelfIsInTeam: true, IsInGame: false, IsSettlement: false }));
     }
 
+    [Fact]
+    public void A_ball_that_is_potted_leaves_the_row_of_its_side()
+    {
+        var (first, second) = Begin();
+        foreach (var player in new[] { first, second }) player.Do(() => LayLastBall(isOwn: player == first, number: 3));
+        park.Run(0.5);
+        AssertRows("3");
+        Tap(first, new Vector3(-2.4f, 4.1f, 0));
+        Pull(first, 0.5f);
+        RunOn(() => Game(second).CurrentRoundId == 2);
+        park.Run(1);
+        AssertRows("");
+
+        // Everybody has their own at the left.
+        void AssertRows(string solids)
+        {
+            const string Stripes = "9 10 11 12 13 14 15";
+            Assert.Equal((solids, Stripes), Rows(first));
+            Assert.Equal((Stripes, solids), Rows(second));
+        }
+
+        static (string Left, string Right) Rows(ParkPlayer player)
+        {
+            var panel = PotedBallsGUIController.Find(player.World)!;
+            return (Row(panel.left), Row(panel.right));
+
+            string Row(SceneObject side) => string.Join(' ', panel.balls.Index()
+                .Where(ball => ball.Item.Object.Parent == side && Sight.IsShown(ball.Item.Object)).Select(ball => ball.Index + 1));
+        }
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -809,14 +840,16 @@ public sealed class BilliardTests : IDisposable
     private static string Places(ParkPlayer player) => player.Do(() => string.Join(" ", BilliardGameManager.Instance.balls.Select(ball =>
         ball.ballActive ? $"{ball.Transform.Position.X:F2},{ball.Transform.Position.Y:F2}" : "-")));
 
-    /// <summary>Only the black ball is left to the solids' side, before a pocket.</summary>
-    private static void LayLastBall(bool isOwn)
+    /// <summary>Only one ball is left to the solids' side, before a pocket: the black one, or one before it.</summary>
+    private static void LayLastBall(bool isOwn, int number = 8)
     {
         var table = BilliardGameManager.Instance;
         table.cueController!.checkBallsTypes1(isOwn);
         table.ballsStriked = true;
-        for (var i = 1; i < 8; i++) table.balls[i].DisableByServer();
-        table.balls[8].Lay(new(-1.9f, 3.6f));
+        for (var i = 1; i < 8; i++)
+            if (i != number) table.balls[i].DisableByServer();
+        table.balls[8].Lay(new(1, -3));
+        table.balls[number].Lay(new(-1.9f, 3.6f));
         table.balls[0].Lay(new(0, 1.7f));
         for (var i = 9; i < 16; i++) table.balls[i].Lay(new(2, -4 + i * 0.4f));
     }

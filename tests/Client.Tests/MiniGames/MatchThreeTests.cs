@@ -36,6 +36,10 @@ public sealed class MatchThreeTests : IDisposable
         Assert.False(TryMove(other));
         Assert.True(TryMove(mover));
         Assert.False(TryMove(mover));
+        // Each has the own team at the left, and what is lost stands where it is lost.
+        park.RunUntil(() => new[] { mover, other }.All(player => Sight.Of(player.World).Contains("|minus|")));
+        Assert.Matches(@"敌方.+\|minus\|num_\d", Sight.Of(mover.World));
+        Assert.Matches(@"我方.+\|minus\|num_\d.+敌方", Sight.Of(other.World));
         for (var times = 0; times < 100; times++) Report(mover, times, count: 60);
         park.RunUntil(() => Self(mover).LeftStep == 1);
         Assert.InRange(Strength(other), 71, 99);

@@ -174,6 +174,8 @@ public sealed class ParkourTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Gather(anna, ben, areMates: true);
+        Assert.Contains("你是|红色|不要触碰蓝色", Sight.Of(anna.World));
+        Assert.Contains("你是|蓝色|不要触碰红色", Sight.Of(ben.World));
         Assert.Equal(2, Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.2f);
         var rest = FindLastRest(anna);
         anna.Do(() => anna.Self!.ForceSetPosition(rest.Transform.Position + new Vector3(0, 0.1f, 2)));

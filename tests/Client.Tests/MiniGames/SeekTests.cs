@@ -21,10 +21,11 @@ public sealed class SeekTests
         park.Run(2);
         var targets = Game(ben).FindSomethingInfo!.Stages[0].Targets;
         Assert.Equal(1, targets.Sum(target => target.Finish));
+        // What has been found leaves the list.
         foreach (var player in new[] { anna, ben })
             Assert.Equal(
-                targets.Sum(target => target.Count) - 1,
-                player.World.FindAll<UISeekTarget>().Sum(target => int.Parse(target.m_NumText.Value)));
+                targets.Select(target => target.Count - target.Finish).Where(left => left > 0).Select(left => $"{left}"),
+                player.World.FindAll<UISeekTarget>().Select(target => target.m_NumText.Value));
 
         // Something that nobody looks for costs both some seconds.
         var end = Game(ben).FindSomethingInfo!.EndTimestamp;
