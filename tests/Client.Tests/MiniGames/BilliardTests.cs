@@ -247,7 +247,9 @@ public sealed class BilliardTests : IDisposable
         second.Press("继续");
 
         park.RunUntil(() => first.Window is UIBilliardSettlement && second.Window is UIBilliardSettlement);
-        Assert.Equal("您取得了胜利，即将回到组队界面", ((UIBilliardSettlement)first.Window!)._ContentTxt.Value);
+        var winner = first.Do(() => DataManager.Instance.nickName);
+        Sight.Matches("head-gold|🏆|*|胜利！|您取得了胜利，即将回到组队界面|*", Sight.Of(first.World, first.Window));
+        Sight.Matches($"head-blue|*|惜败|*{winner}取得了胜利，即将回到组队界面|*", Sight.Of(second.World, second.Window));
         Assert.False(first.World.FindFirst<GameControllerTarnby>()!.waitOtherChooseGiftGo.IsActive);
         foreach (var player in new[] { first, second })
         {

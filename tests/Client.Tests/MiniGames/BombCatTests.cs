@@ -201,6 +201,9 @@ public sealed class BombCatTests : IDisposable
         mover.Do(Screen(mover).OnClickDrawCard);
         park.RunUntil(() => Info(waiting) != before);
         Assert.Equal(card, FindHeld().CardData!.Id);
+        park.Run(0.3);
+        var hand = waiting.World.FindAll<SubGameBombCatMainCard>();
+        Assert.Equal(card, Assert.Single(hand, one => one._ChildTrans.Offset.Y > 0).CardData!.Id);
 
         SubGameBombCatMainCard FindHeld() => waiting.World.FindAll<SubGameBombCatMainCard>().Single(card => card.IsSelect);
     }

@@ -38,6 +38,10 @@ public sealed class FishArenaTests : IDisposable
             var colours = player.World.FindAll<UIFishTip>(inactiveToo: true).Where(tip => tip.HostFish is not null)
                 .Select(tip => tip.NameText).GroupBy(name => name.Color);
             Assert.Equal(["anna", "ben"], colours.Where(same => same.Count() == 1).Select(same => same.Single().Value).Order());
+            // Of all arrows towards fish that are out of sight, only the mate's has its colour.
+            var arrows = player.World.FindAll<UIFishIndicator>(inactiveToo: true).Where(arrow => arrow.HostFish is not null).ToList();
+            var mate = Assert.Single(arrows, arrow => arrow.IndicatorImage.Color == arrow.TeamMateColor).HostFish!;
+            Assert.Equal((player == anna ? ben : anna).Uid, mate.fishData.PlayerId);
             var scores = player.World.FindAll<UIFishIORankItem>().Select(team => int.Parse(team.ScoreText.Value)).ToList();
             Assert.Equal(scores.OrderDescending(), scores);
             var team = Assert.Single(player.World.FindAll<UIFishIORankItem>(), team => team.SelfBgGo!.IsActive);

@@ -32,7 +32,11 @@ public sealed class GobangTests : IDisposable
         Assert.Empty(Info(white).Pieces);
         LetWin(black, white);
         Assert.Equal(Phase.Settle, Info(white).Phase);
-        Assert.Equal(9, Pieces(black));
+        foreach (var player in new[] { anna, ben, chris })
+            Assert.Equal(
+                [("BlackPiece", 5), ("WhitePiece", 4)],
+                player.World.FindAll<SubGameGobangPieceItem>().CountBy(piece => piece.Object.Name).OrderBy(kind => kind.Key)
+                    .Select(kind => (kind.Key, kind.Value)));
         Assert.Equal(5, Info(black).WinPieceId.Count);
         Assert.Equal(
             [black.Do(() => DataManager.Instance.nickName)],

@@ -79,6 +79,20 @@ public sealed class LobbyTests
         Assert.Equal(1, heard);
     }
 
+    [Fact]
+    public void The_lobby_plays_music_until_it_is_switched_off()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        Enter(park, anna);
+        var sound = anna.World.FindFirst<UIFormTeamAudio>()!;
+        for (var times = 0; times < 3; times++)
+        {
+            Assert.Equal(times != 1, sound.m_AudioSource!.IsPlaying);
+            anna.Press(sound._muteToggle!);
+        }
+    }
+
     [Theory]
     [InlineData(SubGameType.Billiard)]
     [InlineData(SubGameType.Eliminate)]

@@ -34,7 +34,14 @@ public sealed class MatchThreeTests : IDisposable
 
         // Only who's turn it is moves, and what a client makes up hurts nobody.
         Assert.False(TryMove(other));
+        var (from, to) = mover.Do(MatchThreeHand.FindMove)!.Value;
         Assert.True(TryMove(mover));
+        // The other one sees a hand that moves the same way.
+        var hand = Screen(other)._Hand.Get<UIRect>()!;
+        var before = hand.Offset;
+        park.Run(0.05);
+        var way = hand.Offset - before;
+        Assert.True(way.X * (to.col - from.col) - way.Y * (to.row - from.row) > 0, $"{way}");
         Assert.False(TryMove(mover));
         // Each has the own team at the left, and what is lost stands where it is lost.
         park.RunUntil(() => new[] { mover, other }.All(player => Sight.Of(player.World).Contains("|minus|")));

@@ -32,6 +32,7 @@ public sealed class SeekTests
         Click(anna, isSought: false);
         park.Run(0.2);
         Assert.Equal(end - 3000, Game(ben).FindSomethingInfo!.EndTimestamp);
+        foreach (var player in new[] { anna, ben }) Assert.Contains("|－|3|", Sight.Of(player.World));
 
         FindAll();
         anna.Press(Assert.IsType<UISeekWIn>(anna.Window).OnClickNext);

@@ -40,10 +40,8 @@ internal static class Sight
             && IsShown(thing.Parent));
 
     /// <param name="expected">A star stands for anything.</param>
-    public static void Matches(string expected, string seen)
-    {
-        if (!Regex.IsMatch(seen, $"^{Regex.Escape(expected).Replace("\\*", ".*")}$")) Assert.Equal(expected, seen);
-    }
+    public static void Matches(string expected, string seen) => Assert.True(
+        Regex.IsMatch(seen, $"^{Regex.Escape(expected).Replace("\\*", ".*")}$"), $"Expected: {expected}\nSeen:     {seen}");
 
     [UnsafeAccessor(UnsafeAccessorKind.Field, Name = "read")]
     private static extern ref Dictionary<(string Path, Type Type), object?> Known(Assets assets);

@@ -229,6 +229,7 @@ public sealed class TankTests : IDisposable
         park.Run(2);
         Assert.Equal(ItemType.DestroyBastion, ben.Do(() => Game.GetMapItem(home)!.ItemData!.ItemType));
         var lost = Assert.IsType<UITankLose>(ben.Window);
+        Assert.Matches(@"^还剩\d\d辆坦克$", lost.left.Value);
         ben.Press(lost.OnClickBack);
         Assert.Equal(2, Next(park.FindLobby(anna), anna));
         park.FindLobby(ben);
