@@ -204,6 +204,9 @@ public sealed class BilliardTests : IDisposable
         var (first, second) = Begin();
         park.Wait(58);
         Assert.True(Cue(first).isServer);
+        // Everybody sees their own clock at the left.
+        Assert.Equal([false, true], Clocks(first));
+        Assert.Equal([true, false], Clocks(second));
         Press(first, Bar(first).rest.Transform.Position);
         park.Run(0.2);
         Press(first, Bar(first).posEnd.Transform.Position);
@@ -834,6 +837,10 @@ public sealed class BilliardTests : IDisposable
     private static CueControllerTarnby Cue(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance.cueController!);
 
     private static ShotPowerScript Bar(ParkPlayer player) => player.World.FindFirst<ShotPowerScript>()!;
+
+    /// <summary>Which of the two sides' clocks are full.</summary>
+    private static IEnumerable<bool> Clocks(ParkPlayer player) =>
+        player.Do(() => BilliardGameManager.Instance.gameControllerScript!.portraits.Take(2).Select(portrait => portrait.Fill == 1).ToList());
 
     /// <summary>The share of the turn that the player sees running out.</summary>
     private static float TimeLeft(ParkPlayer player) =>

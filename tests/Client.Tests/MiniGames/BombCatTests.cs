@@ -30,6 +30,8 @@ public sealed class BombCatTests : IDisposable
         park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
         ben.Do(Screen(ben).OnClickExchangeCard);
         park.Run(0.3);
+        // Of the turn's time most is left.
+        Assert.InRange(anna.World.FindAll<SubGameBombCatPlayerItem>().Single(seat => seat._TurnObj.IsActive)._TimerImg.Fill, 0.8f, 1);
         Assert.False(Info(ben).Players[ben.Uid].IsRedealed);
     }
 

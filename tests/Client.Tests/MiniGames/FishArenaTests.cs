@@ -333,6 +333,7 @@ public sealed class FishArenaTests : IDisposable
         Assert.Equal(own.fishData.TurboSpeed, own.fishData.CurrentSpeed);
         // Whatever it eats on the way lets it hurry on.
         park.RunUntil(() => own.fishData.Energy == 0 && own.fishData.CurrentSpeed == own.fishData.MaxSpeed);
+        Assert.Equal(0, Screen(anna).EnergySlider!.Value);
         anna.Do(stick.releaseEvent.Invoke);
         Assert.False(own.turboIsOn);
     }

@@ -158,6 +158,16 @@ public sealed class GobangTests : IDisposable
         Assert.Null(white.Window);
         Tap(white, 8, 8);
         Assert.Equal(2, Info(white).Pieces.Count);
+        // The last stone is marked for both.
+        foreach (var player in new[] { black, white })
+        {
+            var mark = player.World.FindFirst<SubGameGobangManager>()!._PieceEffect!;
+            Assert.True(mark.IsActive);
+            Assert.Equal(
+                "WhitePiece",
+                player.World.FindAll<SubGameGobangPieceItem>().MinBy(
+                    piece => Vector3.Distance(piece.Transform.Position, mark.Transform.Position))!.Object.Name);
+        }
     }
 
     private static SubGameGobang Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>()!);

@@ -24,6 +24,8 @@ public sealed class MatchThreeTests : IDisposable
         var (mover, other) = Begin(anna, ben);
         Assert.Equal("你的回合", Screen(mover)._TitleTxt.Value);
         Assert.Equal("敌方消除中", Screen(other)._maskTxt.Value);
+        // The first of the two moves is lit.
+        Assert.True(Screen(mover)._stepArray[0].Transform.LocalScale.X > Screen(mover)._stepArray[1].Transform.LocalScale.X);
         // Only who moves is seen in colour.
         foreach (var player in new[] { mover, other })
         {

@@ -232,6 +232,7 @@ public sealed class RankedTests : IDisposable
             park.RunUntil(() => anna.Window is UIRankGameAccount);
             park.Run(7);
             Assert.Equal($"胜点：{points}", lobby._winTxt.Value);
+            Assert.Equal(isWon ? "战绩：1胜/0负" : "战绩：1胜/1负", lobby._recordTxt.Value);
             CloseNews(anna);
         }
     }

@@ -27,6 +27,8 @@ public sealed class SeekTests
                 targets.Select(target => target.Count - target.Finish).Where(left => left > 0).Select(left => $"{left}"),
                 player.World.FindAll<UISeekTarget>().Select(target => target.m_NumText.Value));
 
+        Assert.False(anna.World.FindFirst<MainUISeek>()!.clockAlarm.IsActive);
+
         // Something that nobody looks for costs both some seconds.
         var end = Game(ben).FindSomethingInfo!.EndTimestamp;
         Click(anna, isSought: false);
@@ -177,7 +179,9 @@ public sealed class SeekTests
             park.FindLobby(player);
         }
         park.Run(2);
-        Assert.Equal("2", ben.World.FindAll<UIFormTeamNum>()[0].m_NumTxt.Value);
+        var levels = ben.World.FindAll<UIFormTeamNum>();
+        Assert.Equal("2", levels[0].m_NumTxt.Value);
+        Assert.Equal(levels[0], Assert.Single(levels, level => level.m_CurrentImageObj.IsActive));
     }
 
     [Fact]
