@@ -11,11 +11,7 @@ public sealed class HeardTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.See(ben) is not null);
         park.Run(3);
-        var heard = new List<string>();
-        anna.World.Sounds.Began += source =>
-        {
-            if (source.HeardVolume > 0) heard.Add(Path.GetFileName(source.Clip!.Name));
-        };
+        var heard = anna.Listen();
 
         // Over the paving of the square, down to the lawn.
         Heard(() => anna.Do(() => anna.Self!.moveVector = new Vector2(0, 1)), 2, "step_stone");

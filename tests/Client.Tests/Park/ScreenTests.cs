@@ -923,6 +923,27 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Every_place_on_the_map_opens_its_own_page()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Press("地图");
+        park.Run(0.5);
+        var places = anna.Read(((UIParkMap)anna.Window!).map).Where(text => text[0] is >= '\u4e00' and < '\ua000' && text != "公告栏").ToList();
+        Assert.Equal(13, places.Count);
+        foreach (var place in places)
+        {
+            anna.Press(place);
+            park.Run(0.3);
+            // Behind the door of the house of games there is more than one.
+            Assert.Equal(place == "游戏屋" ? "默契对决" : place, Assert.IsType<UIParkGuide>(anna.Window).m_TitileTxt.Value);
+            anna.Press("close");
+            anna.Press("地图");
+            park.Run(0.3);
+        }
+    }
+
+    [Fact]
     public void Somebody_who_goes_away_is_no_longer_aimed_at()
     {
         using var park = new TestPark();

@@ -576,6 +576,8 @@ public sealed class VoiceTests
         Assert.Same(Picture(ben, "img_head_mic_on"), head.headMicImage.Sprite);
         ben.Do(() => head.Speak(31));
         Assert.True(head.wave.IsActive);
+        park.Run(0.6);
+        Assert.False(head.wave.IsActive);
     }
 
     [Fact]
