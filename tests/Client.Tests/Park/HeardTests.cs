@@ -43,6 +43,30 @@ public sealed class HeardTests
     }
 
     [Fact]
+    public void Players_hear_what_friends_want_of_them()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.See(ben) is not null);
+        park.Run(2);
+        var heard = ben.Listen();
+        Heard("invitation", () => anna.Do(() => ImManager.Instance.Meet(ben.Uid)));
+        Heard("friend", () => ben.Answer("接受"));
+        Heard("letter", () => anna.Do(() => ImManager.Instance.SendIMMessage("ben", "早", 1)));
+        Heard("hammer", () => anna.Do(() => PropsManager.Instance.UseProp(200001, 1, ben.Uid)));
+        Heard("invitation", () => anna.Do(() => GameService.Instance.OnSendCSFacilityStart(
+            DefProto.Facility.Types.Type.TferrisWheel, 2001, default, ben.Uid, 0)));
+
+        void Heard(string sound, Action deed)
+        {
+            heard.Clear();
+            deed();
+            park.Run(1.5);
+            Assert.Equal([sound], heard.Except(["click", "window_open", "window_close"]));
+        }
+    }
+
+    [Fact]
     public void Every_gift_is_heard()
     {
         using var client = new TestClient();
