@@ -13,6 +13,9 @@ public sealed class HeardTests
         park.Run(3);
         var heard = anna.Listen();
 
+        Heard(() => ben.Do(() => ben.Self!.moveVector = new Vector2(1, 0)), 1, "step_stone");
+        ben.Do(() => ben.Self!.moveVector = default);
+        park.Run(1);
         // Over the paving of the square, down to the lawn.
         Heard(() => anna.Do(() => anna.Self!.moveVector = new Vector2(0, 1)), 2, "step_stone");
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(-20, 0, -30)));

@@ -315,9 +315,12 @@ public sealed class VoiceTests
         }
         park.Run(0.2);
         Assert.InRange(volume, 31u, 100u);
+        var horn = ben.See(anna)!.playerTip!.hornObj;
+        Assert.True(horn.IsActive);
 
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(false));
         park.Run(1);
+        Assert.False(horn.IsActive);
         volume = 0;
         anna.Do(() => GameService.Instance.SendVoice(false, codec.Encode(tone)));
         park.Run(1);
