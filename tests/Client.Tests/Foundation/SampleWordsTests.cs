@@ -64,6 +64,7 @@ public sealed class SampleWordsTests
     [InlineData(typeof(UIParkourSendBoxSample), "Waiting", "你的CP还没送出福袋，再等等TA吧")]
     [InlineData(typeof(UISocializeSample), "Friends", $"老船长|星屿游苑在线|7|⋯|{LongName}|在线|42|⋯|米朵|离线|99+|⋯|豆花|离线|⋯")]
     [InlineData(typeof(UIWishingTreeItemDetailSample), "Usual", $"{LongName}|希望明年还能一起看海。|晚风|愿所有的晴天都有你。")]
+    [InlineData(typeof(UIWishingTreeSample), "Several", $"星星|♥|{LongName}|2026/05/28|小岛|♥|阿橘|2026/05/27")]
     [InlineData(typeof(UIWorldChatPanelSample), "Talk", "小满|4分钟|今天天气真好！|老船长|3分钟|有人一起坐摩天轮吗？|未知用户|2分钟|咦？")]
     [InlineData(typeof(VoiceBannerControllerSample), "Usual", "小满|老船长|米朵朵朵朵|豆花")]
     // Before a game, in it and after it.

@@ -16,6 +16,7 @@ public sealed class RideTests
                 { player.Do(() => Bench(player).OnClickChairTip()); park.Run(0.3); return player.Self!.Transform.Parent!.Object.Name; });
         Assert.Equal(["sit1", "sit2"], seats);
         Assert.Equal("sit2", carl.See(ben)!.Transform.Parent!.Object.Name);
+        Assert.Equal("SitDown", carl.See(ben)!.avatarObject!.Get<Animator>()!.StateName());
         carl.Do(() => Bench(carl).OnClickChairTip());
         park.Run(0.3);
         Assert.False(carl.Self!.IsCarried);
