@@ -33,6 +33,7 @@ public sealed class SampleWordsTests
     [InlineData(typeof(CommonTeamInviteeControllerSample), "Usual", "邀请你参与 默契对决|加入")]
     [InlineData(typeof(DuelInviteeControllerSample), "Usual", "15|棉花糖 对你发出决斗邀请")]
     [InlineData(typeof(UIDuelPanelSample), "Choosing", "🎈|🪙|2|🎈|🎈|🎈|🎈|🎈|🎈|🎈|🎈|🎈|🎈|🪙|5|拥有 : 2")]
+    [InlineData(typeof(GoodsBuyConfirmControllerSample), "ForOneself", "消耗金币:99|🪙|1280|🎁|66")]
     [InlineData(typeof(GoodsReceivedControllerSample), "Usual", $"收到{LongName}给您购买的商品: |X1")]
     [InlineData(typeof(JewelBoxResultSample), "Coins", "恭喜你开启了宝箱， 里边竟然有188枚金币")]
     [InlineData(typeof(ParkFacilityInviteeControllerSample), "Usual", $"星星 邀请你参与 摩天轮|加入|{LongName} 邀请你参与 爱情小火车")]
