@@ -101,7 +101,10 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
 
     /// <summary>The lobby of that game to which a player was asked. If somebody was quicker, they watch.</summary>
     internal House? FindHost(Player player, MiniGame game) =>
-        expected.Remove(player.Uid, out var house) && house.Game == game && house.Members.Count > 0 && (house.Phase == Phase.Ready || game.CanBeWatched)
+        expected.Remove(player.Uid, out var house)
+            && house.Game == game
+            && house.Members.Count > 0
+            && (house.Phase == Phase.Ready || game.CanBeWatched)
             ? house
             : null;
 
