@@ -929,7 +929,8 @@ public sealed class ScreenTests
         var anna = park.Join("anna");
         anna.Press("地图");
         park.Run(0.5);
-        var places = anna.Read(((UIParkMap)anna.Window!).map).Where(text => text[0] is >= '\u4e00' and < '\ua000' && text != "公告栏").ToList();
+        var places = anna.Read(((UIParkMap)anna.Window!).map)
+            .Where(text => text[0] is >= '\u4e00' and < '\ua000' && text != "公告栏").ToList();
         Assert.Equal(13, places.Count);
         foreach (var place in places)
         {
