@@ -69,6 +69,17 @@ public sealed class ParkPlayer : IDisposable
         return texts.Select(text => text.Value).Where(words => words.Length > 0).ToList();
     });
 
+    /// <summary>The names of all sounds that reach this player from now on.</summary>
+    public List<string> Listen()
+    {
+        var heard = new List<string>();
+        World.Sounds.Began += source =>
+        {
+            if (source.HeardVolume > 0) heard.Add(Path.GetFileNameWithoutExtension(source.Clip!.Name));
+        };
+        return heard;
+    }
+
     /// <summary>The window that stands in front, or none.</summary>
     public UIPopWindow? Window => Do(() => UISocialize.Current ?? UIManager.Instance.GetTopPopWindow());
 

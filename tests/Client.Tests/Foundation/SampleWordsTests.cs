@@ -33,6 +33,7 @@ public sealed class SampleWordsTests
     [InlineData(typeof(CommonTeamInviteeControllerSample), "Usual", "邀请你参与 默契对决|加入")]
     [InlineData(typeof(DuelInviteeControllerSample), "Usual", "15|棉花糖 对你发出决斗邀请")]
     [InlineData(typeof(UIDuelPanelSample), "Choosing", "🎈|🪙|2|🎈|🎈|🎈|🎈|🎈|🎈|🎈|🎈|🎈|🎈|🪙|5|拥有 : 2")]
+    [InlineData(typeof(GoodsBuyConfirmControllerSample), "ForOneself", "消耗金币:99|🪙|1280|🎁|66")]
     [InlineData(typeof(GoodsReceivedControllerSample), "Usual", $"收到{LongName}给您购买的商品: |X1")]
     [InlineData(typeof(JewelBoxResultSample), "Coins", "恭喜你开启了宝箱， 里边竟然有188枚金币")]
     [InlineData(typeof(ParkFacilityInviteeControllerSample), "Usual", $"星星 邀请你参与 摩天轮|加入|{LongName} 邀请你参与 爱情小火车")]
@@ -64,6 +65,7 @@ public sealed class SampleWordsTests
     [InlineData(typeof(UIParkourSendBoxSample), "Waiting", "你的CP还没送出福袋，再等等TA吧")]
     [InlineData(typeof(UISocializeSample), "Friends", $"老船长|星屿游苑在线|7|⋯|{LongName}|在线|42|⋯|米朵|离线|99+|⋯|豆花|离线|⋯")]
     [InlineData(typeof(UIWishingTreeItemDetailSample), "Usual", $"{LongName}|希望明年还能一起看海。|晚风|愿所有的晴天都有你。")]
+    [InlineData(typeof(UIWishingTreeSample), "Several", $"星星|♥|{LongName}|2026/05/28|小岛|♥|阿橘|2026/05/27")]
     [InlineData(typeof(UIWorldChatPanelSample), "Talk", "小满|4分钟|今天天气真好！|老船长|3分钟|有人一起坐摩天轮吗？|未知用户|2分钟|咦？")]
     [InlineData(typeof(VoiceBannerControllerSample), "Usual", "小满|老船长|米朵朵朵朵|豆花")]
     // Before a game, in it and after it.

@@ -37,11 +37,15 @@ public sealed class BasketballTests
         var aim = anna.Do(() => GameManager.Instance.mainUI!.basketball);
         var red = aim.imageHitHighArea.Object.Get<Image>()!;
         var colour = red.Color;
+        var heard = anna.Listen();
         Shoot(park, anna, aim, 2);
+        Assert.Contains("good2", heard);
+        heard.Clear();
         Assert.Equal((1, "02"), (goals, Machine(ben).currentScore.Text));
         // The hint tells of a red zone: it shines for the hit alone.
         Assert.Equal(colour, red.Color);
         Shoot(park, anna, aim, 0);
+        Assert.DoesNotContain("HitSlider", heard);
         Assert.Equal((1, "02"), (goals, Machine(ben).currentScore.Text));
         Assert.Equal("02", Machine(park.Join("cleo")).currentScore.Text);
 

@@ -196,8 +196,12 @@ public sealed class CarouselTests
         park.RunUntil(() => anna.Self!.IsCarried);
         anna.Press("表情");
         park.RunUntil(() => anna.Window is SendEmojiController);
+        var feeling = anna.World.FindAll<SendEmojiItemController>()[2];
+        anna.Press(feeling.OnClick);
+        var picture = feeling.image.Sprite;
         anna.Press(((SendEmojiController)anna.Window!).OnConfirm);
         park.RunUntil(() => anna.World.FindFirst<PlayerTip>()!.imageEmoji.Object.IsActiveInTree);
+        Assert.Same(picture, anna.World.FindFirst<PlayerTip>()!.imageEmoji.Sprite);
     }
 
     [Fact]

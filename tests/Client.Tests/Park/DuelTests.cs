@@ -131,7 +131,7 @@ public sealed class DuelTests
             new[] { anna, ben, carl }.Select(player => player.Do(() =>
                 player.World.FindAll<InteractiveTip>(inactiveToo: true).Any(mark => mark.NeedShow()))));
         var tag = carl.See(anna)!.playerTip!;
-        Assert.Equal("x10", tag.DuelStateHpText!.Value);
+        Assert.Equal(("x10", "x2"), (tag.DuelStateHpText!.Value, tag.DuelStateCoinText!.Value));
         // Who comes in now sees it as well.
         var dora = Enter(park, "dora");
         Assert.True(dora.See(anna)!.IsInDuel && dora.See(ben)!.IsInDuel);

@@ -20,6 +20,11 @@ public sealed class FishingTests
         // The chairs at the shore are marked for those who can go there.
         Assert.Empty(anna.World.FindAll<InteractiveTip>());
 
+        park.RunUntil(() => anna.World.FindFirst<ParkFishingProgress>() is not null);
+        var line = anna.World.FindFirst<ParkFishingProgress>()!.progress;
+        var before = line.Value;
+        park.Run(0.5);
+        Assert.InRange(line.Value, before + 0.01f, 0.5f);
         park.RunUntil(() => Spot(anna, 3001).FishGo.IsActive && Spot(ben, 3001).FishGo.IsActive);
         park.RunUntil(() => anna.Window is ParkFishingResult);
         var coins = anna.Do(() => DataManager.Instance.goldCoin);

@@ -15,6 +15,9 @@ public sealed class GiftTests
         for (var i = 0; i < 2; i++) Give(park, anna, ben);
         Assert.Equal(500 - 2 * Price, (int)anna.Do(() => DataManager.Instance.goldCoin));
 
+        Assert.Equal("498", anna.Do(() => MainUI.Instance!.coinText.Value));
+        Assert.Contains("你 送给 ben 一个 小红花", anna.Read());
+        Assert.Contains("anna 送给 你 一个 小红花", ben.Read());
         // The second waits until the first is over, and comes then by itself.
         Assert.Equal(1, Shown(cleo));
         park.Run(Seconds);

@@ -39,6 +39,13 @@ public sealed class GuideTests
                 ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.Type == ParkGuideType.PgtTask).GuideId));
         park.Run(0.3);
         var book = Assert.IsType<UIParkGuide>(anna.Window);
+        var prizePage = book.CurrentSelectGuideId;
+        foreach (var (title, isFound, isRidden) in new[] { ("摩天轮", true, true), ("旋转木马", true, false), ("跳楼机", false, false) })
+        {
+            anna.Do(() => book.ChangeSelectItem(ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.Title == title).GuideId));
+            Assert.Equal((isFound, isRidden), (book.m_SilverStampObj.IsActive, book.m_GoldenStampObj.IsActive));
+        }
+        anna.Do(() => book.ChangeSelectItem(prizePage));
         anna.Press(book.OnClickPresentBox);
         park.Run(0.3);
         anna.Press(anna.World.FindAll<UIGuideResultItem>().Single(item => item.m_GetRewardObj.IsActive).OnClickGetReward);

@@ -11,12 +11,11 @@ public sealed class HeardTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.See(ben) is not null);
         park.Run(3);
-        var heard = new List<string>();
-        anna.World.Sounds.Began += source =>
-        {
-            if (source.HeardVolume > 0) heard.Add(Path.GetFileName(source.Clip!.Name));
-        };
+        var heard = anna.Listen();
 
+        Heard(() => ben.Do(() => ben.Self!.moveVector = new Vector2(1, 0)), 1, "step_stone");
+        ben.Do(() => ben.Self!.moveVector = default);
+        park.Run(1);
         // Over the paving of the square, down to the lawn.
         Heard(() => anna.Do(() => anna.Self!.moveVector = new Vector2(0, 1)), 2, "step_stone");
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(-20, 0, -30)));
@@ -43,6 +42,30 @@ public sealed class HeardTests
             deed();
             park.Run(seconds);
             foreach (var sound in expected) Assert.Contains(sound, heard);
+        }
+    }
+
+    [Fact]
+    public void Players_hear_what_friends_want_of_them()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.See(ben) is not null);
+        park.Run(2);
+        var heard = ben.Listen();
+        Heard("invitation", () => anna.Do(() => ImManager.Instance.Meet(ben.Uid)));
+        Heard("friend", () => ben.Answer("接受"));
+        Heard("letter", () => anna.Do(() => ImManager.Instance.SendIMMessage("ben", "早", 1)));
+        Heard("hammer", () => anna.Do(() => PropsManager.Instance.UseProp(200001, 1, ben.Uid)));
+        Heard("invitation", () => anna.Do(() => GameService.Instance.OnSendCSFacilityStart(
+            DefProto.Facility.Types.Type.TferrisWheel, 2001, default, ben.Uid, 0)));
+
+        void Heard(string sound, Action deed)
+        {
+            heard.Clear();
+            deed();
+            park.Run(1.5);
+            Assert.Equal([sound], heard.Except(["click", "window_open", "window_close"]));
         }
     }
 

@@ -30,6 +30,7 @@ public sealed class PuzzleTests
         // A couple earns points by what it has solved.
         Assert.Equal(0, Partners.PointsOf(ben));
 
+        var (heard, poses) = (anna.Listen(), Watch(park, anna));
         // What the row has most of comes next.
         for (var i = 0; i < 24; i++)
         {
@@ -47,6 +48,8 @@ public sealed class PuzzleTests
         Assert.Equal(3, Partners.PointsOf(ben));
         park.RunUntil(() => ItemsOf(ben).Count == 0);
         park.Run(4.5);
+        Assert.Equal((true, false), (heard.Contains("Win"), heard.Contains("Lost")));
+        Assert.Equal((true, false), (poses.Contains("Win"), poses.Contains("Lose")));
         Assert.Equal("是否继续挑战难度LV2", Assert.IsType<UIEliminateWin>(anna.Window).m_InfoTxt.Value);
         Assert.False(Assert.IsType<UIEliminateWin>(ben.Window).m_BtnObj.IsActive);
         // Nobody has to wait for a friend who does not choose.
@@ -74,6 +77,7 @@ public sealed class PuzzleTests
     {
         using var park = new TestPark();
         var (anna, ben) = Begin(park, "继续挑战");
+        var (heard, poses) = (anna.Listen(), Watch(park, anna));
         while (InfoOf(anna)!.State == EState.Srunning)
         {
             var row = InfoOf(anna)!.CheckList.CountBy(goods => goods.Id).ToDictionary();
@@ -86,6 +90,8 @@ public sealed class PuzzleTests
         }
         Assert.Equal((EState.Sfailed, 7), (InfoOf(ben)!.State, InfoOf(ben)!.CheckList.Count));
         park.Run(3.5);
+        Assert.Equal((false, true), (heard.Contains("Win"), heard.Contains("Lost")));
+        Assert.Equal((false, true), (poses.Contains("Win"), poses.Contains("Lose")));
         anna.Do(Assert.IsType<UIEliminateLost>(anna.Window).LeftBtnOnClick);
         park.Run(2);
         Assert.Equal((1, EState.Srunning, 24), (InfoOf(ben)!.Level, InfoOf(ben)!.State, ItemsOf(ben).Count));
@@ -285,6 +291,14 @@ public sealed class PuzzleTests
         anna.Answer("从头开始");
         park.RunUntil(() => InfoOf(anna) is not null);
         return (anna, mate);
+    }
+
+    /// <summary>All that a player's figure does from now on.</summary>
+    private static HashSet<string> Watch(TestPark park, ParkPlayer player)
+    {
+        var poses = new HashSet<string>();
+        park.Lived += () => poses.Add(player.Self?.avatarObject?.Get<Animator>()?.StateName() ?? "");
+        return poses;
     }
 
     private static SCEliminateInfoPush? InfoOf(ParkPlayer player) => player.Do(() =>

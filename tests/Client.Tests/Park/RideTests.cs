@@ -16,6 +16,7 @@ public sealed class RideTests
                 { player.Do(() => Bench(player).OnClickChairTip()); park.Run(0.3); return player.Self!.Transform.Parent!.Object.Name; });
         Assert.Equal(["sit1", "sit2"], seats);
         Assert.Equal("sit2", carl.See(ben)!.Transform.Parent!.Object.Name);
+        Assert.Equal("SitDown", carl.See(ben)!.avatarObject!.Get<Animator>()!.StateName());
         carl.Do(() => Bench(carl).OnClickChairTip());
         park.Run(0.3);
         Assert.False(carl.Self!.IsCarried);
@@ -598,6 +599,35 @@ public sealed class RideTests
             Assert.True(Vector3.Distance(anna.Self.Transform.Position, rider.Transform.Position) > 0.6f);
         }
         Assert.False(anna.Self.IsCarried || rider.IsCarried || park.Server.Get<Server.Residents>().Find(guest)!.IsKept);
+    }
+
+    [Theory]
+    [InlineData("FerrisShweelCollider", "单人出发")]
+    [InlineData("RomanticCarriage", "单人出发")]
+    [InlineData("ParkCarouselCollider", "出发！")]
+    [InlineData("ParkMegaDropCollider", "出发！")]
+    public void The_view_from_a_ride_keeps_its_rider_in_sight_and_turns_with_them(string entrance, string choice)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.WalkInto(entrance);
+        anna.Answer(choice);
+        park.RunUntil(() => anna.Self!.IsCarried);
+        park.Run(5);
+        var (camera, figure, together) = (anna.World.Visuals.Main!, anna.Self!.avatarObject!.Transform, 0);
+        for (var i = 0; i < 16; i++)
+        {
+            var (rider, view) = (figure.Angles.Y, camera.Transform.Angles.Y);
+            park.Run(0.5);
+            var turn = Angle.Difference(rider, figure.Angles.Y);
+            if (MathF.Abs(turn - Angle.Difference(view, camera.Transform.Angles.Y)) < 2) together++;
+            var seen = anna.Do(() => camera.ToScreen(figure.Position + Vector3.UnitY));
+            Assert.InRange(seen.X / anna.World.Surface.Width, 0.3f, 0.7f);
+            Assert.InRange(seen.Y / anna.World.Surface.Height, 0.2f, 0.8f);
+            Assert.InRange(seen.Z, 1, 10);
+        }
+        // Now and then it comes round to show something else.
+        Assert.InRange(together, 10, 16);
     }
 
     /// <summary>The neighbours' talk is folded away, and the stamp for the ride comes after it.</summary>

@@ -923,6 +923,61 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Every_place_on_the_map_opens_its_own_page()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Press("地图");
+        park.Run(0.5);
+        var places = anna.Read(((UIParkMap)anna.Window!).map)
+            .Where(text => text[0] is >= '\u4e00' and < '\ua000' && text != "公告栏").ToList();
+        Assert.Equal(13, places.Count);
+        foreach (var place in places)
+        {
+            anna.Press(place);
+            park.Run(0.3);
+            // Behind the door of the house of games there is more than one.
+            Assert.Equal(place == "游戏屋" ? "默契对决" : place, Assert.IsType<UIParkGuide>(anna.Window).m_TitileTxt.Value);
+            anna.Press("close");
+            anna.Press("地图");
+            park.Run(0.3);
+        }
+    }
+
+    /// <summary>What is opened for somebody else names them.</summary>
+    [Fact]
+    public void Every_button_opens_what_it_says()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.See(ben) is not null);
+        foreach (var (button, window) in new[]
+        {
+            ("地图", typeof(UIParkMap)), ("图鉴", typeof(UIParkGuide)), ("好友", typeof(UISocialize)), ("找人", typeof(FindPlayerController)),
+            ("表情", typeof(SendEmojiController)), ("道具", typeof(ChoosePropsController)), ("形象", typeof(ChooseAvatarController)),
+            ("小游戏", typeof(UISubGameSelect)), ("传送", typeof(TransferSceneController)),
+        })
+            Opens(button, window);
+        foreach (var (button, window) in new[] { ("送礼", typeof(SendGiftController)), ("道具", typeof(ChoosePropsController)) })
+        {
+            anna.Do(() => GameManager.Instance.Tap(Global.TAG_PLAYER, anna.See(ben)!.Object));
+            park.Run(0.2);
+            Assert.Contains("ben", Opens(button, window, anna.World.FindFirst<UIPlayerInteractivePanel>()));
+        }
+
+        List<string> Opens(string button, Type window, Component? inside = null)
+        {
+            anna.Press(button, inside);
+            park.Run(0.3);
+            Assert.IsType(window, anna.Window);
+            var words = anna.Read(anna.Window);
+            anna.Press("close");
+            park.Run(0.3);
+            return words;
+        }
+    }
+
+    [Fact]
     public void Somebody_who_goes_away_is_no_longer_aimed_at()
     {
         using var park = new TestPark();
@@ -995,6 +1050,34 @@ public sealed class ScreenTests
             park.Run(0.2);
             Assert.Equal(turns, Vector3.Dot(before, view.Forward) < 0.9f);
         }
+    }
+
+    [Fact]
+    public void The_view_goes_with_the_hand_and_nearer_by_the_wheel()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.Run(1);
+        var (size, view) = (anna.World.Surface.Size, anna.World.Visuals.Main!.Transform);
+        foreach (var way in new[] { Vector2.UnitX, -Vector2.UnitX, Vector2.UnitY, -Vector2.UnitY })
+        {
+            var before = view.Angles;
+            anna.Hand.Drag(size * new Vector2(0.7f, 0.5f), size * (new Vector2(0.7f, 0.5f) + way * 0.05f));
+            park.Run(0.2);
+            var turn = new Vector2(Angle.Difference(before.Y, view.Angles.Y), Angle.Difference(view.Angles.X, before.X));
+            Assert.True(Vector2.Dot(Vector2.Normalize(turn), way) > 0.9f, $"Dragged {way}, it turns {turn}.");
+        }
+        foreach (var turns in new[] { 1, -1 })
+        {
+            var before = Distance();
+            anna.World.Input.Frame.Wheel = turns;
+            park.Run();
+            anna.World.Input.Frame.Wheel = 0;
+            park.Run(1);
+            Assert.Equal(turns, Math.Sign(MathF.Round(before - Distance(), 1)));
+        }
+
+        float Distance() => Vector3.Distance(view.Position, anna.Self!.Transform.Position);
     }
 
     [Fact]

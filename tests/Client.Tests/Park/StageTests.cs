@@ -254,6 +254,21 @@ public sealed class StageTests
     }
 
     [Fact]
+    public void What_somebody_writes_flies_past_the_stage_from_right_to_left()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = OpenStage(park);
+        park.RunUntil(() => IsThere(anna) && IsThere(ben));
+        ben.Do(() => GameService.Instance.SendCSSceneChat("真好听", DefProto.CSSceneChat.Types.Type.Normal));
+        park.RunUntil(() => anna.World.FindFirst<BulletCommentItem>() is not null);
+        var comment = anna.World.FindFirst<BulletCommentItem>()!;
+        Assert.Equal("ben:真好听", comment.text.Value);
+        var place = comment.Transform.Position.X;
+        park.Run(0.5);
+        Assert.True(comment.Transform.Position.X < place);
+    }
+
+    [Fact]
     public void Who_is_boxed_off_the_stage_does_not_sing_on_from_the_lawn()
     {
         using var park = new TestPark();

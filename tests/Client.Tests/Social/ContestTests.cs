@@ -53,6 +53,21 @@ public sealed class ContestTests
     }
 
     [Fact]
+    public void Apples_are_seen_over_every_head_and_worms_over_the_own()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.See(ben) is not null);
+        foreach (var (player, shown) in new (Player, string[])[] { (anna.Self!, ["x3", "x2"]), (anna.See(ben)!, ["x3"]) })
+        {
+            (player.playerData.appleNum, player.playerData.bugNum) = (3, 2);
+            park.Run(0.1);
+            var tip = player.playerTip!;
+            Assert.Equal(shown, new[] { tip.textApple, tip.textWorm }.Where(text => text.Object.IsActiveInTree).Select(text => text.Value));
+        }
+    }
+
+    [Fact]
     public void Whoever_asks_to_host_does_and_nobody_else()
     {
         using var park = new TestPark(residents: 9);

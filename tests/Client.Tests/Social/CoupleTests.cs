@@ -279,6 +279,11 @@ public sealed class CoupleTests
         Partners.Pair(park, anna, ben);
         anna.Do(() => GameService.Instance.InviteCpTakeWishing(ben.Uid));
         park.RunUntil(() => anna.Window is UITakeWishing && ben.Window is UITakeWishing);
+        var (annas, bens) = ((UITakeWishing)anna.Window!, (UITakeWishing)ben.Window!);
+        anna.Do(() => annas.ContentInput.Value = "看海");
+        anna.Press(annas.OnConfirmClick);
+        park.Run(0.5);
+        Assert.Equal((true, false), (annas.WaitTextGo.IsActive, bens.WaitTextGo.IsActive));
         ben.Road!.Cut(25);
         park.Wait(12);
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben的网络断了，等TA回来……"));

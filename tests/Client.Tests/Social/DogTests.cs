@@ -31,6 +31,10 @@ public sealed partial class DogTests : IDisposable
         // What it has eaten is gone from the bowl.
         var left = int.Parse(anna.World.FindFirst<PetFoodTip>()!.m_ProgressTxt.Value.TrimEnd('%'));
         Assert.InRange(left + Pets(anna).PetDogData!.FoodValue - hungry, 98, 101);
+        var (dog, bars) = (Pets(anna).PetDogData!, anna.World.FindFirst<UIDogMainState>()!.m_CPDogInfoArray);
+        Assert.Equal(
+            new[] { dog.FoodValue, dog.CleanValue, dog.FeelValue }.Select(value => $"{(int)value}%"),
+            bars.Select(bar => bar.m_ProgressTxt.Value));
 
         anna.Do(() => GameService.Instance.PetHomeChangeMode(PetModel.PmInteractive, PetHouse.Types.CommandType.CtIdle));
         park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmInteractive);

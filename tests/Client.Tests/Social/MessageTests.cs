@@ -33,6 +33,11 @@ public sealed class MessageTests
         });
         Assert.Equal("你叫什么名字？", Texts(anna, Host).Last());
         park.RunUntil(() => Texts(anna, Host).Last().StartsWith("我是小满", StringComparison.Ordinal));
+        park.Run(0.2);
+        // What one has written oneself stands at the right.
+        var atRight = anna.Do(() => window.chatList.Rows.Values.Select(row => row.Get<ChatMsgItem>()).OfType<ChatMsgItem>()
+            .Where(item => item.head.Transform.Position.X > window.chatList.Transform.Position.X).Select(item => item.text.Value).ToList());
+        Assert.Equal(["你叫什么名字？"], atRight);
 
         // What was read stays read, also for who ends the game with the window open.
         park.Run(0.5);

@@ -315,9 +315,12 @@ public sealed class VoiceTests
         }
         park.Run(0.2);
         Assert.InRange(volume, 31u, 100u);
+        var horn = ben.See(anna)!.playerTip!.hornObj;
+        Assert.True(horn.IsActive);
 
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(false));
         park.Run(1);
+        Assert.False(horn.IsActive);
         volume = 0;
         anna.Do(() => GameService.Instance.SendVoice(false, codec.Encode(tone)));
         park.Run(1);
@@ -576,6 +579,8 @@ public sealed class VoiceTests
         Assert.Same(Picture(ben, "img_head_mic_on"), head.headMicImage.Sprite);
         ben.Do(() => head.Speak(31));
         Assert.True(head.wave.IsActive);
+        park.Run(0.6);
+        Assert.False(head.wave.IsActive);
     }
 
     [Fact]
