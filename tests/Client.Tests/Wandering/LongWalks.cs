@@ -7,6 +7,11 @@ internal static class LongWalks
 
     public static int Main(string[] arguments)
     {
+        if (arguments is ["windows"])
+        {
+            WindowSightTests.Write();
+            return 0;
+        }
         int Number(int place, int usual) => arguments.Length > place ? int.Parse(arguments[place]) : usual;
         var (count, first, players) = (Number(0, 100), Number(1, Random.Shared.Next(1_000_000)), Number(2, 3));
         var faults = 0;

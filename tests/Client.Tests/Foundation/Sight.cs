@@ -1,7 +1,7 @@
 using System.Runtime.CompilerServices;
 using System.Text.RegularExpressions;
 
-namespace Client.Tests.MiniGames;
+namespace Client.Tests;
 
 /// <summary>
 /// What a player sees on the screen, in its order: words as they are, pictures by the names of their files, and of the boxes behind them
@@ -40,8 +40,10 @@ internal static class Sight
             && IsShown(thing.Parent));
 
     /// <param name="expected">A star stands for anything.</param>
-    public static void Matches(string expected, string seen) => Assert.True(
-        Regex.IsMatch(seen, $"^{Regex.Escape(expected).Replace("\\*", ".*")}$"), $"Expected: {expected}\nSeen:     {seen}");
+    public static bool Fits(string expected, string seen) => Regex.IsMatch(seen, $"^{Regex.Escape(expected).Replace("\\*", ".*")}$");
+
+    public static void Matches(string expected, string seen) =>
+        Assert.True(Fits(expected, seen), $"Expected: {expected}\nSeen:     {seen}");
 
     [UnsafeAccessor(UnsafeAccessorKind.Field, Name = "read")]
     private static extern ref Dictionary<(string Path, Type Type), object?> Known(Assets assets);
