@@ -31,8 +31,10 @@ public sealed class SeekTests
 
         // Something that nobody looks for costs both some seconds.
         var end = Game(ben).FindSomethingInfo!.EndTimestamp;
+        var heard = anna.Listen();
         Click(anna, isSought: false);
         park.Run(0.2);
+        Assert.Contains("Error", heard);
         Assert.Equal(end - 3000, Game(ben).FindSomethingInfo!.EndTimestamp);
         foreach (var player in new[] { anna, ben }) Assert.Contains("|－|3|", Sight.Of(player.World));
 

@@ -202,6 +202,8 @@ public sealed class CarouselTests
         anna.Press(((SendEmojiController)anna.Window!).OnConfirm);
         park.RunUntil(() => anna.World.FindFirst<PlayerTip>()!.imageEmoji.Object.IsActiveInTree);
         Assert.Same(picture, anna.World.FindFirst<PlayerTip>()!.imageEmoji.Sprite);
+        park.Run(12);
+        Assert.False(anna.World.FindFirst<PlayerTip>()!.imageEmoji.Object.IsActiveInTree);
     }
 
     [Fact]
