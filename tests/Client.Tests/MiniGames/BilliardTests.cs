@@ -122,6 +122,12 @@ public sealed class BilliardTests : IDisposable
         Assert.Equal(aim, Aim(second));
         Assert.Equal(Cue(first).trickShotAdd, Cue(second).trickShotAdd);
 
+        // Whoever comes next begins without it.
+        Pull(first, 0.1f);
+        RunOn(() => Game(second).CurrentRoundId == 2);
+        park.Run(1);
+        Assert.Equal(default, Cue(second).trickShotAdd);
+
         static float Aim(ParkPlayer player) => MathF.Round(Cue(player).cue.Transform.Angles.Z, 2);
 
         void Flick(Vector3 from, Vector3 to)

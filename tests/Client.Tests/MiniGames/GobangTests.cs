@@ -170,6 +170,19 @@ public sealed class GobangTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Each_turn_begins_with_all_its_time()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Gobang, anna, ben);
+        var (black, white) = Begin(anna, ben);
+        park.Run(12);
+        Tap(black, 5, 5);
+        park.RunUntil(() => IsTurnOf(white));
+        park.Run(0.2);
+        Assert.InRange(white.World.FindFirst<SubGameGobangMainUI>()!._RightDownPlayer._TimerImg!.Fill, 0.9f, 1);
+    }
+
     private static SubGameGobang Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>()!);
 
     private static DefProto.SCGobangInfoPush Info(ParkPlayer player) => Game(player).GobangInfo!;

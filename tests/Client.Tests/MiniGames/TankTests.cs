@@ -164,6 +164,20 @@ public sealed class TankTests : IDisposable
         }
     }
 
+    [Fact]
+    public void A_short_press_fires_once()
+    {
+        var anna = park.Join("anna");
+        park.Play(SubGameType.Tank, anna);
+        park.Run(2);
+        var heard = anna.Listen();
+        anna.World.Input.Frame.Keys.Add(Key.Space);
+        park.Run(0.1);
+        anna.World.Input.Frame.Keys.Clear();
+        park.Run(2);
+        Assert.Single(heard, sound => sound.Contains("Fire", StringComparison.Ordinal));
+    }
+
     /// <summary>The server hears of it when the bullet would be far outside.</summary>
     [Fact]
     public void What_a_bullet_strikes_at_the_border_counts_on_a_slow_line_and_the_shot_is_heard()
