@@ -28,6 +28,9 @@ public sealed class BridgeRaceTests : IDisposable
         Walk(anna, new Vector2(-10.5f, 6));
         var carried = anna.Do(() => Self(anna).GetBrickCount());
         Assert.True(carried > 3, $"{carried} bricks on the way");
+        // One lies on the other.
+        var heights = anna.Do(() => Self(anna).Object.GetAllBelow<BridgeRaceBrick>().Select(brick => brick.Transform.Position.Y).ToList());
+        Assert.Distinct(heights);
         Steer(anna, Vector2.UnitY, 6);
         var laid = anna.Do(() => Game(anna).GetBridgeByID(Foot)!.GetBrickCount());
         Assert.True(laid >= carried);

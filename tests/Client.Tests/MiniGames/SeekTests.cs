@@ -16,11 +16,14 @@ public sealed class SeekTests
 
         // Whatever lies over a wanted thing, a press where it is seen means it.
         var wanted = anna.Do(() => Find(anna, isSought: true).Get<UIRect>()!.ToSurface(default));
+        var heard = anna.Listen();
         anna.Hand.Press(wanted);
         // Something else comes in its place, and is seen there before it is pressed.
         park.Run(2);
         var targets = Game(ben).FindSomethingInfo!.Stages[0].Targets;
         Assert.Equal(1, targets.Sum(target => target.Finish));
+        Assert.Contains("Yes", heard);
+        Assert.DoesNotContain("Error", heard);
         // What has been found leaves the list.
         foreach (var player in new[] { anna, ben })
             Assert.Equal(
@@ -31,7 +34,6 @@ public sealed class SeekTests
 
         // Something that nobody looks for costs both some seconds.
         var end = Game(ben).FindSomethingInfo!.EndTimestamp;
-        var heard = anna.Listen();
         Click(anna, isSought: false);
         park.Run(0.2);
         Assert.Contains("Error", heard);
