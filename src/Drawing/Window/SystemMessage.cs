@@ -1,3 +1,5 @@
+using System.ComponentModel;
+using System.Diagnostics;
 using System.Runtime.InteropServices;
 using SDL;
 using static SDL.SDL3;
@@ -9,15 +11,50 @@ public static unsafe partial class SystemMessage
 {
     private const uint ErrorSign = 0x10;
 
+    /// <summary>What Linux systems have for it, and how each is told.</summary>
+    private static readonly (string Name, Func<string, string, string[]> Tell)[] Speakers =
+    [
+        ("zenity", (title, text) => ["--error", "--no-markup", "--title", title, "--text", text]),
+        ("kdialog", (title, text) => ["--title", title, "--error", text]),
+        ("xmessage", (title, text) => ["-xrm", "*international: true", "-title", title, text]),
+    ];
+
     /// <summary>Returns once the player has read it, or at once where there is no screen.</summary>
     public static void Show(string title, string text)
     {
         // Windows needs none of the game's own files for it: they may be what is missing.
         if (OperatingSystem.IsWindows()) _ = ShowBox(0, text, title, ErrorSign);
-        // On Linux the library draws the box with another one, and never looks whether that is there.
-        else if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) != 0
-            && (!OperatingSystem.IsLinux() || NativeLibrary.TryLoad("libXrandr.so.2", out _)))
-            SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null);
+        else if (!HasShown(title, text)) Array.Exists(Speakers, speaker => HasRun(speaker.Name, speaker.Tell(title, text)));
+    }
+
+    private static bool HasShown(string title, string text)
+    {
+        try
+        {
+            // On Linux the library draws the box with another one, and never looks whether that is there.
+            return SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) != 0
+                && (!OperatingSystem.IsLinux() || NativeLibrary.TryLoad("libXrandr.so.2", out _))
+                && SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null);
+        }
+        catch (DllNotFoundException)
+        {
+            // An old system lacks what the library needs itself.
+            return false;
+        }
+    }
+
+    private static bool HasRun(string name, string[] arguments)
+    {
+        try
+        {
+            using var speaker = Process.Start(name, arguments);
+            speaker.WaitForExit();
+            return true;
+        }
+        catch (Win32Exception)
+        {
+            return false;
+        }
     }
 
     [LibraryImport("user32.dll", EntryPoint = "MessageBoxW", StringMarshalling = StringMarshalling.Utf16)]

@@ -15,9 +15,18 @@ public sealed class VisitTests
     [InlineData("１９２。168.1。5：3250", "192.168.1.5")]
     [InlineData("park.example:13250", "park.example:13250")]
     [InlineData("[fd00::2]:13250", "[fd00::2]:13250")]
+    [InlineData("tcp://Park.example:13250", "park.example:13250")]
+    [InlineData("http://192.168.1.5/x", "192.168.1.5")]
+    [InlineData("我的地址是192.168.1.5，快来", "192.168.1.5")]
+    [InlineData("小明 12:30:45\n192.168.1.5: 13250。", "192.168.1.5:13250")]
+    [InlineData("2409:8a00::a", "[2409:8a00::a]")]
+    [InlineData("anna-pc", "anna-pc")]
     [InlineData("", null)]
+    [InlineData("乐园", null)]
     [InlineData("192.168 1.5", null)]
-    [InlineData("192.168.1.5/x", null)]
+    [InlineData("192.168.1.500", null)]
+    [InlineData("192.168.1.5:99999", null)]
+    [InlineData("come in", null)]
     public void An_address_is_read_as_friends_write_it(string text, string? read) => Assert.Equal(read, ParkAddress.Read(text)?.ToString());
 
     [Fact]
@@ -112,14 +121,21 @@ public sealed class VisitTests
         park.Run();
         anna.World.Input.Frame.Text = "";
         Assert.Equal("1", page.address.Value);
-        foreach (var (address, answer) in new[] { ("10.0.0.1", "自己的乐园"), ("乐 园", "不对"), ($"{closed}", "没有开放的乐园") })
+        var open = new ParkAddress("127.0.0.1", friend.ContentPort - 1);
+        foreach (var (address, own, answer) in new[]
         {
+            ("乐 园", null, "不对"), ($"{closed}", null, "没有开放的乐园"), ($"{open}", "这个地址能用，发给朋友吧。", "能用"),
+        })
+        {
+            anna.Host.Own = own;
             anna.Do(() => page.address.Value = address);
             anna.Press("出发");
             park.RunUntil(() => page.tip.Value.Contains(answer));
             Assert.Null(anna.Host.Left);
+            // Who has to write it anew can do so at once.
+            park.RunUntil(() => page.address.IsFocused);
         }
-        var open = new ParkAddress("127.0.0.1", friend.ContentPort - 1);
+        anna.Host.Own = null;
         anna.Hand.Write(page.address, $"{open}");
         anna.Hand.Press(Key.Enter);
         park.RunUntil(() => anna.Host.Left == open);

@@ -20,9 +20,8 @@ public sealed class UIVisitPark : UISubPopWindow
 
     public void OnClickGo()
     {
-        if (ParkAddress.Read(address.Value) is not { } park) tip.Value = "这个地址好像不对，请看看朋友发来的是什么。";
-        else if (ClientSettings.Current.Host.OpenAddress is { } own && park == ParkAddress.Read(own)) tip.Value = "这是你自己的乐园，把地址发给朋友吧。";
-        else StartRoutine(Visit(park));
+        if (ParkAddress.Read(address.Value) is { } park) StartRoutine(Visit(park));
+        else Stay("这个地址好像不对，请看看朋友发来的是什么。");
     }
 
     /// <summary>Only who finds the friend's park gives up the place where they are.</summary>
@@ -32,16 +31,22 @@ public sealed class UIVisitPark : UISubPopWindow
         go.IsInteractable = false;
         tip.Value = "正在找朋友的乐园……";
         using var request = ResourceManager.RequestVersionConfig(Global.UrlOf(park.ContentServer));
-        while (!request.IsDone) yield return null;
+        var trial = ClientSettings.Current.Host.TryAddress(park);
+        while (!request.IsDone || !trial.IsCompleted) yield return null;
         go.IsInteractable = true;
-        if (!request.HasSucceeded)
+        if ((request.Problem ?? trial.Exception?.InnerException) is { } problem) Stay(LostPark.Explain(problem, park));
+        else if (trial.Result is { } own) Stay(own);
+        else
         {
-            tip.Value = LostPark.Explain(request.Problem, park);
-            address.Focus();
-            yield break;
+            tip.Value = "";
+            ClientSettings.Preferences.Set(AddressKey, $"{park}");
+            GameManager.Instance.Leave(() => ClientSettings.Current.Host.Visit(park));
         }
-        tip.Value = "";
-        ClientSettings.Preferences.Set(AddressKey, $"{park}");
-        GameManager.Instance.Leave(() => ClientSettings.Current.Host.Visit(park));
+    }
+
+    private void Stay(string reason)
+    {
+        tip.Value = reason;
+        address.Focus();
     }
 }
