@@ -47,7 +47,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         lines = new TcpLineMaker(servers);
         address = options.Server ?? new ParkAddress($"{IPAddress.Loopback}", park!.Port);
         isHere = new Lazy<bool>(() => LocalPark.IsAt(address.Port));
-        recognised = RecogniseAddress();
+        recognised = Recognise();
         account = PlayerAccount.Load(options.DataFolder, servers, out loss);
         if (options.Name is { } name && name != account.NickName) KeepName(name);
         Start = new StartParameters
@@ -101,9 +101,9 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public ParkAddress? Visited => options.Server;
 
-    public Task<string> RecogniseVisited() => recognised.IsFaulted ? recognised = RecogniseAddress() : recognised;
+    public Task<string> RecogniseVisited() => recognised.IsFaulted ? recognised = Recognise() : recognised;
 
-    public async Task<string?> TryAddress(ParkAddress tried) => await Recognise(tried) is var name ? park?.Greet(name) : null;
+    public string? GreetOwner(string reached) => park?.Greet(reached);
 
     public bool CanOpenPark => park is { IsClosed: true };
 
@@ -158,14 +158,13 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         if (avatar != Look) Keep(account with { Look = avatar });
     }
 
-    private Task<string> RecogniseAddress() => Visited is null ? Task.FromResult("") : Recognise(address);
-
-    private static async Task<string> Recognise(ParkAddress park)
+    private async Task<string> Recognise()
     {
+        if (Visited is null) return "";
         using var limit = new CancellationTokenSource(LongestMeeting);
         try
         {
-            return await TcpLineMaker.Recognise(park.Host, park.Port, limit.Token);
+            return await TcpLineMaker.Recognise(address.Host, address.Port, limit.Token);
         }
         catch (OperationCanceledException late)
         {

@@ -70,12 +70,12 @@ internal sealed class LocalPark : IDisposable
     }
 
     /// <summary>What players read who try an address and find their own park; nothing when it is another.</summary>
-    /// <param name="name">What <see cref="TcpLineMaker.Recognise"/> has found there.</param>
-    public string? Greet(string name)
+    /// <param name="reached">What <see cref="TcpLineMaker.Recognise"/> has found there.</param>
+    public string? Greet(string reached)
     {
         if (Host is not { } host) return null;
-        if (host.Certificate is { } certificate && name == KnownServers.FingerprintOf(certificate)) return "这个地址能用，发给朋友吧。";
-        return name != $"{IPAddress.Loopback}:{host.Port}" ? null
+        if (host.Certificate is { } certificate && reached == KnownServers.FingerprintOf(certificate)) return "这个地址能用，发给朋友吧。";
+        return reached != $"{IPAddress.Loopback}:{host.Port}" ? null
             : Address is { } address ? $"这是你自己的乐园。发给朋友的地址是 {address}。"
             : "这是你自己的乐园。先点“开放乐园”，朋友才能来。";
     }

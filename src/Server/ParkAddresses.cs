@@ -9,18 +9,18 @@ namespace Server;
 /// <summary>How others find this machine.</summary>
 public static class ParkAddresses
 {
+    /// <summary>169.254</summary>
+    private const uint SelfGiven = 0xA9FE;
+
     /// <summary>What friends need to come in, and what must be let through to them.</summary>
     public static string Describe(int port, int contentPort)
     {
         var (near, far) = Sort(Look());
-        return near.Count == 0
-            ? "乐园已开放，但这台电脑还没有连上网络，朋友进不来。"
-            : $"""
-                乐园已开放！朋友点“传送”，再点“去朋友的乐园”，
-                在同一个网络里填 {Name(near, port)}，
-                在别处填路由器的公网地址，或内网穿透给的地址{(far.Count > 0 ? $"，\n也可以试试 {Name(far, port)}" : "")}。
-                进不来的话，请放行端口 {port} 和 {contentPort}。
-                """;
+        if (near.Count == 0) return "乐园已开放，但这台电脑还没有连上网络，朋友进不来。";
+        var ways = !Reach.IsInner(near[0]) ? $"填 {Name(near, port)}。"
+            : $"在同一个网络里填 {Name(near, port)}，\n在别处填路由器的公网地址，或内网穿透给的地址"
+                + (far.Count > 0 ? $"，\n也可以试试 {Name(far, port)}。" : "。");
+        return $"乐园已开放！朋友点“传送”，再点“去朋友的乐园”，\n{ways}\n进不来的话，请放行端口 {port} 和 {contentPort}。";
     }
 
     /// <summary>The address for friends in the same network, as they write it; none without a network.</summary>
@@ -33,14 +33,13 @@ public static class ParkAddresses
     /// <param name="all">With the length of their network's part, and whether that network leads on to others.</param>
     public static (List<IPAddress> Near, List<IPAddress> Far) Sort(IReadOnlyList<(IPAddress Address, int Prefix, bool LeadsOn)> all)
     {
-        // Where it is the first, nobody is in its network but its own virtual machines, or its proxy.
-        var shared = all.Where(one => !IsFirst(one.Address, one.Prefix)).ToList();
+        var shared = all.Where(one => !IsAlone(one.Address, one.Prefix)).ToList();
         if (shared.Count == 0) shared = [.. all];
         var near = shared.Where(one => one.LeadsOn || !shared.Exists(other => other.LeadsOn)).Select(one => one.Address).ToList();
         if (near.Exists(IsUsual)) near.RemoveAll(address => !IsUsual(address));
         // Known everywhere, or in a network that friends have made for themselves. Of the new kind a machine has several for the same.
-        var far = shared.Where(one => !Reach.IsInner(one.Address) || !one.LeadsOn && IsUsual(one.Address) && !near.Contains(one.Address))
-            .Select(one => one.Address).DistinctBy(address => IsUsual(address) ? address : IPAddress.IPv6Any);
+        var far = shared.Where(one => !Reach.IsInner(one.Address) || !one.LeadsOn && IsUsual(one.Address))
+            .Select(one => one.Address).Except(near).DistinctBy(address => IsUsual(address) ? address : IPAddress.IPv6Any);
         return (near, [.. far]);
     }
 
@@ -57,8 +56,11 @@ public static class ParkAddresses
 
     private static bool IsUsual(IPAddress address) => address.AddressFamily == AddressFamily.InterNetwork;
 
-    /// <summary>Whether an address is the very first of its network, which is that of its gate.</summary>
-    private static bool IsFirst(IPAddress address, int prefix) =>
-        IsUsual(address) && prefix < 31
-            && (BinaryPrimitives.ReadUInt32BigEndian(address.GetAddressBytes()) & (uint.MaxValue >> prefix)) == 1;
+    /// <summary>
+    /// Where this machine has the very first address, nobody else is but its own virtual machines, or its proxy; and where it had to give
+    /// itself one, mostly nobody.
+    /// </summary>
+    private static bool IsAlone(IPAddress address, int prefix) =>
+        IsUsual(address) && BinaryPrimitives.ReadUInt32BigEndian(address.GetAddressBytes()) is var number
+            && (prefix < 31 && (number & (uint.MaxValue >> prefix)) == 1 || number >> 16 == SelfGiven);
 }

@@ -36,7 +36,7 @@ public sealed class QuietHost : IHostApp
     /// <summary>What is said of an address that leads to the player's own park.</summary>
     public string? Own { get; set; }
 
-    public Task<string?> TryAddress(ParkAddress tried) => Task.FromResult(Own);
+    public string? GreetOwner(string reached) => Own;
 
     public Task<string> OpenPark() => Task.FromResult($"乐园已开放。把地址发给朋友：{OpenAddress = "10.0.0.1"}");
 

@@ -98,12 +98,11 @@ public sealed class VisitTests
         var served = Directory.CreateTempSubdirectory("served-");
         Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
         File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
-        await using var friend = await ParkHost.Start(
-            new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, ContentFolder = served.FullName }, new TableSet()));
-        using var nobody = new TcpListener(IPAddress.Loopback, 0);
-        nobody.Start();
-        var closed = new ParkAddress("127.0.0.1", ((IPEndPoint)nobody.LocalEndpoint).Port - 1);
-        nobody.Stop();
+        var open = FindPorts();
+        // Only one of its ports gets through.
+        await using var half = await Open(new ParkServerOptions { Port = 0, ContentPort = 0 });
+        await using var friend = await Open(new ParkServerOptions { Port = open.Port, ContentPort = open.Port + 1 });
+        var closed = FindPorts();
 
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -121,24 +120,47 @@ public sealed class VisitTests
         park.Run();
         anna.World.Input.Frame.Text = "";
         Assert.Equal("1", page.address.Value);
-        var open = new ParkAddress("127.0.0.1", friend.ContentPort - 1);
-        foreach (var (address, own, answer) in new[]
+        anna.Host.Own = "这个地址能用";
+        foreach (var (address, answer) in new[]
         {
-            ("乐 园", null, "不对"), ($"{closed}", null, "没有开放的乐园"), ($"{open}", "这个地址能用，发给朋友吧。", "能用"),
+            ($"{open}", "能用"), ("乐 园", "不对"), ($"{closed}", "没有开放的乐园"), ($"127.0.0.1:{half.Port}", "没有开放的乐园"),
+            ($"127.0.0.1:{half.ContentPort - 1}", "没有开放的乐园"),
         })
         {
-            anna.Host.Own = own;
             anna.Do(() => page.address.Value = address);
             anna.Press("出发");
             park.RunUntil(() => page.tip.Value.Contains(answer));
             Assert.Null(anna.Host.Left);
-            // Who has to write it anew can do so at once.
+            // Whoever has to write it anew can do so at once.
             park.RunUntil(() => page.address.IsFocused);
         }
         anna.Host.Own = null;
         anna.Hand.Write(page.address, $"{open}");
         anna.Hand.Press(Key.Enter);
         park.RunUntil(() => anna.Host.Left == open);
+
+        Task<ParkHost> Open(ParkServerOptions options) =>
+            ParkHost.Start(new ParkServer(options with { ContentFolder = served.FullName }, new TableSet()));
+
+        static ParkAddress FindPorts()
+        {
+            while (true)
+            {
+                using var first = new TcpListener(IPAddress.Loopback, 0);
+                first.Start();
+                var port = ((IPEndPoint)first.LocalEndpoint).Port;
+                try
+                {
+                    using var second = new TcpListener(IPAddress.Loopback, port + 1);
+                    second.Start();
+                    return new ParkAddress("127.0.0.1", port);
+                }
+                catch (SocketException)
+                {
+                    // The next two may be free.
+                }
+            }
+        }
     }
 
     /// <summary>Who was sent away alone decides for themselves. A second window of the same machine is a guest, too.</summary>

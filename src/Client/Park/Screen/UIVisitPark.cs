@@ -1,4 +1,5 @@
 using System.Collections;
+using Platform;
 
 namespace Client;
 
@@ -24,18 +25,19 @@ public sealed class UIVisitPark : UISubPopWindow
         else Stay("这个地址好像不对，请看看朋友发来的是什么。");
     }
 
-    /// <summary>Only who finds the friend's park gives up the place where they are.</summary>
+    /// <summary>Only who finds the friend's park, behind both of its ports, gives up the place where they are.</summary>
     private IEnumerator Visit(ParkAddress park)
     {
         address.Value = $"{park}";
         go.IsInteractable = false;
         tip.Value = "正在找朋友的乐园……";
-        using var request = ResourceManager.RequestVersionConfig(Global.UrlOf(park.ContentServer));
-        var trial = ClientSettings.Current.Host.TryAddress(park);
-        while (!request.IsDone || !trial.IsCompleted) yield return null;
+        using var limit = new CancellationTokenSource(ResourceManager.LongestWait);
+        using var list = ResourceManager.RequestVersionConfig(Global.UrlOf(park.ContentServer));
+        var door = TcpLineMaker.Recognise(park.Host, park.Port, limit.Token);
+        while (!(list.IsDone && door.IsCompleted) && list.Problem is null && !door.IsFaulted) yield return null;
         go.IsInteractable = true;
-        if ((request.Problem ?? trial.Exception?.InnerException) is { } problem) Stay(LostPark.Explain(problem, park));
-        else if (trial.Result is { } own) Stay(own);
+        if (!list.HasSucceeded || !door.IsCompletedSuccessfully) Stay(LostPark.Explain(list.Problem ?? door.Exception, park));
+        else if (ClientSettings.Current.Host.GreetOwner(door.Result) is { } own) Stay(own);
         else
         {
             tip.Value = "";
