@@ -23,7 +23,7 @@ internal sealed record PlayerAccount(
     string Name, string NickName, string Key = "", string Secret = "", string[]? Met = null, string[]? Numbered = null, int Look = 0,
     UserSex Sex = UserSex.UsUnknown)
 {
-    /// <summary>The player's own park, for <see cref="NameFor"/> and <see cref="ProofFor"/>. No other can be taken for it: it runs in this program.</summary>
+    /// <summary>The player's own park as a server. It runs in this program, so no other can be taken for it.</summary>
     public const string OwnPark = "own park";
 
     public string[] Met { get; init; } = Met ?? [];

@@ -51,7 +51,6 @@ public static class Program
             {
                 var isExpected = problem is FormatException or InvalidOperationException or InvalidDataException
                     or IOException or UnauthorizedAccessException;
-                Console.Error.WriteLine(isExpected ? problem.Message : problem);
                 var text = problem.GetBaseException() switch
                 {
                     _ when isExpected => problem.Message,
@@ -60,6 +59,7 @@ public static class Program
                     DllNotFoundException => "游戏的文件不完整。请先解压整个压缩包，再打开游戏。",
                     var cause => $"游戏出错了，没法继续：{cause.Message}",
                 };
+                Console.Error.WriteLine(isExpected ? text : $"{problem}\n{text}");
                 if (problem is IOException or UnauthorizedAccessException && !DataFolder.TakesFiles(options.DataFolder))
                     Console.Error.WriteLine(text = $"游戏的数据存不进 {options.DataFolder}。请检查磁盘空间和写入权限，或者换一个文件夹：{Options.Command} --data 文件夹");
                 var free = (problem as FolderInUseException)?.Free;

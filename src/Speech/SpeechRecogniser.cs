@@ -27,8 +27,8 @@ public sealed class SpeechRecogniser(string folder, IVoiceDevice? machine) : IRe
 
     /// <summary>Smaller ones mistake every fifth character, and an order has only a few.</summary>
     public AsrModel Model { get; } = new(
-        Array.ConvertAll(Hosts, host => $"https://{host}/ggerganov/whisper.cpp/resolve/main/{ModelName}"), 181, "6fe57ddcfdd1c6b07cdcc73aaf620810ce5fc771",
-        Path.Combine(folder, ModelName));
+        Array.ConvertAll(Hosts, host => $"https://{host}/ggerganov/whisper.cpp/resolve/main/{ModelName}"), 181,
+        "6fe57ddcfdd1c6b07cdcc73aaf620810ce5fc771", Path.Combine(folder, ModelName));
 
     public IReadOnlyCollection<string> Phrases { get; set; } = [];
 

@@ -17,9 +17,10 @@ public class ParkAddressesTests
     [InlineData("", "", "")]
     public void Friends_nearby_and_elsewhere_get_the_addresses_that_lead_here(string all, string near, string far)
     {
-        var found = ParkAddresses.Sort([
-            .. all.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(one => one.TrimStart('+').Split('/') is [var address, var prefix]
-                ? (IPAddress.Parse(address), int.Parse(prefix), one[0] == '+') : default)]);
+        var machine = all.Split(' ', StringSplitOptions.RemoveEmptyEntries)
+            .Select(one => (Parts: one.TrimStart('+').Split('/'), LeadsOn: one[0] == '+'))
+            .Select(one => (IPAddress.Parse(one.Parts[0]), int.Parse(one.Parts[1]), one.LeadsOn));
+        var found = ParkAddresses.Sort([.. machine]);
         Assert.Equal((near, far), (string.Join(' ', found.Near), string.Join(' ', found.Far)));
     }
 }

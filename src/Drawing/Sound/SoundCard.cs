@@ -73,7 +73,7 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
         }
         catch (DllNotFoundException)
         {
-            // An old system may lack what the sound library needs. There the game is silent. A new one may lack it as well, until it is installed.
+            // An old system may lack what the sound library needs. There the game is silent. A new Windows lacks it until it is installed.
             if (OperatingSystem.IsWindows()) lack = "没有声音：请安装“Microsoft Visual C++ 运行库”，再打开游戏。";
         }
     }

@@ -11,20 +11,14 @@ public static unsafe partial class SystemMessage
 {
     private const uint ErrorSign = 0x10;
 
-    /// <summary>What Linux systems have for it, and how each is told.</summary>
-    private static readonly (string Name, Func<string, string, string[]> Tell)[] Speakers =
-    [
-        ("zenity", (title, text) => ["--error", "--no-markup", "--title", title, "--text", text]),
-        ("kdialog", (title, text) => ["--title", title, "--error", text]),
-        ("xmessage", (title, text) => ["-xrm", "*international: true", "-title", title, text]),
-    ];
-
     /// <summary>Returns once the player has read it, or at once where there is no screen.</summary>
     public static void Show(string title, string text)
     {
         // Windows needs none of the game's own files for it: they may be what is missing.
         if (OperatingSystem.IsWindows()) _ = ShowBox(0, text, title, ErrorSign);
-        else if (!HasShown(title, text)) Array.Exists(Speakers, speaker => HasRun(speaker.Name, speaker.Tell(title, text)));
+        // Most Linux desktops have one or the other.
+        else if (!HasShown(title, text) && !HasRun("zenity", "--error", "--no-markup", "--title", title, "--text", text))
+            HasRun("kdialog", "--title", title, "--error", text);
     }
 
     private static bool HasShown(string title, string text)
@@ -43,7 +37,7 @@ public static unsafe partial class SystemMessage
         }
     }
 
-    private static bool HasRun(string name, string[] arguments)
+    private static bool HasRun(string name, params string[] arguments)
     {
         try
         {

@@ -121,7 +121,7 @@ public sealed partial class AccountStore : IDisposable
         return Find(uid);
     }
 
-    /// <summary>The account of a name belongs to this secret from now on, whatever opened it before: whose park it is, needs no other proof.</summary>
+    /// <summary>The account of a name, if there is one, belongs to this secret from now on, whatever opened it before.</summary>
     public void Claim(string name, string secret)
     {
         if (Open(name, secret) is null && Find(name) is { } account) Give(account.Uid, secret);

@@ -42,8 +42,9 @@ public sealed class AsrModelTests : IAsyncLifetime
     public void Only_the_right_model_is_kept_and_only_when_the_player_wants_it(string names, bool isKept)
     {
         var fetch = AsrModelFetch.Instance;
+        var addresses = Array.ConvertAll(names.Split(' '), name => $"http://127.0.0.1:{host.ContentPort}/{name}");
         fetch.Offer(
-            new AsrModel(Array.ConvertAll(names.Split(' '), name => $"http://127.0.0.1:{host.ContentPort}/{name}"), 181, Convert.ToHexStringLower(SHA1.HashData(Content)), Kept));
+            new AsrModel(addresses, 181, Convert.ToHexStringLower(SHA1.HashData(Content)), Kept));
         client.Run(0.5);
         Assert.False(fetch.IsRunning);
         Press("下载");
