@@ -26,7 +26,7 @@ public static class LobbyCalls
         Ask(
             call, question, yes, no,
             () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, true, place => Follow(call, place), watches),
-            () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, false), () => call.IsOver,
+            () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, false, watches: watches), () => call.IsOver,
             () => DataManager.Instance.PutBack(call));
 
     /// <summary>Goes where the friend is; who would not meet them may wait for others in a lobby of their own.</summary>
