@@ -7,6 +7,9 @@ public sealed partial class House
 {
     private static readonly TimeSpan LongestWay = TimeSpan.FromSeconds(30);
 
+    /// <summary>Whoever has just come sees where they are first.</summary>
+    private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(2);
+
     private GameRoom? room;
     private long round;
 
@@ -69,6 +72,7 @@ public sealed partial class House
     internal void OnCame(GameRoom into, Player player)
     {
         if (into != room) return;
+        if (missed.Remove(player)) server.Clock.After(LookTime, () => TellWhyTheyWatch(player));
         Party.Come(player);
         if (into.HasBegun) into.Come(player);
         else if (into.Players.All(expected => expected.Scene == into.Scene)) into.BeginNow();

@@ -20,6 +20,9 @@ public sealed partial class House
     /// <summary>The same, whenever it was: they have not sat here since.</summary>
     private readonly HashSet<Player> apart = [];
 
+    /// <summary>Those without whom a round has begun, until they are there to watch it.</summary>
+    private readonly HashSet<Player> missed = [];
+
     /// <summary>Who was sent off may try once more.</summary>
     private readonly Limit<long> rests;
 
@@ -132,7 +135,8 @@ public sealed partial class House
         {
             GetUp(late);
             LetWatcherPlay(late);
-            Notices.Mention(late, "大家等了你一会儿，这一局你先观战吧");
+            if (Game.CanBeWatched) missed.Add(late);
+            else TellWhyTheyWatch(late);
         }
         foreach (var seat in seats.Values.Where(seat => !seat.IsReady)) seat.GetReady(true, server.Clock.Now);
     }
@@ -233,6 +237,7 @@ public sealed partial class House
         members.Remove(member);
         standing.Remove(member);
         apart.Remove(member);
+        missed.Remove(member);
         // On the way into a game nobody waits for who has gone.
         if (room is not { HasBegun: false } opened) return;
         if (!HasGuests) Close(opened);
@@ -292,6 +297,8 @@ public sealed partial class House
     }
 
     internal bool IsMaster(Player player) => player == Master;
+
+    private static void TellWhyTheyWatch(Player late) => Notices.Mention(late, "大家等了你一会儿，这一局你先观战吧");
 
     private void TellOfSeats(Player watcher) => Notices.Mention(watcher, $"这个玩法只有{Count}个位置，你先观战一局");
 

@@ -3,6 +3,7 @@ namespace Client;
 /// <summary>Below the seats of a lobby: whom the player waits for, and the ways to ask a friend in and to go on to another game.</summary>
 public sealed class LobbyCompany : Component
 {
+    public SceneObject wait;
     public Text waiting;
     public SceneObject invite;
     public SceneObject change;
@@ -31,8 +32,8 @@ public sealed class LobbyCompany : Component
         // Also where all seats are taken: who was put beside a stranger goes on with the friend at another table.
         invite.IsActive = change.IsActive && lobby.SelfIsInTeam;
         waiting.Value = isOpen && lobby.ParkourIsReady ? FindWaiting(lobby) : "";
-        waiting.Object.IsActive = waiting.Value.Length > 0;
-        goOn.IsActive = waiting.Object.IsActive && lobby.GetSelf() is { MayGoOn: true };
+        wait.IsActive = waiting.Value.Length > 0;
+        goOn.IsActive = lobby.GetSelf() is { MayGoOn: true };
     }
 
     private static string FindWaiting(FormTeamDataManager lobby)
