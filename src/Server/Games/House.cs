@@ -95,7 +95,9 @@ public sealed partial class House
     internal int PlacesFor(Player player) =>
         Places - Party.Returning.Count(uid => uid != player.Uid && IsOnTheWay(uid)) - server.Get<HouseGuests>().CountCalled(this, player);
 
-    /// <summary>Who has only come to get up again has nothing to do with those who sit there, unless they are friends or came together.</summary>
+    /// <summary>
+    /// Who has only come to get up again has nothing to do with those who sit there, unless they are friends or belong together.
+    /// </summary>
     internal bool MayHear(Player player) => !apart.Contains(player) || OthersBeside(player).Any(
         other => Party.AreTogether(player, other) || server.Get<Friends>().AreFriends(player.Uid, other.Uid));
 

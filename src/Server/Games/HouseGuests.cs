@@ -94,7 +94,8 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
         if (asked is null) return new SCHouseGuestAnswer { Place = Place.Gone };
         var house = HouseOf(asked.From);
         var place = FindPlace(asked, house, request.Watches);
-        if (place is Place.Watch or Place.Full && Server.Get<Houses>().Part(asked.From, player) is { } table) (place, house) = (Place.Free, table);
+        if (place is Place.Watch or Place.Full && Server.Get<Houses>().Part(asked.From, player) is { } table)
+            (place, house) = (Place.Free, table);
         // Until they have said whether they would watch, the question stands.
         if (place is Place.Watch or Place.WatchRound) return new SCHouseGuestAnswer { Place = place };
         Questions.Take<LobbyInvitation>(question => question == asked);
@@ -122,8 +123,9 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
     /// <summary>The lobby of that game to which a player was asked. If somebody was quicker, they watch.</summary>
     internal House? FindHost(Player player, MiniGame game)
     {
-        // Who opens the game to which a friend has called them has said yes.
-        if (!IsExpected(player) && Questions.Find<LobbyInvitation>(call => call.To == player && call.Game == game) is { } call)
+        // Who opens the game to which a friend has just called them has said yes.
+        if (!IsExpected(player)
+            && Questions.Find<LobbyInvitation>(call => call.To == player && call.Game == game && !call.IsLate) is { } call)
             Answer(player, new CSHouseGuestAnswer { InviterUid = call.From.Uid, IsAgree = true });
         return expected.Remove(player.Uid, out var house)
             && house.Game == game

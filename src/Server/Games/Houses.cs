@@ -319,10 +319,11 @@ public sealed class Houses : Feature, IOccupation
     /// Who was put beside a stranger, and has called a friend for whom there is no place any more, goes on with them at a table of their
     /// own.
     /// </summary>
-    /// <returns>None for who has come with those who sit there.</returns>
+    /// <returns>None where there is a place, and for who has come with those who sit there.</returns>
     internal House? Part(Player player, Player friend)
     {
-        if (Find(player) is not { Phase: Phase.Ready, Places: 0 } house || house.SeatOf(player) is null || house.HasCompany(player)) return null;
+        if (Find(player) is not { Phase: Phase.Ready, Places: 0 } house || house.SeatOf(player) is null || house.HasCompany(player))
+            return null;
         foreach (var other in house.OthersBeside(player)) Notices.Mention(other, $"{player.Name}和{friend.Name}另开了一局");
         var own = Open(house.Game, house.Channel);
         own.Change(house.Mode);

@@ -15,7 +15,7 @@ internal sealed class Party
     /// <summary>By uid: those who have played a round.</summary>
     private readonly HashSet<long> mates = [];
 
-    /// <summary>By uid: who has come because somebody called them.</summary>
+    /// <summary>By uid: who has come, and who had called them.</summary>
     private readonly HashSet<(long Host, long Guest)> guests = [];
 
     public IEnumerable<long> Returning => returning;
@@ -44,6 +44,7 @@ internal sealed class Party
     /// <returns>Whether they are new.</returns>
     public bool Come(Player player) => seats.TryAdd(player.Uid, -1);
 
+    /// <summary>Somebody comes because they were called.</summary>
     public void Bring(Player host, Player guest) => guests.Add((host.Uid, guest.Uid));
 
     /// <summary>They had no seat in its last round.</summary>

@@ -10,11 +10,13 @@ public sealed class TournamentTests
     {
         var random = new Random(seed);
         using var park = new TestPark(residents: 12, seed: seed);
-        var players = Enumerable.Range(0, 8).Select(number => park.Join($"friend{number}", delay * (0.5 + random.NextDouble() / 2))).ToList();
+        var players = Enumerable.Range(0, 8)
+            .Select(number => park.Join($"friend{number}", delay * (0.5 + random.NextDouble() / 2))).ToList();
         // In the second round everybody meets somebody else.
         foreach (var round in new[] { 1, 3 })
         {
-            var pairs = Enumerable.Range(0, 4).Select(number => (One: players[number * 2], Other: players[(number * 2 + round) % 8])).ToList();
+            var pairs = Enumerable.Range(0, 4)
+                .Select(number => (One: players[number * 2], Other: players[(number * 2 + round) % 8])).ToList();
             var evenings = pairs.ConvertAll(pair => Meet(pair.One, pair.Other, Think).GetEnumerator());
             for (var frame = 0; frame < 90 * 60 && evenings.Count > 0; frame++)
             {
@@ -40,8 +42,8 @@ public sealed class TournamentTests
 
     private static string Name(ParkPlayer player) => player.Do(() => DataManager.Instance.nickName);
 
-    private static HashSet<long> Players(ParkPlayer player) => player.Do(
-        () => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Where(seat => seat.IsAi == 0).Select(seat => seat.User.Uid).ToHashSet());
+    private static HashSet<long> Players(ParkPlayer player) =>
+        [.. player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players).Where(seat => seat.IsAi == 0).Select(seat => seat.User.Uid)];
 
     /// <summary>Each step waits for what its player wants to see.</summary>
     private static IEnumerable<Func<bool>> Meet(ParkPlayer one, ParkPlayer other, Func<Func<bool>> think)
@@ -66,6 +68,7 @@ public sealed class TournamentTests
 
         LobbyGuestItem? FindRow() => one.World.FindAll<LobbyGuestItem>().FirstOrDefault(row => row.called.Value == Name(other));
 
-        UIMsgSecondaryBtnItem? FindAnswer() => other.World.FindAll<UIMsgSecondaryBtnItem>().FirstOrDefault(item => item.m_BtnTxt.Value == "立即前往");
+        UIMsgSecondaryBtnItem? FindAnswer() =>
+            other.World.FindAll<UIMsgSecondaryBtnItem>().FirstOrDefault(item => item.m_BtnTxt.Value == "立即前往");
     }
 }

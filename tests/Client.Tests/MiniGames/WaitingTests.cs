@@ -52,7 +52,8 @@ public sealed class WaitingTests
             park.RunUntil(() => Seated(anna).Any(seat => seat.User.Uid == friend.Uid));
             friend.Press("准备");
             park.Run(5);
-            Assert.Equal([true, false], new[] { anna, friend }.Select(player => player.Do(() => FormTeamDataManager.Instance.SelfIsMaster)));
+            Assert.True(anna.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
+            Assert.False(Company(friend).goOn.IsActiveInTree);
         }
         anna.Press("开始游戏");
         park.RunUntil(() => new[] { anna, ben, carl }.All(player => player.Do(TestPark.IsPlaying)));
@@ -68,7 +69,8 @@ public sealed class WaitingTests
         foreach (var player in friends) player.Road!.Cut(25);
         foreach (var player in friends.Skip(1)) player.Press("准备");
         park.Wait(35);
-        Assert.Equal(friends.Select(player => player.Uid), Seated(friends[1]).Where(seat => seat is { IsAi: 0, IsReady: true }).Select(seat => seat.User.Uid));
+        var ready = Seated(friends[1]).Where(seat => seat is { IsAi: 0, IsReady: true });
+        Assert.Equal(friends.Select(player => player.Uid), ready.Select(seat => seat.User.Uid));
         Assert.True(friends[0].Do(() => FormTeamDataManager.Instance.SelfIsMaster));
     }
 
