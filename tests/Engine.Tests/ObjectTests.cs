@@ -77,6 +77,15 @@ public class ObjectTests
     }
 
     [Fact]
+    public void A_template_that_builds_on_itself_is_told_and_none()
+    {
+        using var test = new TestWorld();
+        test.World.Assets.Add(new TextSource("Assets/0", "<object><use template='Assets/0'/></object>"));
+        Assert.Null(test.World.Assets.Find<Template>("Assets/0"));
+        Assert.Contains("no end", Assert.Single(test.TakeErrors()));
+    }
+
+    [Fact]
     public void What_does_not_fit_in_a_template_is_named_with_its_place()
     {
         using var test = new TestWorld();
