@@ -20,14 +20,10 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     private static readonly TimeSpan LongestPayment = TimeSpan.FromSeconds(30);
 
-    /// <summary>A friend's park that has not answered by then can't be visited.</summary>
-    private static readonly TimeSpan LongestMeeting = TimeSpan.FromSeconds(7);
-
     private Options options;
     private readonly LocalPark? park;
     private readonly TcpLineMaker lines;
     private PlayerAccount account;
-    private Task<string> recognised;
     private readonly ParkAddress address;
     private readonly Lazy<bool> isHere;
     private readonly PosixSignalRegistration[] ends;
@@ -44,7 +40,6 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         lines = new TcpLineMaker(servers);
         address = options.Server ?? new ParkAddress($"{IPAddress.Loopback}", park!.Port);
         isHere = new Lazy<bool>(() => LocalPark.IsAt(address.Port));
-        recognised = Recognise();
         account = PlayerAccount.Load(options.DataFolder, servers, out loss);
         if (options.Name is { } name && name != account.NickName) KeepName(name);
         Start = new StartParameters
@@ -63,7 +58,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
             DataFolder = options.DataFolder,
             ContentServer = address.ContentServer,
             ServerOpening = park?.Opening ?? Task.CompletedTask,
-            OwnVersionFile = PackedContent.VersionFile,
+            OwnContent = PackedContent.FindBundles(),
             Host = this,
             Lines = lines,
             Voice = voice,
@@ -95,8 +90,6 @@ internal sealed class DesktopHost : IHostApp, IDisposable
             : "";
 
     public ParkAddress? Visited => options.Server;
-
-    public Task<string> RecogniseVisited() => recognised.IsFaulted ? recognised = Recognise() : recognised;
 
     public bool CanOpenPark => park is { IsClosed: true };
 
@@ -145,20 +138,6 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     public void KeepLook(int avatar)
     {
         if (avatar != Look) Keep(account with { Look = avatar });
-    }
-
-    private async Task<string> Recognise()
-    {
-        if (Visited is null) return "";
-        using var limit = new CancellationTokenSource(LongestMeeting);
-        try
-        {
-            return await TcpLineMaker.Recognise(address.Host, address.Port, limit.Token);
-        }
-        catch (OperationCanceledException late)
-        {
-            throw new TimeoutException("The park doesn't answer.", late);
-        }
     }
 
     private void Keep(PlayerAccount changed)

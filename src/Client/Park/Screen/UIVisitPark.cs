@@ -1,4 +1,5 @@
 using System.Collections;
+using Platform;
 
 namespace Client;
 
@@ -25,18 +26,20 @@ public sealed class UIVisitPark : UISubPopWindow
         else StartRoutine(Visit(park));
     }
 
-    /// <summary>Only who finds the friend's park gives up the place where they are.</summary>
+    /// <summary>Only who finds the friend's park, behind both of its ports, gives up the place where they are.</summary>
     private IEnumerator Visit(ParkAddress park)
     {
         address.Value = $"{park}";
         go.IsInteractable = false;
         tip.Value = "正在找朋友的乐园……";
-        using var request = ResourceManager.RequestVersionConfig(Global.UrlOf(park.ContentServer));
-        while (!request.IsDone) yield return null;
+        using var limit = new CancellationTokenSource(ResourceManager.LongestWait);
+        using var list = ResourceManager.RequestVersionConfig(Global.UrlOf(park.ContentServer));
+        var door = TcpLineMaker.Recognise(park.Host, park.Port, limit.Token);
+        while (!(list.IsDone && door.IsCompleted) && list.Problem is null && !door.IsFaulted) yield return null;
         go.IsInteractable = true;
-        if (!request.HasSucceeded)
+        if (!list.HasSucceeded || !door.IsCompletedSuccessfully)
         {
-            tip.Value = LostPark.Explain(request.Problem, park);
+            tip.Value = LostPark.Explain(list.Problem ?? door.Exception, park);
             address.Focus();
             yield break;
         }

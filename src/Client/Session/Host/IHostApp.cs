@@ -32,11 +32,6 @@ public interface IHostApp
     /// <summary>Where the park is that the player visits; none in their own.</summary>
     ParkAddress? Visited => null;
 
-    /// <summary>
-    /// Finds out whose park the player visits, by what it can't pretend to be. The answer stays the same for as long as the visit lasts.
-    /// </summary>
-    Task<string> RecogniseVisited() => Task.FromResult($"{Visited}");
-
     /// <summary>The players who are in this player's own park, and have to leave when it closes.</summary>
     IReadOnlyList<string> Guests => [];
 
