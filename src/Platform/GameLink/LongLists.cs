@@ -1,7 +1,9 @@
 using System.Collections;
 using System.Collections.Concurrent;
 using System.Reflection;
+using DefProto;
 using Google.Protobuf;
+using Type = System.Type;
 
 namespace Platform;
 
@@ -11,8 +13,8 @@ namespace Platform;
 /// </summary>
 internal static class LongLists
 {
-    /// <summary>No park has a longer list. An entry takes a byte at least, so a shorter message can't have one.</summary>
-    public const int Most = 1000;
+    /// <summary>The bytes of a message that has no room for a long one.</summary>
+    public const int Short = 500;
 
     private static readonly ConcurrentDictionary<Type, PropertyInfo[]> Parts = [];
 
@@ -26,17 +28,29 @@ internal static class LongLists
                 case IMessage inner:
                     Cut(inner);
                     break;
-                case IDictionary map:
-                    foreach (var key in map.Keys.Cast<object>().Skip(Most).ToList()) map.Remove(key);
+                case IDictionary { Count: > 0 } map:
+                    var most = MostOf(map.Values.Cast<object>().First());
+                    if (map.Count > most)
+                        foreach (var key in map.Keys.Cast<object>().Skip(most).ToList()) map.Remove(key);
                     CutAll(map.Values);
                     break;
-                case IList list:
-                    while (list.Count > Most) list.RemoveAt(list.Count - 1);
+                case IList { Count: > 0 } list:
+                    for (var end = MostOf(list[0]); list.Count > end;) list.RemoveAt(list.Count - 1);
                     CutAll(list);
                     break;
             }
         }
     }
+
+    /// <summary>No park has more.</summary>
+    private static int MostOf(object? entry) => entry switch
+    {
+        // They run into each other: twice as many take four times as long.
+        AirdropState.Types.Plane => 10,
+        TankBattle.Types.Tank or TankBattle.Types.Bullet => 60,
+        IMessage => 400,
+        _ => 10_000,
+    };
 
     private static void CutAll(ICollection entries)
     {
