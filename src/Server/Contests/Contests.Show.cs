@@ -35,6 +35,7 @@ public sealed partial class Contests
     /// <summary>Somebody has said something or shown a feeling. If they are in prison, that satisfies one of those who watch.</summary>
     internal void Amuse(Player player)
     {
+        if (visits.TryGetValue(player, out var visit)) visit.LastWord = Server.Clock.Now;
         if (phase != Phase.Show
             || silenced.Contains(player.Uid)
             || FindTeam(player)?.Team.Id != result!.DefeatId
