@@ -7,8 +7,8 @@ namespace Engine;
 public sealed partial class World : IDisposable
 {
     /// <summary>
-    /// How many objects are made of most things, others say: a server by its lists and its numbers. Whoever would have more than this is
-    /// refused, wherever they ask. A park with fifty players in it has an eighth.
+    /// Others say how many there are of most things: a server by its lists and its numbers. Nobody has to ask themselves whether that can be,
+    /// as whatever comes beyond this is refused. A park with fifty players in it has an eighth.
     /// </summary>
     private const int MostObjects = 50_000;
 
@@ -99,7 +99,7 @@ public sealed partial class World : IDisposable
         Services.Dispose();
     }
 
-    /// <exception cref="InvalidOperationException">There is none for this one and all below it.</exception>
+    /// <exception cref="InvalidOperationException">There is no room for this object and all below it.</exception>
     internal void MakeRoom(SceneObject newcomer)
     {
         var count = Count(newcomer);

@@ -40,7 +40,7 @@ public sealed partial class ResourceManager
     /// <summary>The server may have another list by now.</summary>
     public void ForgetRemoteVersionConfig() => remoteBundleQuery = null;
 
-    /// <summary>Reads the server's list, unless it is known; without an answer there is none. What is here already goes by its own.</summary>
+    /// <summary>Reads the server's list, unless it is known; without an answer there is none. Own content goes by its own list.</summary>
     public IEnumerator LoadRemoteVersionConfig()
     {
         if (remoteBundleQuery is not null) yield break;
