@@ -7,8 +7,8 @@ namespace Engine;
 public sealed partial class World : IDisposable
 {
     /// <summary>
-    /// Others say how many there are of most things: a server by its lists and its numbers. Nobody has to ask themselves whether that can be,
-    /// as whatever comes beyond this is refused. A park with fifty players in it has an eighth.
+    /// Others say how many there are of most things: a server by its lists and its numbers. Nobody has to ask whether that can be, as
+    /// whatever comes beyond this is refused. A park with fifty players in it has an eighth.
     /// </summary>
     private const int MostObjects = 50_000;
 

@@ -65,7 +65,8 @@ public sealed class DownloadTests : IAsyncLifetime
         const string Window = "Assets/Test/window.txt";
         Serve("ui.bdl", stream => Bundle.Write(stream, [(Window, "own"u8.ToArray())]), isNeeded: true);
         var built = Directory.CreateTempSubdirectory("built-").FullName;
-        foreach (var name in new[] { "Version.txt", "ui.bdl" }) File.Copy(Path.Combine(served.FullName, "android/v1", name), Path.Combine(built, name));
+        foreach (var name in new[] { "Version.txt", "ui.bdl" })
+            File.Copy(Path.Combine(served.FullName, "android/v1", name), Path.Combine(built, name));
         client.Host.Visited = new ParkAddress("192.0.2.1");
         (ClientSettings.Current with { OwnContent = built }).Install(client.World);
         Assert.Equal("0", Start());
