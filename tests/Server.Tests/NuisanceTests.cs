@@ -77,14 +77,15 @@ public class NuisanceTests
     }
 
     [Fact]
-    public void Of_many_who_ask_for_a_friendship_the_last_ten_wait_for_an_answer()
+    public void Of_a_class_that_asks_for_friendship_ten_are_heard_at_once_and_all_become_friends()
     {
+        const int Class = 29;
         using var test = new TestServer();
-        var victim = test.Connect();
-        var uid = victim.Enter("阿星").User.Uid;
-        victim.Join();
-        var asked = victim.Hear<ImFriendRequest>("im.friend.asked");
-        for (var i = 1; i <= 14; i++)
+        var star = test.Connect();
+        var uid = star.Enter("阿星").User.Uid;
+        star.Join();
+        var asked = star.Hear<ImFriendRequest>("im.friend.asked");
+        for (var i = 1; i <= Class; i++)
         {
             var other = test.Connect();
             other.Enter($"{i}");
@@ -93,12 +94,17 @@ public class NuisanceTests
         test.Run(0.1);
         Assert.Equal(10, asked.Count);
 
-        victim = test.Connect();
-        victim.Enter("阿星");
-        asked = victim.Hear<ImFriendRequest>("im.friend.asked");
-        victim.Join();
-        test.Run(0.1);
-        Assert.Equal(Enumerable.Range(5, 10).Select(number => $"{number}"), asked.Select(request => request.Name));
+        star = test.Connect();
+        star.Enter("阿星");
+        asked = star.Hear<ImFriendRequest>("im.friend.asked");
+        star.Join();
+        for (var i = 0; i < Class; i++)
+        {
+            test.Run(0.1);
+            Assert.Equal(Math.Min(i + 10, Class), asked.Count);
+            star.Ask<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = asked[i].Uid, Accepts = true });
+        }
+        Assert.Equal(Class, star.Ask<ImSessions>("im.session.list", new ImFetchSessions()).Sessions.Count);
     }
 
     [Theory]

@@ -27,12 +27,16 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private static readonly Refusal GivenAlready = new("OBE-036", "there is one already");
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
     private static readonly Refusal TooMuch = new("OBE-037", "they still have enough of the player", "送得太快啦，让TA先慢慢看，过一会儿再送吧");
+    private static readonly Refusal StillDazed = new("OBE-037", "they have been hit often enough", "TA已经晕头转向啦，让TA先缓一缓吧");
 
     /// <summary>Whatever is done to somebody is shown for some seconds, to all around them and one after the other.</summary>
     private readonly Limit<(long From, long To)> favours = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 20);
 
     /// <summary>Who is hit can't move for three seconds, and wants to do something else as well.</summary>
-    private readonly Limit<(long From, long To)> blows = new(server.Clock, TimeSpan.FromSeconds(9), atOnce: 8);
+    private readonly Limit<(long From, long To)> blows = new(server.Clock, TimeSpan.FromSeconds(9), atOnce: 12);
+
+    /// <summary>Also when several take turns.</summary>
+    private readonly Limit<long> hits = new(server.Clock, TimeSpan.FromSeconds(9), atOnce: 30);
 
     /// <summary>A player buys a look for themselves. Who has it already gets more time.</summary>
     [Route("room.goods.buy", Keeps = true)]
@@ -72,7 +76,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (FindProps(request.Id) is not { } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
-        if (!MayTreat(player, target.Uid, row)) return TooMuch;
+        if (RefuseSoon(player, target.Uid, row) is { } refusal) return refusal;
         if (request.Amount == 1 && Server.Get<Contests>().TakeHammer(player, row.ID))
         {
             Strike(player, scene, target, row.ID, row.ValidTime);
@@ -102,7 +106,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
             .FirstOrDefault(resident => resident.Uid == request.TargetUid);
         var owner = request.TargetUid == 0 ? player.Account : Server.Accounts.Find(request.TargetUid);
         if ((resident is null && owner is null) || IsBlocked(player, request.TargetUid)) return NotHere;
-        if (owner != player.Account && !MayTreat(player, request.TargetUid)) return TooMuch;
+        if (RefuseSoon(player, owner == player.Account ? player.Uid : request.TargetUid) is { } tooSoon) return tooSoon;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
 
         if (resident is null) AddCue(player, owner!, row, request.Amount);
@@ -188,10 +192,16 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private bool IsBlocked(Player player, long uid) => Server.Get<Company>().BlockedWith(player).Contains(uid);
 
     /// <summary>Why a player can't do anything to somebody else now; none when they can.</summary>
-    internal Refusal? RefuseTreat(Player player, long uid) => IsBlocked(player, uid) ? NotHere : MayTreat(player, uid) ? null : TooMuch;
+    internal Refusal? RefuseTreat(Player player, long uid) => IsBlocked(player, uid) ? NotHere : RefuseSoon(player, uid);
 
-    private bool MayTreat(Player player, long uid, TableProps? row = null) =>
-        player.Uid == uid || (row?.TargetType == OnSomebody ? blows : favours).Take((player.Uid, uid));
+    private Refusal? RefuseSoon(Player player, long uid, TableProps? row = null)
+    {
+        if (player.Uid == uid) return null;
+        if (row?.TargetType != OnSomebody) return favours.Take((player.Uid, uid)) ? null : TooMuch;
+        if (!hits.Allows(uid) || !blows.Take((player.Uid, uid))) return StillDazed;
+        hits.Add(uid);
+        return null;
+    }
 
     private TableAvatar? FindAvatar(int id) => Server.Tables.Get<TableAvatar>()?.Find(id) is { Price: > 0 } row ? row : null;
 
@@ -240,7 +250,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         var price = game?.PriceOf(player, row) ?? row.Price;
         // What is offered for less is one gift.
         if (price < row.Price && request.Amount != 1) return NotSold;
-        if (!MayTreat(player, target.Uid)) return TooMuch;
+        if (RefuseSoon(player, target.Uid) is { } tooSoon) return tooSoon;
         if (Pay(player, price, request.Amount) is { } refusal) return refusal;
         railway?.AddFlowers(scene, target);
         game?.OnGiven(player, target, row, request.Amount);
@@ -254,7 +264,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         if (scene.Get<GameTable>().Room is { } room) return UseInGame(player, room, request);
         if (FindProps(request.Id) is not { Price: > 0 } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
-        if (!MayTreat(player, target.Uid, row)) return TooMuch;
+        if (RefuseSoon(player, target.Uid, row) is { } tooSoon) return tooSoon;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         Strike(player, scene, target, row.ID, row.ValidTime, (int)request.Amount);
         return null;
@@ -275,7 +285,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (FindAvatar(request.Id) is not { } row) return NotSold;
         if (FindTarget(player, scene, request.TargetPlayerId) is not { } target) return NotHere;
-        if (!MayTreat(player, target.Uid)) return TooMuch;
+        if (RefuseSoon(player, target.Uid) is { } tooSoon) return tooSoon;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         Tell(scene, Event.Types.EventType.Avatar, player, target, row.ID, request.Amount);
         if (target is Resident)
