@@ -243,15 +243,16 @@ public class NuisanceTests
         Assert.InRange(given, 8, 20);
 
         // Who is hit stands there for three seconds.
-        var (hammer, hits) = (new CSGoodsBuyAndUse { Id = 200001, Amount = 1, Type = DefProto.Type.Eprops, TargetPlayerId = uid }, 0);
+        var (hammer, held) = (new CSGoodsBuyAndUse { Id = 200001, Amount = 1, Type = DefProto.Type.Eprops, TargetPlayerId = uid }, 0);
         test.Park.Do(() => test.Park.Accounts.Change(test.Park.Find(badUid)!.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, 10_000)));
         for (var second = 0; second < 180; second++)
         {
-            if (bad.Refused<SCGoodsBuyAndUse>("room.goods.use", hammer) == "") hits++;
+            bad.Refused<SCGoodsBuyAndUse>("room.goods.use", hammer);
             victim.Ask<SCPing>("gateway.connector.ping", new CSPing());
             test.Run(1);
+            if (test.Park.Find(uid)!.State.Props.Any(effect => effect.Deadline > test.Park.Clock.Milliseconds)) held++;
         }
-        Assert.InRange(hits, 8, 30);
+        Assert.InRange(held, 40, 100);
         victim.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = badUid });
         Assert.Equal("OBE-103", bad.Refused<SCGoodsBuyAndUse>("room.goods.use", flower));
     }
