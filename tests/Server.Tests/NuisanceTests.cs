@@ -188,6 +188,19 @@ public class NuisanceTests
         Assert.Equal(given, test.Park.Players.Single(player => player.Account.Name == "1").Account.User.NickName);
     }
 
+    /// <summary>Chinese has no spaces.</summary>
+    [Theory]
+    [InlineData(false, "明天是我妈妈的生日", "我妈的包", "你妈妈的手艺真好", "没妈的孩子像根草", "我爸妈的家", "想去死海漂一漂", "今晚去死党家", "我去死记硬背了", "这是翻滚蛋糕")]
+    [InlineData(true, "妈的，又输了", "他妈的", "你妈的包", "真妈的烦", "去死", "你去死吧", "大家去死！", "滚蛋", "FUCK you", "傻逼")]
+    public void A_word_is_rude_only_where_it_is_meant(bool isRude, params string[] lines)
+    {
+        using var test = new TestServer();
+        var player = test.Connect();
+        player.Enter("阿星");
+        player.Join();
+        Assert.All(lines, line => Assert.Equal(isRude ? "OBE-019" : "", player.Refused<SCSceneChat>("room.chat.text", new CSSceneChat { Text = line })));
+    }
+
     /// <summary>Whoever is asked and says no each time.</summary>
     [Theory]
     [InlineData("a ride")]
