@@ -13,7 +13,7 @@ public class NuisanceTests
         var (badUid, uid) = (bad.Enter("坏").User.Uid, victim.Enter("阿星").User.Uid);
         foreach (var player in new[] { bad, victim }) player.Join();
         var grabs = victim.Hear<SCScenePlayerCatch>("room.player.catch_push");
-        Assert.Equal([uid, uid], Try());
+        Assert.Equal([uid, uid, uid], Try());
 
         bad.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3 { X = 10 } } });
         Assert.Equal([0, 0], Try());
@@ -186,6 +186,60 @@ public class NuisanceTests
         other.Enter("1");
         other.Ask<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { NickName = wanted } });
         Assert.Equal(given, test.Park.Players.Single(player => player.Account.Name == "1").Account.User.NickName);
+    }
+
+    [Theory]
+    [InlineData(5, 0, true)]
+    [InlineData(9000, 0, false)]
+    [InlineData(5, 9000, false)]
+    public void Nobody_is_taken_to_the_end_of_the_world_for_a_duel(float place, float other, bool begins)
+    {
+        using var test = new TestServer();
+        var (bad, victim) = (test.Connect(), test.Connect());
+        bad.Enter("坏");
+        var uid = victim.Enter("阿星").User.Uid;
+        foreach (var player in new[] { bad, victim }) player.Join();
+        var states = victim.Hear<SCDuelStatePush>("room.duel.state_push");
+        var duel = bad.Ask<SCDuelInvite>("room.duel.invite", new CSDuelInvite { InviteUid = uid }).Id;
+        victim.Ask<SCDuelInviteReply>("room.duel.inviteReply", new CSDuelInviteReply { Id = duel, IsAgree = true });
+        bad.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3 { X = other } } });
+        foreach (var (player, x) in new[] { (victim, -5), (bad, place) })
+            player.Link.Request<SCDuelReady>("room.duel.ready", new CSDuelReady { GameId = duel, IsReady = true, Position = new Vector3 { X = x } }, null);
+        test.Run(0.1);
+        Assert.Equal(
+            begins ? SCDuelStatePush.Types.DuelState.Dsinit : SCDuelStatePush.Types.DuelState.DsnotReady, Assert.Single(states).State);
+    }
+
+    /// <summary>All of it would lie on the host's disk for good.</summary>
+    [Fact]
+    public void One_who_is_always_somebody_else_fills_no_disk_with_pictures()
+    {
+        const int Size = 239 << 10;
+        using var test = new TestServer(residents: 12);
+        var resident = new ImSend { Account = "resident:小满", Kind = ImMessage.Types.Kind.Picture, Media = Google.Protobuf.ByteString.CopyFrom(new byte[Size]) };
+        var ids = new List<long>();
+        for (var guest = 0; guest < 6; guest++)
+        {
+            var bad = test.Connect(isOwn: false, address: "10.0.0.1");
+            bad.Enter($"坏{guest}");
+            bad.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = 800_001 });
+            test.Run(5);
+            for (var i = 0; i < 110; i++)
+            {
+                test.Time.Advance(TimeSpan.FromSeconds(1));
+                bad.Link.Request<ImSent>("im.message.send", resident, sent => ids.Add(long.Parse(sent.Message.Id)));
+                bad.Link.Deliver();
+            }
+        }
+        Assert.InRange(ids.Count * (long)Size >> 20, 90, 110);
+        Assert.Equal(100, ids.Count(id => test.Park.Accounts.Media(id) is not null));
+
+        // Who comes from elsewhere may still send theirs.
+        var good = test.Connect(isOwn: false, address: "10.0.0.2");
+        good.Enter("阿星");
+        good.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = 800_001 });
+        test.Run(5);
+        good.Ask<ImSent>("im.message.send", resident);
     }
 
     /// <summary>Chinese has no spaces.</summary>
