@@ -16,6 +16,9 @@ internal sealed class LoudParty
     private const int Hammer = 200001;
     private const int Flower = 100001;
 
+    /// <summary>Somebody is taken up by something else just now.</summary>
+    private static readonly string[] Natural = ["OBE-103", "OBE-311"];
+
     private static readonly string[] Names = ["anna", "ben", "cleo", "dora", "emil", "finn", "gina", "hugo", "ida", "jan"];
 
     private readonly Random random;
@@ -29,7 +32,10 @@ internal sealed class LoudParty
     {
         random = new Random(seed);
         park = new TestPark(residents: 0, seed, FrameRate) { Address = "192.168.1.20" };
-        park.Server.Refused += (player, route, refusal) => faults.Add($"{player?.Name} {route}: {refusal.Code} {refusal.Message}");
+        park.Server.Refused += (player, route, refusal) =>
+        {
+            if (!Natural.Contains(refusal.Code)) faults.Add($"{player?.Name} {route}: {refusal.Code} {refusal.Message}");
+        };
         friends = [.. Names.Select((name, place) => park.Join(name, delay: 0.05 + 0.35 * place / Friends))];
         foreach (var friend in friends) Partners.Give(park, friend, 1_000_000);
         park.Lived += Listen;
@@ -82,8 +88,11 @@ internal sealed class LoudParty
     private void Act(ParkPlayer friend)
     {
         var other = friends[random.Next(Friends)];
+        if (friend.Window is DuelInviteeController challenge) friend.Do(challenge.Agree);
+        if (friend.Window is ParkFacilityInviteeController invitation)
+            friend.Do(() => invitation.Object.GetAllBelow<ParkFacilityInviteeItemController>().FirstOrDefault()?.OnClickJoin());
         if (other == friend) return;
-        switch (random.Next(10))
+        switch (random.Next(12))
         {
             case < 5:
                 friend.Do(() => GameService.Instance.SendCSSceneChat(Note("says"), ChatType.Scene));
@@ -96,6 +105,12 @@ internal sealed class LoudParty
                 break;
             case 8:
                 friend.Do(() => PropsManager.Instance.UseProp(Hammer, 1, other.Uid));
+                break;
+            case 9:
+                friend.Do(() => DuelDataManager.Instance.InvitePlayerDuel(other.Uid));
+                break;
+            case 10:
+                friend.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.TferrisWheel, 2001, default, other.Uid, 0));
                 break;
             default:
                 friend.Hand.Press(Key.F);
