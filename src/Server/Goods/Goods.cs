@@ -76,7 +76,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (FindProps(request.Id) is not { } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
-        if (RefuseSoon(player, target.Uid, row) is { } refusal) return refusal;
+        if (RefuseHaste(player, target.Uid, row) is { } refusal) return refusal;
         if (request.Amount == 1 && Server.Get<Contests>().TakeHammer(player, row.ID))
         {
             Strike(player, scene, target, row.ID, row.ValidTime);
@@ -106,7 +106,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
             .FirstOrDefault(resident => resident.Uid == request.TargetUid);
         var owner = request.TargetUid == 0 ? player.Account : Server.Accounts.Find(request.TargetUid);
         if ((resident is null && owner is null) || IsBlocked(player, request.TargetUid)) return NotHere;
-        if (RefuseSoon(player, owner == player.Account ? player.Uid : request.TargetUid) is { } tooSoon) return tooSoon;
+        if (RefuseHaste(player, owner == player.Account ? player.Uid : request.TargetUid) is { } tooSoon) return tooSoon;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
 
         if (resident is null) AddCue(player, owner!, row, request.Amount);
@@ -199,9 +199,9 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private bool IsBlocked(Player player, long uid) => Server.Get<Company>().BlockedWith(player).Contains(uid);
 
     /// <summary>Why a player can't do anything to somebody else now; none when they can.</summary>
-    internal Refusal? RefuseTreat(Player player, long uid) => IsBlocked(player, uid) ? NotHere : RefuseSoon(player, uid);
+    internal Refusal? RefuseTreat(Player player, long uid) => IsBlocked(player, uid) ? NotHere : RefuseHaste(player, uid);
 
-    private Refusal? RefuseSoon(Player player, long uid, TableProps? row = null)
+    private Refusal? RefuseHaste(Player player, long uid, TableProps? row = null)
     {
         if (player.Uid == uid) return null;
         if (row?.TargetType == OnSomebody && !dazes.Allows(uid)) return StillDazed;
@@ -255,7 +255,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         var price = game?.PriceOf(player, row) ?? row.Price;
         // What is offered for less is one gift.
         if (price < row.Price && request.Amount != 1) return NotSold;
-        if (RefuseSoon(player, target.Uid) is { } tooSoon) return tooSoon;
+        if (RefuseHaste(player, target.Uid) is { } tooSoon) return tooSoon;
         if (Pay(player, price, request.Amount) is { } refusal) return refusal;
         railway?.AddFlowers(scene, target);
         game?.OnGiven(player, target, row, request.Amount);
@@ -269,7 +269,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         if (scene.Get<GameTable>().Room is { } room) return UseInGame(player, room, request);
         if (FindProps(request.Id) is not { Price: > 0 } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
-        if (RefuseSoon(player, target.Uid, row) is { } tooSoon) return tooSoon;
+        if (RefuseHaste(player, target.Uid, row) is { } tooSoon) return tooSoon;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         Strike(player, scene, target, row.ID, row.ValidTime, (int)request.Amount);
         return null;
@@ -290,7 +290,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (FindAvatar(request.Id) is not { } row) return NotSold;
         if (FindTarget(player, scene, request.TargetPlayerId) is not { } target) return NotHere;
-        if (RefuseSoon(player, target.Uid) is { } tooSoon) return tooSoon;
+        if (RefuseHaste(player, target.Uid) is { } tooSoon) return tooSoon;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         Tell(scene, Event.Types.EventType.Avatar, player, target, row.ID, request.Amount);
         if (target is Resident)
