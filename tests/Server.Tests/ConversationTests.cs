@@ -33,10 +33,20 @@ public sealed class ConversationTests : IDisposable
 
     public void Dispose() => test.Dispose();
 
-    /// <summary>A new topic brings its own sentences along, and takes none from another.</summary>
+    /// <summary>A new topic brings its own sentences along, and takes none from another, nor does small talk take any from it.</summary>
     [Fact]
-    public void Each_topic_is_known_by_the_words_of_players() => Assert.All(
-        Advice.All, topic => Assert.All(topic.Said, said => Assert.Equal(topic, Advice.All.First(other => other.IsIn(said)))));
+    public void Each_topic_is_known_by_the_words_of_players()
+    {
+        var others = new List<string>();
+        test.Park.Do(() => others.AddRange(
+            from topic in Advice.All
+            from said in topic.Said
+            let answers = test.Park.Get<Conversation>().Answer(Player, Friend, said)
+            where !answers.SequenceEqual(topic.Answers) && !(topic.Spot.Length > 0 && answers[0].Contains($"{topic.Spot}，就在广场的"))
+                && !answers[0].Contains($"{topic.Spot}就在广场的")
+            select $"{said}: {string.Join('|', answers)}"));
+        Assert.Empty(others);
+    }
 
     [Theory]
     [InlineData("许愿树在哪？", "广场的南边")]
@@ -54,8 +64,8 @@ public sealed class ConversationTests : IDisposable
     [InlineData("你觉得小满怎么样", "逛一圈")]
     [InlineData("阿福去哪了", "我在|在你旁边|歇着")]
     [InlineData("我的CP是谁？", "小满")]
-    [InlineData("我刚才坐了摩天轮", "摩天轮|一个人")]
-    [InlineData("今天股票涨了吗", "不知道|答不上来")]
+    [InlineData("我刚才坐了摩天轮", "下次")]
+    [InlineData("今天股票涨了吗", "问住|答不上来")]
     public void Friends_answer_what_they_were_asked(string question, string answer)
     {
         Marry(800_001);
