@@ -100,11 +100,7 @@ public sealed class ConversationTests : IDisposable
         if (!hasTime) Talk();
         var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
         Assert.Contains(hasTime ? "这就来" : $"陪着{Other}", Write(place == "park" ? "一起去坐摩天轮吧" : "来找我玩"));
-        for (var i = 0; i < 8; i++)
-        {
-            test.Run(5);
-            anna.Ask<SCPing>("gateway.connector.ping", new CSPing());
-        }
+        for (var i = 0; i < 8; i++) Wait(5);
         Assert.Equal(hasTime, Friend.Scene == Player.Scene && System.Numerics.Vector3.Distance(Friend.Position, Player.Position) < 8);
         if (place == "park") Assert.Equal(hasTime, asked.Exists(push => push.InviterUid == Fu && push.Type == FacilityType.TferrisWheel));
     }
@@ -122,6 +118,33 @@ public sealed class ConversationTests : IDisposable
             Assert.Equal(i == 0, System.Numerics.Vector3.Distance(Friend.Position, place) < 5);
             if (i == 0) Assert.Contains("下次", Write("算了，我不去了"));
         }
+    }
+
+    /// <summary>The others stand nearer to where she got on. She goes on with the player when the ride is over.</summary>
+    [Fact]
+    public void Who_shares_a_ride_answers_and_knows_with_whom()
+    {
+        Ask(FacilityType.TferrisWheel, 2001, Fu);
+        Assert.Equal(Fu, Say("你结婚了吗？").Uid);
+        Assert.Matches("正和你坐摩天轮呢.*就去", Say("一起去坐小火车吧").Text);
+        var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
+        for (var i = 0; i < 18 && asked.Count == 0; i++) Wait(5);
+        Assert.Equal((Fu, FacilityType.TtrainStation), (asked.Single().InviterUid, asked.Single().Type));
+    }
+
+    [Fact]
+    public void Who_is_called_to_a_swing_sits_down_there()
+    {
+        var swing = Player.Scene!.Map.FindAll("ParkChairControl", "m_BuildingId").First(chair => chair.Value.Name.Contains("Swing"));
+        test.Park.Do(() => Player.Transform = new PlayerTransform { Position = swing.Value.Find("Exit")!.Transform.Position });
+        anna.Ask<SCFacilityStart>(
+            "room.facility.start", new CSFacilityStart { Type = FacilityType.Tbench, Id = swing.Key, MaxSlotsCount = 2 });
+        Write("来坐我旁边");
+        for (var i = 0; i < 8; i++) Wait(5);
+        Assert.Contains(Friend, test.Park.Get<Company>().Sharing(Player));
+        anna.Ask<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = FacilityType.Tbench, Id = swing.Key });
+        Wait(5);
+        Assert.False(Friend.IsKept);
     }
 
     [Fact]
@@ -153,6 +176,29 @@ public sealed class ConversationTests : IDisposable
         anna.Enter("Anna");
         test.Run(6);
         Assert.Contains("我叫阿福", letters.Single().Text);
+    }
+
+    private void Ask(FacilityType ride, int id, long guest)
+    {
+        test.Park.Do(() => Player.Transform = new PlayerTransform { Position = Friend.Position });
+        anna.Ask<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = ride, Id = id, InviteUid = guest });
+        test.Run(5);
+    }
+
+    /// <summary>Says something aloud, and gives the one answer.</summary>
+    private SceneChatMessageBody Say(string text)
+    {
+        heard.Clear();
+        anna.Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = text, Type = CSSceneChat.Types.Type.Scene });
+        test.Run(4);
+        return heard.SelectMany(update => update.SceneMsg).Single(line => line.Uid != Player.Uid);
+    }
+
+    /// <summary>Lets time pass in which the player says no more than that they are still there.</summary>
+    private void Wait(int seconds)
+    {
+        test.Run(seconds);
+        anna.Ask<SCPing>("gateway.connector.ping", new CSPing());
     }
 
     private string Write(string text)

@@ -88,7 +88,7 @@ public sealed class Company(ParkServer server) : Feature(server)
     }
 
     /// <summary>Who shares somebody's ride, their table or their game.</summary>
-    internal IReadOnlyList<Player> Sharing(Player player)
+    public IReadOnlyList<Player> Sharing(Player player)
     {
         var all = new HashSet<Player>();
         if (player.Scene is { } scene)

@@ -206,7 +206,9 @@ public sealed class Outings : Feature
         Residents.Face(resident, guest.Position);
         Server.Get<Residents>().Keep(resident, Patience);
         Server.Get<Chat>().Say(resident, string.Format(words, guest.Name), CSSceneChat.Types.Type.Scene);
-        Server.Clock.After(Patience, () => Server.Get<Facilities>().Cancel(resident, scene, new CSFacilityCancel { Type = kind }));
+        // Who was called waits as long as a friend would.
+        if (resident.Host != guest)
+            Server.Clock.After(Patience, () => Server.Get<Facilities>().Cancel(resident, scene, new CSFacilityCancel { Type = kind }));
         return true;
     }
 }
