@@ -47,11 +47,13 @@ public sealed partial class SeaBattle
     [Route("room.boat.attackstate")]
     public SCBoatAttackState Aim(Player player, Scene scene, CSBoatAttackState request) => new();
 
-    /// <summary>A crew wants to be taken home, or would rather steer again.</summary>
+    /// <summary>Somebody wants to be taken home, or would rather steer again; their mate's helm ends only the mate's own wish.</summary>
     [Route("room.boat.gotobasestate")]
     public Answer<SCBoatGotoBaseState> GoHome(Player player, Scene scene, CSBoatGotoBaseState request)
     {
         if (scene.Get<Sea>().Find(player) is not { } crew) return NotAtSea;
+        if (request.IsEnter) Server.Get<WaysOut>().Begin(player, this);
+        else Server.Get<WaysOut>().End(player);
         crew.IsGoingHome = request.IsEnter;
         foreach (var mate in crew.Players)
             mate.Push("room.boat.gotobasestate_push", new SCBoatGotoBaseStatePush { IsEnter = request.IsEnter });

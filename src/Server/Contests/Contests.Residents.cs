@@ -106,7 +106,7 @@ public sealed partial class Contests
         var waited = Server.Clock.Now - since;
         switch (phase)
         {
-            case Phase.End when Visitors.Any() && Visitors.All(player => HasHad(player, FirstPause)):
+            case Phase.End when Visitors.Any() && HaveHad(_ => FirstPause):
                 Announce();
                 break;
             case Phase.Ready when isAsked && waited > Patience:
@@ -114,7 +114,7 @@ public sealed partial class Contests
                 break;
             // It begins as soon as a player is in a team that can play, and the others have had time to read what it is and to join; at the
             // stage they may want to sing first.
-            case Phase.Ready when Visitors.All(player => HasHad(player, IsAtStage || FindTeam(player) is null ? ReadingTime : Patience))
+            case Phase.Ready when HaveHad(player => IsAtStage || FindTeam(player) is null ? ReadingTime : Patience)
                 && Visitors.Any(player => FindTeam(player) is ({ Players.Count: >= FewestMates }, _))
                 && FindMate() is null:
                 if (Start() is null) Say("准备好了吗？马上开始！");

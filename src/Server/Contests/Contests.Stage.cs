@@ -20,7 +20,7 @@ public sealed partial class Contests
     /// <summary>Whom the host wants no longer to sing; their places stay free.</summary>
     private readonly HashSet<long> sentOff = [];
 
-    private static bool IsSinging(Player player) => player.Scene!.Get<Performers>().Contains(player);
+    private bool IsSinging(Player player) => IsAtStage && player.Scene!.Get<Performers>().Contains(player);
 
     internal void OnSentOff(long uid)
     {

@@ -3,13 +3,16 @@ using Phase = DefProto.Game.Types.Event;
 namespace Server;
 
 /// <summary>
-/// The players who are there, and who of them still needs time. A contest goes on when nobody does: whatever else somebody has to do
-/// first belongs into <see cref="IsTaken"/>.
+/// The players who are there, and who of them still needs time. A contest goes on when nobody does, or they have had more than enough:
+/// whatever else somebody has to do first belongs into <see cref="IsTaken"/>.
 /// </summary>
 public sealed partial class Contests
 {
     /// <summary>Changing from one place to the other takes a moment.</summary>
     private static readonly TimeSpan MostAway = TimeSpan.FromSeconds(10);
+
+    /// <summary>So long the others wait for whoever comes in anew or is taken by something else.</summary>
+    private static readonly TimeSpan LongestWait = TimeSpan.FromMinutes(1.5);
 
     private readonly Dictionary<Player, Visit> visits = [];
 
@@ -25,13 +28,17 @@ public sealed partial class Contests
     private bool HasHad(Player player, TimeSpan time) =>
         visits.TryGetValue(player, out var visit) && Server.Clock.Now - (visit.FreeSince > since ? visit.FreeSince : since) > time;
 
+    /// <summary>The same for all who are there. Who sings may finish the song, and not much more.</summary>
+    private bool HaveHad(Func<Player, TimeSpan> time) =>
+        Server.Clock.Now - since > (Visitors.Any(IsSinging) ? Turn : LongestWait) || Visitors.All(player => HasHad(player, time(player)));
+
     /// <summary>Somebody does something else, and their time begins only after it.</summary>
     private bool IsTaken(Player player) =>
         // All are about to go to the stage, or back.
         stageNext is not null
             // Whoever holds the stage open has something going on.
             || (player == host && IsAtStage)
-            // Nobody is called away in the middle of their song.
+            // Nobody is called away in the middle of their song; in the dark nobody sings.
             || IsSinging(player)
             // Whoever speaks to everybody has not forgotten them.
             || Server.Get<Broadcasts>().IsSpeaking(player);

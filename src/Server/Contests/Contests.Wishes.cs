@@ -54,7 +54,8 @@ public sealed partial class Contests
 
     private bool LetHost(Player player)
     {
-        if (volunteered != visits[player] && !terms.Take(player.Uid)) return Tell("你刚刚主持过啦，先一起玩一会儿吧！");
+        var isAwaited = Visitors.Any(other => other != player);
+        if (volunteered != visits[player] && isAwaited && !terms.Take(player.Uid)) return Tell("你刚刚主持过啦，先一起玩一会儿吧！");
         isAsked = MayChange;
         volunteered = visits[player];
         Say($"好呀，{player.Name}，{(isAsked ? "马上" : "比完这一场就")}换你来主持！");

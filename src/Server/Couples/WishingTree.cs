@@ -98,6 +98,13 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         if (Find(scene, player) is { } wish) End(scene, wish, State.WtsExit);
     }
 
+    /// <summary>Who puts it away isn't called back at once.</summary>
+    public override Refusal? Exit(Scene scene, Player player, int id)
+    {
+        if (Find(scene, player) is { } wish && player == wish.Invitee) Server.Get<Questions>().Refuse(wish.Inviter.Uid, player.Uid);
+        return base.Exit(scene, player, id);
+    }
+
     internal override IEnumerable<Player> MatesOf(Player player) => player.Scene is { } scene ? Find(scene, player)?.Pair ?? [] : [];
 
     /// <summary>A wish concerns nobody but the two, until it flies.</summary>

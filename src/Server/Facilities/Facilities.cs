@@ -130,7 +130,12 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         if (guest is Resident called ? !Server.Get<Residents>().HasTimeFor(player, called) : IsTaken(scene, guest)) return IsBusy;
         if (!CanPay(player, ride.Price(isPair: true))) return TooPoor;
         if (ride.RefusePair(player, guest) is { } refusal) return refusal;
-        if (!ride.AsksGuest) return Board(scene, ride, [player, guest], request, "");
+        if (!ride.AsksGuest)
+        {
+            // Nobody is asked first, but neither held there.
+            if (Questions.Ask(player.Uid, guest.Uid, ride.GetType()) is { } tooMuch) return tooMuch;
+            return Board(scene, ride, [player, guest], request, "");
+        }
         if (ride.Refuse(scene, 2, request) is { } full) return full;
         var made = new Invitation(ride, request, scene, player, guest);
         if (Questions.Ask(made, Patience) is { } denial) return denial;

@@ -19,6 +19,9 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
 
     /// <summary>The seats are free for another game before whoever flies is down again.</summary>
     private static readonly TimeSpan ShowTime = TimeSpan.FromSeconds(1.6);
+    private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(10.2);
+
+    private static readonly Refusal IsLast = new("OBE-316", "a player wants to get up", "对方想起身了");
 
     public override bool StartsFromSeats => true;
 
@@ -26,11 +29,14 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
-        Get(scene, request.Id) is { IsRunning: false, State.PlayerId.Count: Seats }
-            && request.ModelType is ModelType.MtpopUpBucket1 or ModelType.MtpopUpBucket2
-            ? null
-            : Full;
+    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request)
+    {
+        var bucket = Get(scene, request.Id);
+        if (bucket is not { IsRunning: false, State.PlayerId.Count: Seats }
+            || request.ModelType is not (ModelType.MtpopUpBucket1 or ModelType.MtpopUpBucket2))
+            return Full;
+        return FindLeaving(scene, bucket).Count > 0 ? IsLast : null;
+    }
 
     /// <summary>Only who sits there begins a game.</summary>
     public override bool IsInReach(Scene scene, Player player, CSFacilityStart request) => Find(scene, player)?.State.Id == request.Id;
@@ -89,7 +95,8 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         var players = bucket.State.PlayerId;
         if (bucket.IsRunning)
         {
-            bucket.State.Result = new Result { Offline = true };
+            // Who wanted to go has not lost their line.
+            bucket.State.Result = new Result { Offline = true, TriggerPlayerId = Server.Get<WaysOut>().IsLeaving(player) ? player.Uid : 0 };
             Push(scene, bucket);
             foreach (var uid in players.Values) Free(scene, uid, bucket);
             players.Clear();
@@ -109,10 +116,11 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         Push(scene, bucket);
     }
 
+    /// <summary>A game is played to its end first, but there is no other one.</summary>
     public override Refusal? Exit(Scene scene, Player player, int id)
     {
-        if (Find(scene, player) is { IsRunning: true }) return Full;
-        Leave(scene, player);
+        if (Find(scene, player) is not { IsRunning: true }) Leave(scene, player);
+        else if (Server.Get<WaysOut>().Begin(player, this)) Notices.Mention(player, "玩完这一局就起身");
         return null;
     }
 
@@ -171,6 +179,9 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     private static Vector3 ExitOf(Scene scene, Barrel bucket) =>
         FindAll(scene)[bucket.State.Id].Find("Exit")!.Transform.Position;
 
+    private List<Player> FindLeaving(Scene scene, Barrel bucket) =>
+        [.. bucket.State.PlayerId.Values.Select(scene.Find).OfType<Player>().Where(Server.Get<WaysOut>().IsLeaving)];
+
     /// <summary>Whoever sits alone gets company.</summary>
     private void FindCompany(Scene scene, Barrel bucket) => Server.Get<Residents>().SendCompany(
         scene, ExitOf(scene, bucket),
@@ -212,6 +223,10 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
             if (state.Result is null) return;
             Reset(bucket);
             Push(scene, bucket);
+        });
+        Server.Clock.After(isTogether && hole == bucket.Trap ? FlightTime : ShowTime, () =>
+        {
+            if (!bucket.IsRunning) FindLeaving(scene, bucket).ForEach(player => Leave(scene, player));
         });
     }
 

@@ -55,12 +55,12 @@ public sealed class UITakeWishing : UIPopWindow
             });
     }
 
-    /// <summary>Gives up; the partner's window closes as well.</summary>
-    public void OnCloseClick() => Together.AskToLeave(
-        this, "现在离开，你们两人的许愿就取消了。", () => GameService.Instance.QuitTakeWishing(_ =>
-        {
-            if (IsAlive) Close();
-        }));
+    /// <summary>Gives up; the partner's window closes as well. Who was called here and has written nothing yet has nothing to think over.</summary>
+    public void OnCloseClick()
+    {
+        if (Inviter != DataManager.Instance.uid && ContentInput.Value.Length == 0) Leave();
+        else Together.AskToLeave(this, "现在离开，你们两人的许愿就取消了。", Leave);
+    }
 
     public void OnFinishWishing() => Close();
 
@@ -69,6 +69,11 @@ public sealed class UITakeWishing : UIPopWindow
         Util.ShowFlyText("对方玩家退出许愿");
         Close();
     }
+
+    private void Leave() => GameService.Instance.QuitTakeWishing(_ =>
+    {
+        if (IsAlive) Close();
+    });
 
     private static void Track(string kind, string name, string? wish = null)
     {

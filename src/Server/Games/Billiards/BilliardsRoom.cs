@@ -49,6 +49,8 @@ public sealed partial class BilliardsRoom : GameRoom
 
     private BilliardsTeam Turn => teams.First(team => team.Id == Round.CurTeamId);
 
+    private bool HasPotted => table.Balls.Where((ball, i) => !ball.IsOnTable && struck.Balls[i].IsOnTable).Any();
+
     private BilliardsTeam Waiting => teams.First(team => team.Id != Round.CurTeamId);
 
     /// <summary>A player strikes, or has seen all balls come to rest.</summary>
@@ -81,6 +83,8 @@ public sealed partial class BilliardsRoom : GameRoom
             return true;
         }
         if (teams.Find(team => team.Id == verdict.NextTeamId) is not { Players.Count: > 0 } next) return false;
+        // Nobody goes on but for a ball that has just gone.
+        if (next == Turn && !(Round.State == State.Send && HasPotted)) return false;
         BeginRound(next, next == Turn && Round.State == State.Send ? Round.ComboTimes + 1 : 0);
         return true;
     }

@@ -149,11 +149,12 @@ public sealed partial class MatchThreeRoom
             board = mixed;
     }
 
-    /// <summary>Nothing went: the move is not counted, but neither does the clock wait.</summary>
+    /// <summary>Nothing went: the move is not counted, but neither does the clock wait, whatever is tried next.</summary>
     private void TakeBack()
     {
-        var left = TimeSpan.FromMilliseconds(Math.Max(Mover.StepEndTime - Clock.Milliseconds, 0));
+        var left = TimeSpan.FromMilliseconds(Mover.StepEndTime - Clock.Milliseconds);
         stepTimer?.Stop();
-        stepTimer = After(left, GiveUpTurn);
+        if (left > TimeSpan.Zero) stepTimer = After(left, GiveUpTurn);
+        else GiveUpTurn();
     }
 }

@@ -49,7 +49,7 @@ public sealed partial class PopUpBucketItem
     {
         if (isSelfPlaying)
         {
-            Util.ShowFlyText("对方玩家已掉线");
+            if (state.Result.TriggerPlayerId == 0) Util.ShowFlyText("对方玩家已掉线");
             Control?.ExitFacilityVoice();
             GameManager.Instance.selfPlayer?.SetControllerEnabled(true, this);
             TellDone();
