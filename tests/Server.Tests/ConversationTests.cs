@@ -65,6 +65,12 @@ public sealed class ConversationTests : IDisposable
     [InlineData("阿福去哪了", "我在|在你旁边|歇着")]
     [InlineData("我的CP是谁？", "小满")]
     [InlineData("我刚才坐了摩天轮", "下次")]
+    [InlineData("刚坐完小火车，真好玩！", "我也")]
+    [InlineData("我钓到一条大鱼！", "厉害|恭喜")]
+    [InlineData("我失恋了，好想哭", "抱抱|难受")]
+    [InlineData("你好，请问在哪里换衣服？", "形象")]
+    [InlineData("下棋吗？", "好[呀嘞]")]
+    [InlineData("我想去钓鱼，你去吗？", "好[呀嘞]")]
     [InlineData("今天股票涨了吗", "问住|答不上来")]
     public void Friends_answer_what_they_were_asked(string question, string answer)
     {

@@ -33,10 +33,11 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
         var all = Server.Get<Residents>().All.Where(resident => resident.Scene == scene).ToList();
         var named = all.FindAll(resident => text.Contains(resident.Name, StringComparison.Ordinal));
         if (named.Find(resident => Conversation.Calls(text, resident.Name)) is { } called) return called;
-        var company = Server.Get<Company>().With(player);
         // Whom other guests can hear means them, unless a ride has taken them away from each other.
-        var isApart = Server.Get<Facilities>().FindRide(scene, player) is not null && company.All(other => other is Resident);
-        if (!isApart && Server.Get<Chat>().IsInTalk(player)) return named.FirstOrDefault();
+        var isInTalk = Server.Get<Chat>().IsInTalk(player);
+        if (isInTalk && Server.Get<Facilities>().FindRide(scene, player) is null) return named.FirstOrDefault();
+        var company = Server.Get<Company>().With(player);
+        if (isInTalk && company.Any(other => other is not Resident)) return named.FirstOrDefault();
         if (company.OfType<Resident>().FirstOrDefault(all.Contains) is { } friend) return friend;
         if (named.Count > 0) return named[0];
         var near = all.FindAll(resident => Distance(resident) < Earshot);

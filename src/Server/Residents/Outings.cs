@@ -92,7 +92,7 @@ public sealed class Outings : Feature
         var isHere = resident.Scene == scene && Vector3.Distance(resident.Position, player.Position) < Earshot;
         // They say yes before they are there and ask what to get on.
         Server.Clock.After(AnswerTime, () => Come(resident, promise, what, (isHere ? "" : "我来啦！") + what?.Along));
-        return isHere ? "好呀，走！" : "好呀，我这就来找你！";
+        return !isHere ? "好呀，我这就来找你！" : what is null ? "好嘞，来啦！" : "好呀，走！";
     }
 
     private (Player Player, DateTimeOffset Until) Expect(Resident resident, Player player)
@@ -141,7 +141,9 @@ public sealed class Outings : Feature
         return "好呀，那下次再一起玩！";
     }
 
-    /// <summary>Goes to the player, and on at their side wherever they walk, as long as it was promised, or until they call once more.</summary>
+    /// <summary>
+    /// Goes to the player, and on at their side wherever they walk, as long as it was promised, or until they call once more.
+    /// </summary>
     /// <param name="hello">What they say when they are there, unless they ask them along themselves.</param>
     private void Come(
         Resident resident, (Player Player, DateTimeOffset Until) promise, Advice.Topic? what, string hello, bool hasMet = false)

@@ -86,7 +86,7 @@ public sealed class Conversation(ParkServer server) : Feature(server)
                 : $"{other.Name}的CP是{theirs}。";
         }
         if (Advice.Fits(text, "我们|我.{0,3}是你|你.{0,3}是我")) return DescribeTwo(player, resident);
-        if (Advice.Fits(text, $"我.{{0,4}}{Pair}") && (isAsked || Advice.Fits(text, "没有|单身")))
+        if (Advice.Fits(text, $"我.{{0,4}}{Pair}") && Advice.Fits(text, isAsked ? "谁|有|在哪|呢\\W*$" : "没有|单身"))
         {
             return ArePartners(player, resident) ? "你的CP就是我呀！"
                 : PartnerOf(player) is { } own ? $"你的CP是{own}呀！"

@@ -67,7 +67,8 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
     /// <summary>The players who are with somebody, first of all whoever hears it.</summary>
     private string NamesOf(Player one, Player listener)
     {
-        var friends = Server.Get<Company>().With(one).Where(friend => friend is not Resident).OrderByDescending(friend => friend == listener);
+        var friends = Server.Get<Company>().With(one).Where(friend => friend is not Resident)
+            .OrderByDescending(friend => friend == listener);
         return string.Join('和', friends.Take(MostNamed).Select(friend => friend == listener ? "你" : friend.Name));
     }
 

@@ -130,14 +130,12 @@ public sealed partial class VoiceChannels : Feature
     internal void Join(Resident resident, Player player)
     {
         if (Of(player) is not { } channel) return;
-        if (!channel.Members.Contains(resident))
+        if (channel.Members.Contains(resident)) Tell(channel, resident);
+        else if (!channel.Members.Exists(member => Server.Get<Company>().BlockedWith(member).Contains(resident.Uid)))
         {
-            if (channel.Members.Exists(member => Server.Get<Company>().BlockedWith(member).Contains(resident.Uid))) return;
             Leave(resident);
-            channel.Members.Add(resident);
+            Add(channel, resident);
         }
-        channel.Left.Remove(resident);
-        Tell(channel, resident);
     }
 
     internal void Add(VoiceChannel channel, Player player)
