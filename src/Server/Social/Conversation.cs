@@ -13,7 +13,7 @@ public sealed class Conversation(ParkServer server) : Feature(server)
     private const string OnTheTwo = "我们.{0,4}(什么关系|是.{0,3}(朋友|CP))|你是我的?谁";
 
     private const string Endearment =
-        "^(?!.*[他她]).*(我.{0,4}(爱|喜欢|想)你[了啦]?\\W*$|^(好?想|爱)你|么么|亲亲|啵|^mua|(爱不爱|爱|想不想|想|没想)我[了啦]?([吗没]|\\W*$)"
+        "^(?!.*[他她]).*(我.{0,4}(爱|喜欢|想)你[了啦]?\\W*$|^(好?想|爱)你|么么|亲亲|啵|^mua|love you|(爱不爱|爱|想不想|想|没想)我[了啦]?([吗没]|\\W*$)"
             + "|^(老婆|老公|宝贝?|宝宝|亲爱的)\\W*$|你(爱|喜欢)谁|离开我)";
 
     private const string BecomeFriends = "^(?!.*(怎么|哪)).*(我们|你|^).{0,6}([做当交加]|成为).{0,4}(?<![男女])(朋友|好友)";
