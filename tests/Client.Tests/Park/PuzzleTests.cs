@@ -272,6 +272,21 @@ public sealed class PuzzleTests
     }
 
     /// <summary>Two friends stand in the hall, and the level runs.</summary>
+    [Fact]
+    public void Who_comes_to_the_hall_after_the_other_has_left_reads_it_once()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben", 0.8));
+        Invite(park, anna, ben);
+        anna.Answer("从头开始");
+        park.RunUntil(() => InfoOf(anna) is not null);
+        anna.Do(EliminateDataManager.GoToPark);
+        park.Run(8);
+        Assert.Single(ben.World.FindAll<UIMsgSecondaryConfirm>());
+        ben.Answer("确定");
+        park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.ParkScene);
+    }
+
     private static (ParkPlayer Anna, ParkPlayer Ben) Begin(TestPark park, string from, double delay = 0.05)
     {
         var (anna, ben) = (Enter(park, "anna", delay), Enter(park, "ben"));
