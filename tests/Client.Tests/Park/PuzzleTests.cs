@@ -272,14 +272,19 @@ public sealed class PuzzleTests
     }
 
     /// <summary>Two friends stand in the hall, and the level runs.</summary>
-    [Fact]
-    public void Who_comes_to_the_hall_after_the_other_has_left_reads_it_once()
+    /// <param name="delay">That of the second's line.</param>
+    /// <param name="stay">How long the first is in the hall.</param>
+    [Theory]
+    [InlineData(0.2, 0)]
+    [InlineData(0.6, 0.6)]
+    public void Who_comes_to_the_hall_as_the_other_leaves_reads_it_once(double delay, double stay)
     {
         using var park = new TestPark();
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben", 0.8));
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben", delay));
         Invite(park, anna, ben);
         anna.Answer("从头开始");
         park.RunUntil(() => InfoOf(anna) is not null);
+        park.Run(stay);
         anna.Do(EliminateDataManager.GoToPark);
         park.Run(8);
         Assert.Single(ben.World.FindAll<UIMsgSecondaryConfirm>());
