@@ -325,7 +325,8 @@ public sealed class BilliardTests : IDisposable
             () => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { IsGameRunning: true }));
         // Who watches sees one of the two at the left, as others see themselves.
         var isLeft = Game(chris).LeftTeam!.PlayerUids.Contains(first.Uid);
-        foreach (var player in new[] { first, second, chris }) player.Do(() => LayLastBall(isOwn: player == chris ? !isLeft : player != first));
+        foreach (var player in new[] { first, second, chris })
+            player.Do(() => LayLastBall(isOwn: player == chris ? !isLeft : player != first));
         Tap(first, new Vector3(-2.4f, 4.1f, 0));
         Pull(first, 0.5f);
         park.RunUntil(() => Game(second).CurrentGameEndData is not null);

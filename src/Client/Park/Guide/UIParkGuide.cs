@@ -87,29 +87,28 @@ public sealed class UIParkGuide : UIPopWindow<int>
     private static void LookAhead()
     {
         if (GameManager.Instance.selfPlayer is not { } self) return;
-        var (sight, aside, box) = FindSight(self.Transform.Position) ?? (self.Transform.Forward, 0, null);
+        var (sight, box) = FindSight(self.Transform.Position) ?? (self.Transform.Forward, null);
         self.TurnTowards(sight);
-        CameraController.Instance?.TurnSlowly(Vector3.Transform(sight, Angle.Yaw(aside)), pitch: 10);
+        // A box is so low that their own back would hide it.
+        CameraController.Instance?.TurnSlowly(Vector3.Transform(sight, Angle.Yaw(box is null ? 0 : BesideBox)), pitch: 10);
         box?.ShowFall(LookAhead);
     }
 
-    /// <summary>What one sees who comes to a place: the way to it, how many degrees beside that the camera looks, and the box if it is one.</summary>
-    private static (Vector3 Way, float Aside, JewelBox? Box)? FindSight(Vector3 from)
+    /// <summary>What one comes to a place for: the way to it from there, and the box if it is one.</summary>
+    private static (Vector3 Way, JewelBox? Box)? FindSight(Vector3 from)
     {
         if (World.Current.Find("world/env/RomanticPark/Facilities") is not { } rides) return null;
         var entrances = rides.GetAllBelow<Collider>()
             .Where(collider => collider.IsTrigger && collider.Object.GetAbove<ParkChairControl>() is null)
-            .Select(collider => (collider.Transform.Position, Aside: 0f, Box: (JewelBox?)null));
-        // A box is so low that their own back would hide it.
+            .Select(collider => (collider.Transform.Position, Box: (JewelBox?)null));
         var marks = World.Current.FindAll<IHasInteractiveTip>()
             .Where(marked => marked is not ParkChairControl)
-            .SelectMany(marked => marked.Tips.Select(
-                tip => (tip.Thing.Transform.Position, Aside: marked is JewelBox ? BesideBox : 0, Box: marked as JewelBox)));
+            .SelectMany(marked => marked.Tips.Select(tip => (tip.Thing.Transform.Position, Box: marked as JewelBox)));
         return entrances.Concat(marks)
-            .Select(mark => (Way: (mark.Position - from) with { Y = 0 }, mark.Aside, mark.Box))
+            .Select(mark => (Way: (mark.Position - from) with { Y = 0 }, mark.Box))
             .Where(sight => sight.Way.Length() is > 0.5f and < Sight)
             .OrderBy(sight => sight.Way.Length())
-            .Cast<(Vector3, float, JewelBox?)?>()
+            .Cast<(Vector3, JewelBox?)?>()
             .FirstOrDefault();
     }
 
