@@ -12,15 +12,11 @@ internal static class LongWalks
             WindowSightTests.Write();
             return 0;
         }
-        if (arguments is ["meetings", var from, var to, ..])
+        if (arguments is ["meetings", ..])
+            return Meeting.TakeAll(arguments.ElementAtOrDefault(1) ?? "", arguments.ElementAtOrDefault(2) ?? "");
+        if (arguments is ["night", var night])
         {
-            foreach (var (index, place) in Place.All.Index())
-            {
-                if (arguments.Length > 3 && !place.Name.Contains(arguments[3])) continue;
-                for (var turn = int.Parse(from); turn < int.Parse(to); turn++)
-                    if (Meeting.Take(index + turn * Place.All.Count) is { } held) Console.WriteLine(held + "\n");
-                Console.WriteLine(Meeting.Table.Split('\n')[^1]);
-            }
+            Console.WriteLine(GameNight.Take(int.Parse(night)));
             return 0;
         }
         int Number(int place, int usual) => arguments.Length > place ? int.Parse(arguments[place]) : usual;

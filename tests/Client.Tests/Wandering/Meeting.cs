@@ -14,7 +14,7 @@ internal sealed class Meeting : IDisposable
     private const double MostLonger = 25;
     private const int Tries = 3;
 
-    private static readonly Dictionary<Place, Record> Records = [];
+    private static readonly Dictionary<Place, Record?> Records = [];
 
     private readonly Random random;
     private readonly Pest pest;
@@ -41,43 +41,77 @@ internal sealed class Meeting : IDisposable
 
     public IEnumerable<ParkPlayer> Both => [Anna, Ben];
 
-    /// <summary>The longest that anna had to wait, place by place.</summary>
-    public static string Table => string.Join(
-        '\n', Records.Select(entry => $"{entry.Key.Name}: {entry.Value.Usual:0} s, {entry.Value.Longest:0} s at most in {entry.Value.Count}"));
-
-    /// <param name="number">All places are tried in turn, and at each all that ben may do.</param>
+    /// <summary>One of all meetings that there may be: the places in turn, and at each what ben may do there.</summary>
     /// <returns>What holds anna; none when nothing does.</returns>
     public static string? Take(int number)
     {
         var place = Place.All[number % Place.All.Count];
-        try
+        return RecordOf(place) is not { } record ? $"{place.Name}: nobody gets there"
+            : Take(place, record, record.Habits[number / Place.All.Count % record.Habits.Count]);
+    }
+
+    /// <summary>Each deed at each place, as far as they have these words, with what came of it.</summary>
+    /// <returns>At how many places anna was held.</returns>
+    public static int TakeAll(string places, string deeds)
+    {
+        var faults = 0;
+        Parallel.ForEach(
+            Place.All.Where(place => place.Name.Contains(places)), new ParallelOptions { MaxDegreeOfParallelism = Environment.ProcessorCount / 2 },
+            place =>
+            {
+                if (RecordOf(place) is not { } record) return;
+                var (count, fault) = (0, default(string));
+                foreach (var habit in record.Habits.Where(habit => habit.Contains(deeds)))
+                {
+                    count++;
+                    // One is enough.
+                    if ((fault = Take(place, record, habit)) is not null) break;
+                }
+                if (fault is not null) Interlocked.Increment(ref faults);
+                Console.WriteLine($"{place.Name}: {record.Usual:0} s, at most {record.Longest:0} s in {count} meetings. {fault}");
+            });
+        return faults;
+    }
+
+    private static string? Take(Place place, Record record, string habit)
+    {
+        var (limit, story) = (Math.Max(Most, record.Usual + MostLonger), "");
+        // One unlucky moment is nobody's fault.
+        for (var seed = 1; seed <= Tries; seed++)
         {
-            if (!Records.TryGetValue(place, out var record)) Records[place] = record = Record.Of(place);
-            if (record.IsOver) return null;
-            var what = record.Habits[number / Place.All.Count % record.Habits.Count];
-            record.Count++;
-            var limit = Math.Max(Most, record.Usual + MostLonger);
-            // One unlucky moment is nobody's fault.
-            for (var seed = number; seed < number + Tries; seed++)
+            try
             {
                 using var meeting = new Meeting(place, seed);
-                meeting.habit = meeting.Begin(what);
+                meeting.habit = meeting.Begin(habit);
                 var time = place.Wait(meeting, limit);
-                if (time < limit)
-                {
-                    record.Longest = Math.Max(record.Longest, time);
-                    return null;
-                }
-                record.Story = meeting.honest.Story;
+                record.Longest = Math.Max(record.Longest, time);
+                if (time < limit) return null;
+                story = meeting.honest.Story;
             }
-            record.IsOver = true;
-            record.Longest = limit;
-            return $"Meeting {number}: {place.Name} lasts for more than {limit:0} s when ben {what}\n{record.Story}";
+            catch (Exception failure)
+            {
+                story = failure.ToString();
+            }
+        }
+        return $"{place.Name} when ben {habit}: {story}";
+    }
+
+    private static Record? RecordOf(Place place)
+    {
+        lock (Records)
+        {
+            if (Records.TryGetValue(place, out var known)) return known;
+        }
+        var record = default(Record);
+        try
+        {
+            record = Record.Of(place);
         }
         catch (Exception failure)
         {
-            return $"Meeting {number}, {place.Name}: {failure}";
+            Console.WriteLine($"{place.Name}: {failure}");
         }
+        lock (Records) return Records[place] = record;
     }
 
     public void Dispose()
@@ -105,12 +139,11 @@ internal sealed class Meeting : IDisposable
         return Anna.Do(() => DataManager.Instance.activityState) is ActivityState.Gaming;
     }, most);
 
-    /// <summary>Anna wants to play, and presses what a lobby offers for that.</summary>
+    /// <summary>Anna wants to play.</summary>
     public double Play(double most) => Await(() =>
     {
         if (Anna.Do(TestPark.IsPlaying)) return true;
-        foreach (var word in (string[])["加入", "准备", "开始游戏"])
-            if (Anna.Do(() => ButtonSearch.Find(Anna.World, word) is { } button && ButtonSearch.WhyNot(button) is null)) Anna.Press(word);
+        RandomPlayer.PressOn(Anna);
         return false;
     }, most);
 
@@ -126,9 +159,8 @@ internal sealed class Meeting : IDisposable
 
     private Action Begin(string what) => what.Split(' ') switch
     {
-        ["says", var route] => pest.Say(route, varies: false),
-        ["varies", var route] => pest.Say(route, varies: true),
-        [_, var button] => () => Press(button),
+        ["presses", var button] => () => Press(button),
+        [var way, var route] => pest.Say(way, route),
         _ => throw new ArgumentException(what),
     };
 
@@ -155,19 +187,12 @@ internal sealed class Meeting : IDisposable
 
         public double Longest { get; set; }
 
-        public int Count { get; set; }
-
-        /// <summary>One fault is enough.</summary>
-        public bool IsOver { get; set; }
-
-        public string Story { get; set; } = "";
-
         public static Record Of(Place place)
         {
             using var meeting = new Meeting(place, seed: 1);
             List<string> habits =
             [
-                .. meeting.pest.Routes.SelectMany(route => (string[])["says " + route, "varies " + route]),
+                .. meeting.pest.Deeds,
                 .. meeting.Ben.Do(() => meeting.FindButtons().Select(button => "presses " + button.Object.Name).Distinct().ToList()),
             ];
             return new Record { Usual = place.Wait(meeting, LongestRide), Habits = habits };

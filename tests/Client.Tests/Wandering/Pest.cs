@@ -38,16 +38,20 @@ internal sealed class Pest
         other.Road!.Passed += Learn;
     }
 
-    /// <summary>What they could say now.</summary>
-    public IEnumerable<string> Routes => Requests.Keys.Where(route => subjects.Contains(SubjectOf(route)));
+    /// <summary>What they could say now: no, yes, or now this and now that.</summary>
+    public IEnumerable<string> Deeds => Requests.Where(request => subjects.Contains(SubjectOf(request.Key))).SelectMany(
+        request => (string[])(request.Value.Fields.InDeclarationOrder().Any(part => part.FieldType == FieldType.Bool)
+            ? ["denies ", "affirms ", "varies "]
+            : ["denies ", "varies "]), (request, way) => way + request.Key);
 
     /// <returns>Says it again.</returns>
-    public Action Say(string route, bool varies)
+    public Action Say(string way, string route)
     {
-        var words = Make(Requests[route], varies);
+        bool? yes = way == "varies" ? null : way == "affirms";
+        var words = Make(Requests[route], yes);
         return () =>
         {
-            if (varies) words = Make(Requests[route], varies);
+            if (yes is null) words = Make(Requests[route], yes);
             self.Road!.Say(new Frame { Kind = Frame.Types.Kind.Notify, Route = route, Body = words.ToByteString() });
         };
     }
@@ -74,12 +78,13 @@ internal sealed class Pest
         }
     }
 
-    private IMessage Make(MessageDescriptor type, bool varies)
+    /// <param name="yes">What it says to whatever nobody has named; none says something else each time.</param>
+    private IMessage Make(MessageDescriptor type, bool? yes)
     {
         var message = type.Parser.ParseFrom(ByteString.Empty);
         foreach (var field in type.Fields.InDeclarationOrder())
         {
-            if (field.IsMap || Choose(field, varies) is not { } value) continue;
+            if (field.IsMap || Choose(field, yes) is not { } value) continue;
             if (field.IsRepeated) ((IList)field.Accessor.GetValue(message)).Add(value);
             else field.Accessor.SetValue(message, value);
         }
@@ -87,19 +92,19 @@ internal sealed class Pest
     }
 
     /// <summary>What was named last, else anything that fits. Whom others call is they themselves, who call the other one.</summary>
-    private object? Choose(FieldDescriptor field, bool varies)
+    private object? Choose(FieldDescriptor field, bool? yes)
     {
-        if (field.FieldType == FieldType.Message) return Make(field.MessageType, varies);
+        if (field.FieldType == FieldType.Message) return Make(field.MessageType, yes);
         var known = named.GetValueOrDefault(KeyOf(field)) ?? [];
-        if (known.Count > 0 && !(varies && random.Next(2) == 0))
+        if (known.Count > 0 && (yes is not null || random.Next(4) > 0))
         {
-            var value = varies ? known[random.Next(known.Count)] : known[^1];
+            var value = yes is null ? known[random.Next(known.Count)] : known[^1];
             return value.Equals(uids.Own) ? uids.Other : value;
         }
         return field.FieldType switch
         {
             FieldType.Enum => Enum.ToObject(field.EnumType.ClrType, field.EnumType.Values[random.Next(field.EnumType.Values.Count)].Number),
-            FieldType.Bool => random.Next(2) == 0,
+            FieldType.Bool => yes ?? random.Next(2) == 0,
             FieldType.String => "好",
             FieldType.Float => random.NextSingle() * 10,
             FieldType.Double => random.NextDouble() * 10,

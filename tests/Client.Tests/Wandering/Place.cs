@@ -13,7 +13,7 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
 
     private static readonly Vector3 Sea = new(165, -14.6f, -72);
 
-    public static IReadOnlyList<Place> All { get; } = [.. FindRides(), .. FindGames(), .. FindOthers()];
+    public static IReadOnlyList<Place> All { get; } = [.. FindRides(), .. FindGames(), .. FindOthers(), .. FindLobbies()];
 
     private static IEnumerable<Place> FindRides()
     {
@@ -75,6 +75,27 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
         new("a contest", meeting => GoTo(meeting, SceneType.MainScene), (meeting, most) => meeting.AwaitContest(most), Residents: 9),
     ];
 
+    /// <summary>They all follow the same rules, but for the ranked one and those for many.</summary>
+    private static IEnumerable<Place> FindLobbies()
+    {
+        foreach (var game in (SubGameType[])[SubGameType.Gobang, SubGameType.BombCat, SubGameType.Qualifying])
+        {
+            // Ben comes first, and leads.
+            void Enter(Meeting meeting)
+            {
+                if (game == SubGameType.Qualifying) Partners.Pair(meeting.Park, meeting.Anna, meeting.Ben);
+                foreach (var player in meeting.Both.Reverse())
+                {
+                    player.Do(() => SubGameTour.GoTo(game));
+                    meeting.Park.FindLobby(player);
+                    meeting.Park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+                }
+            }
+            yield return new Place($"the lobby of {game}", Enter, Leave);
+            yield return new Place($"a game of {game}", Enter, (meeting, most) => meeting.Play(most));
+        }
+    }
+
     private static double Leave(Meeting meeting, double most) => meeting.Leave(most);
 
     private static void GoTo(Meeting meeting, SceneType scene)
@@ -102,6 +123,7 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
         ben.Do(() => GameService.Instance.OnSendCSFacilityReply(kind, id, anna.Uid, true));
         Try(() => GameService.Instance.OnSendCSFacilityReady(kind, id));
         Try(() => GameService.Instance.OnSendCSChairFacilityStart(kind, id, chairCount: 2));
+        if (ride.StartsFromSeats) ben.Do(() => GameService.Instance.OnSendCSFacilityStart(kind, id, ModelType.MtpopUpBucket2, 0, 0));
         park.Run(0.5);
         // Out there, and not where one gets out.
         foreach (var player in meeting.Both) player.Do(() => player.Self!.OwnerBoat?.Transform.Position = Sea);

@@ -13,6 +13,7 @@ internal sealed class RandomPlayer
 
     private static readonly Key[] Steps = [Key.W, Key.A, Key.S, Key.D];
     private static readonly string[] WaysOut = ["离开", "返航", "投降", "退出"];
+    private static readonly string[] WaysOn = ["立即前往", "加入", "准备", "开始游戏", "开始匹配"];
     private static readonly Key[] OtherKeys = [Key.Space, Key.F, Key.Enter, Key.Escape];
 
     private readonly TestPark park;
@@ -74,6 +75,17 @@ internal sealed class RandomPlayer
     {
         Note("is cut off");
         Player.Road?.Cut(random.NextDouble() * 4);
+    }
+
+    /// <summary>Somebody who wants to play goes along with their friend, and presses what a lobby offers next.</summary>
+    public static void PressOn(ParkPlayer player)
+    {
+        foreach (var word in WaysOn)
+        {
+            if (!player.Do(() => ButtonSearch.Find(player.World, word) is { } button && ButtonSearch.WhyNot(button) is null)) continue;
+            player.Press(word);
+            return;
+        }
     }
 
     /// <summary>Stands beside somebody, in the same scene. Whoever is on a roof has no room for two steps.</summary>
