@@ -10,10 +10,14 @@ for /f "delims=." %%v in ('dotnet --list-sdks 2^>nul') do if %%v==10 set text=
 if defined text goto tell
 
 echo Building the game ...
-rem Packages may all be here already; if not, it would try for minutes.
-curl -s -m 5 -o nul https://api.nuget.org/v3/index.json 2>nul || set NUGET_ENHANCED_MAX_NETWORK_TRY_COUNT=1
+rem Packages may all be here already; if not, it would try for minutes. They come by a proxy, or from one of the user's sources.
+set "online=%http_proxy%%https_proxy%%all_proxy%"
+reg query "HKCU\Software\Microsoft\Windows\CurrentVersion\Internet Settings" /v ProxyEnable 2>nul | find "0x1" >nul && set online=1
+if not defined online for /f "tokens=2" %%s in ('dotnet nuget list source --format short ^| find "http"') do curl -s -m 5 -o nul %%s 2>nul && set online=1
+if not defined online set NUGET_ENHANCED_MAX_NETWORK_TRY_COUNT=1
 if not exist artifacts mkdir artifacts
-dotnet publish src\App -c Release --nologo -v quiet -clp:NoSummary >artifacts\build.log 2>&1 || goto failed
+rem A warning, as of the next SDK, keeps nobody from playing.
+dotnet publish src\App -c Release -p:TreatWarningsAsErrors=false --nologo -v quiet -clp:NoSummary >artifacts\build.log 2>&1 || goto failed
 dotnet artifacts\publish\App\release\park.dll %*
 exit /b
 

@@ -12,7 +12,7 @@ fonts=/usr/share/fonts/truetype/noto
 for system; do
   folder=$home/artifacts/folders/$system
   rm -rf "$folder"
-  "$dotnet" publish "$home/src/App" -c Release -r "$system" --self-contained -o "$folder" --nologo -v quiet -clp:NoSummary
+  "$dotnet" publish "$home/src/App" -c Release -r "$system" --self-contained -o "$folder" -p:TreatWarningsAsErrors=false --nologo -v quiet -clp:NoSummary
   # These only help whoever looks for faults in the code, or run elsewhere.
   rm -f "$folder"/*.pdb "$folder"/aspnetcorev2_inprocess.dll
   [ "$system" = osx-arm64 ] || rm -f "$folder"/ggml-metal.metal

@@ -16,9 +16,15 @@ need_dotnet() {
   exit 1
 }
 
-# Whether packages can be fetched.
+# Whether packages can be fetched: by a proxy, or from one of the sources that this user has.
 is_online() {
-  ! command -v timeout >/dev/null || timeout 5 bash -c ': </dev/tcp/api.nuget.org/443' 2>/dev/null
+  [ -z "${http_proxy-}${HTTP_PROXY-}${https_proxy-}${HTTPS_PROXY-}${all_proxy-}${ALL_PROXY-}" ] || return 0
+  command -v timeout >/dev/null || return 0
+  local host port
+  while IFS=: read -r host port; do
+    ! timeout 5 bash -c ': <"/dev/tcp/$0/$1"' "$host" "${port:-443}" 2>/dev/null || return 0
+  done < <("$dotnet" nuget list source --format short | sed -nE 's|^E[A-Z]* https?://([^/]+).*|\1|p')
+  return 1
 }
 
 # Installs the Debian packages that are missing, where this user may; else names them and goes on. $missing keeps their names.

@@ -4,6 +4,7 @@ using System.Runtime.InteropServices;
 using System.Text.Json;
 using Client;
 using DefProto;
+using Drawing;
 using GameServer;
 using Platform;
 
@@ -25,6 +26,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     private Options options;
     private readonly LocalPark? park;
+    private readonly SoundCard card;
     private readonly TcpLineMaker lines;
     private PlayerAccount account;
     private Task<string> recognised;
@@ -35,10 +37,11 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     private bool isArriving = true;
     private string? loss;
 
-    public DesktopHost(Options options, LocalPark? park, IRealtimeAsr speech, IVoiceDevice voice)
+    public DesktopHost(Options options, LocalPark? park, IRealtimeAsr speech, IVoiceDevice voice, SoundCard card)
     {
         this.options = options;
         this.park = park;
+        this.card = card;
         isOpening = options.IsOpen && park is not null;
         var servers = new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt"));
         lines = new TcpLineMaker(servers);
@@ -62,7 +65,9 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         {
             DataFolder = options.DataFolder,
             ContentServer = address.ContentServer,
-            ServerOpening = park?.Opening ?? Task.CompletedTask,
+            ServerOpening = park is null ? Task.CompletedTask
+                : Start.token.Length > 0 ? park.Opening
+                : park.Claim(account.Name, account.ProofFor(PlayerAccount.OwnPark)),
             OwnVersionFile = PackedContent.VersionFile,
             Host = this,
             Lines = lines,
@@ -98,6 +103,8 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public Task<string> RecogniseVisited() => recognised.IsFaulted ? recognised = Recognise() : recognised;
 
+    public string? GreetOwner(string reached) => park?.Greet(reached);
+
     public bool CanOpenPark => park is { IsClosed: true };
 
     public string? OpenAddress => park?.Address;
@@ -108,16 +115,20 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public bool TakeArrival() => Interlocked.Exchange(ref isArriving, false);
 
-    public string? TakeLoss() => Interlocked.Exchange(ref loss, null) ?? park?.TakeSurprise();
+    public string? TakeLoss() => Interlocked.Exchange(ref loss, null) ?? park?.TakeSurprise() ?? card.TakeLack();
 
     public bool HasQuit { get; private set; }
 
     /// <summary>How the player goes on in another park, if at all.</summary>
     public Options? Next { get; private set; }
 
-    /// <summary>The park of this machine is the same one whatever port was free, and whether its players give its address or not.</summary>
+    /// <summary>
+    /// The player's own park, or another. One of this machine is the same whatever port was free, and whether its players give its address
+    /// or not; but whose it is, nobody can tell by that: a tunnel may end there.
+    /// </summary>
     private string Reached =>
-        park is not null || lines.Reached == $"{IPAddress.Loopback}:{address.Port}" && isHere.Value
+        park is { IsHere: true } && Start.account == account.Name ? PlayerAccount.OwnPark
+        : park is not null || lines.Reached == $"{IPAddress.Loopback}:{address.Port}" && isHere.Value
             ? $"{IPAddress.Loopback}:{ServerInfo.DEFAULT_SERVER_PORT}"
             : lines.Reached;
 

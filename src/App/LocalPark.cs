@@ -2,12 +2,13 @@ using System.Diagnostics;
 using System.Net;
 using System.Net.NetworkInformation;
 using System.Net.Sockets;
-using System.Text.Json;
 using Client;
 using Engine;
 using Microsoft.AspNetCore.Connections;
+using Platform;
 using Server;
 using Tables;
+using WebRequest = Client.WebRequest;
 
 namespace App;
 
@@ -45,19 +46,39 @@ internal sealed class LocalPark : IDisposable
 
     public int Port => place.GetAwaiter().GetResult().Port;
 
-    /// <summary>It runs in this program, not in another window's, and lets only players of this machine in.</summary>
+    /// <summary>It runs in this program, not in another window's.</summary>
+    public bool IsHere => Host is not null;
+
+    /// <summary>It does, and lets only players of this machine in.</summary>
     public bool IsClosed => Host is { Park.OpenPorts: null };
 
     /// <summary>What players read once who have a park of their own, and find themselves in another one.</summary>
     public string? TakeSurprise() => Interlocked.Exchange(ref surprise, null);
 
     /// <summary>What friends need to come in; none while it is closed to them.</summary>
-    public string? Address => Host?.Park.OpenPorts is var (port, _) ? ParkAddresses.Name(port).FirstOrDefault() : null;
+    public string? Address => Host?.Park.OpenPorts is var (port, _) ? ParkAddresses.Name(port) : null;
 
     private ParkHost? Host => opening.IsCompletedSuccessfully ? opening.Result : null;
 
     /// <summary>Over once there is a park to join.</summary>
     public Task Opening => opening;
+
+    /// <summary>The same. If it runs in this program, an account opens by a secret from then on that no other park ever sees.</summary>
+    public async Task Claim(string account, string secret)
+    {
+        if (await opening is { } host) host.Park.Do(() => host.Park.Accounts.Claim(account, secret));
+    }
+
+    /// <summary>What players read who try an address and find their own park; nothing when it is another.</summary>
+    /// <param name="reached">What <see cref="TcpLineMaker.Recognise"/> has found there.</param>
+    public string? Greet(string reached)
+    {
+        if (Host is not { } host) return null;
+        if (host.Certificate is { } certificate && reached == KnownServers.FingerprintOf(certificate)) return "这个地址能用，发给朋友吧。";
+        return reached != $"{IPAddress.Loopback}:{host.Port}" ? null
+            : Address is { } address ? $"这是你自己的乐园。发给朋友的地址是 {address}。"
+            : "这是你自己的乐园。先点“开放乐园”，朋友才能来。";
+    }
 
     /// <summary>Waits until friends' parks have given back the room on the disk that the player's own things need.</summary>
     public void AwaitRoom() => clearing.GetAwaiter().GetResult();
@@ -124,7 +145,7 @@ internal sealed class LocalPark : IDisposable
         }
         if (File.Exists(Path.Combine(folder, "park.db")))
             surprise = "这台电脑上已经开着别人的乐园，你现在在那里做客。\n你自己的乐园和东西都还在。\n等那座乐园关了，再打开游戏就能回去。";
-        if (options.IsOpen && !ParkAddresses.Find().Any(address => IsSomebodyThere(address, port)))
+        if (options.IsOpen && !await IsOpenToOthers(port))
             throw new InvalidOperationException("这台电脑上已经有一座乐园，但它没有对外开放。请在那个窗口里点“传送”，再点“开放乐园”。");
         return null;
     }
@@ -171,39 +192,35 @@ internal sealed class LocalPark : IDisposable
     /// <summary>Whether a park is open on this machine, or just opening.</summary>
     private static async Task<bool> IsParkThere(int port)
     {
-        var list = new Uri(
-            new ParkAddress("127.0.0.1", port).ContentServer
-                + Path.GetRelativePath(PackedContent.OfPark, PackedContent.VersionFile!).Replace('\\', '/'));
-        using var client = new HttpClient { Timeout = LongestSilence, MaxResponseContentBufferSize = LongestList };
+        var list = new ParkAddress("127.0.0.1", port).ContentServer
+            + Path.GetRelativePath(PackedContent.OfPark, PackedContent.VersionFile!).Replace('\\', '/');
         for (var watch = Stopwatch.StartNew(); watch.Elapsed < LongestOpening; await Task.Delay(100))
         {
             try
             {
-                using var answer = await client.GetAsync(list);
+                using var request = new WebRequest(list, longest: LongestSilence, largest: LongestList);
                 // Some programs have an answer to everything.
-                return answer.IsSuccessStatusCode && BundleVersionConfig.Parse(await answer.Content.ReadAsByteArrayAsync()) is not null;
+                return BundleVersionConfig.Parse(await request.Loading) is not null;
             }
-            catch (JsonException)
-            {
-                return false;
-            }
-            catch (HttpRequestException)
+            catch (HttpRequestException problem) when (problem.StatusCode is null)
             {
                 // The next try, if there is time for one.
             }
-            catch (OperationCanceledException)
+            catch (Exception)
             {
+                // Nor is it one that sends something else.
                 return false;
             }
         }
         return false;
     }
 
-    private static bool IsSomebodyThere(IPAddress address, int port)
+    private static async Task<bool> IsOpenToOthers(int port)
     {
+        if (ParkAddresses.Find() is not [var address, ..]) return false;
         try
         {
-            using var line = new TcpClient(address.ToString(), port);
+            using var line = await Road.Connect($"{address}", port, default);
             return true;
         }
         catch (SocketException)

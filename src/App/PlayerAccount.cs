@@ -23,6 +23,9 @@ internal sealed record PlayerAccount(
     string Name, string NickName, string Key = "", string Secret = "", string[]? Met = null, string[]? Numbered = null, int Look = 0,
     UserSex Sex = UserSex.UsUnknown)
 {
+    /// <summary>The player's own park as a server. It runs in this program, so no other can be taken for it.</summary>
+    public const string OwnPark = "own park";
+
     public string[] Met { get; init; } = Met ?? [];
 
     /// <summary>The account that lies in a folder. The first start makes it.</summary>
@@ -52,7 +55,7 @@ internal sealed record PlayerAccount(
     /// there it is another one.
     /// </summary>
     public string NameFor(string server) =>
-        server.StartsWith($"{IPAddress.Loopback}:", StringComparison.Ordinal) || Numbered!.Contains(server) ? Name
+        server == OwnPark || server.StartsWith($"{IPAddress.Loopback}:", StringComparison.Ordinal) || Numbered!.Contains(server) ? Name
         : $"{BinaryPrimitives.ReadUInt64BigEndian(Hash($"name {server}")) % 1_000_000_000_000:D12}";
 
     /// <summary>What proves the account to a server, and to no other.</summary>

@@ -51,10 +51,15 @@ public static class Program
             {
                 var isExpected = problem is FormatException or InvalidOperationException or InvalidDataException
                     or IOException or UnauthorizedAccessException;
-                Console.Error.WriteLine(isExpected ? problem.Message : problem);
-                var text = isExpected ? problem.Message
-                    : problem.GetBaseException() is DllNotFoundException ? "游戏的文件不完整。请先解压整个压缩包，再打开游戏。"
-                    : $"游戏出错了，没法继续：{problem.GetBaseException().Message}";
+                var text = problem.GetBaseException() switch
+                {
+                    _ when isExpected => problem.Message,
+                    DllNotFoundException lost when lost.Message.Contains("GLIBC_", StringComparison.Ordinal) =>
+                        "这个系统太旧了，打不开游戏。请升级系统（需要 glibc 2.34 或更新的版本）。",
+                    DllNotFoundException => "游戏的文件不完整。请先解压整个压缩包，再打开游戏。",
+                    var cause => $"游戏出错了，没法继续：{cause.Message}",
+                };
+                Console.Error.WriteLine(isExpected ? text : $"{problem}\n{text}");
                 if (problem is IOException or UnauthorizedAccessException && !DataFolder.TakesFiles(options.DataFolder))
                     Console.Error.WriteLine(text = $"游戏的数据存不进 {options.DataFolder}。请检查磁盘空间和写入权限，或者换一个文件夹：{Options.Command} --data 文件夹");
                 var free = (problem as FolderInUseException)?.Free;
@@ -119,7 +124,7 @@ public static class Program
         using var orders = new VoiceDevice(card);
         using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), orders);
         park?.AwaitRoom();
-        using var host = new DesktopHost(options, park, speech, voice);
+        using var host = new DesktopHost(options, park, speech, voice, card);
         host.Settings.Install(world);
         window.Stays = GuestsQuestion.AskBeforeClosing;
         PackedContent.Show(world, "Scene_Start");

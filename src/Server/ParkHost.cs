@@ -51,16 +51,17 @@ public sealed class ParkHost : IAsyncDisposable
 
     public int ContentPort { get; }
 
+    /// <summary>By which players from other machines know the park; none while it is closed to them.</summary>
+    public X509Certificate2? Certificate { get; private set; }
+
     /// <exception cref="IOException">A port is taken.</exception>
     public static async Task<ParkHost> Start(ParkServer server)
     {
         var doorway = new Doorway(server);
         var options = server.Options;
-        return new ParkHost(
-            server, doorway,
-            await Listen(
-                server, doorway, options.IsOpen ? ServerCertificate.Load(server) : null, options.Port,
-                options.ContentPort).ConfigureAwait(false));
+        var certificate = options.IsOpen ? ServerCertificate.Load(server) : null;
+        var web = await Listen(server, doorway, certificate, options.Port, options.ContentPort).ConfigureAwait(false);
+        return new ParkHost(server, doorway, web) { Certificate = certificate };
     }
 
     /// <summary>Lets players from other machines in from now on. Who is here notices nothing.</summary>
@@ -75,6 +76,7 @@ public sealed class ParkHost : IAsyncDisposable
         {
             web = await Listen(server, doorway, certificate, Port, ContentPort).ConfigureAwait(false);
             server.OpenPorts = (Port, ContentPort);
+            Certificate = certificate;
         }
         catch
         {

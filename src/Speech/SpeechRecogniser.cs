@@ -10,6 +10,9 @@ namespace Speech;
 public sealed class SpeechRecogniser(string folder, IVoiceDevice? machine) : IRealtimeAsr, IDisposable
 {
     private const string ModelName = "ggml-small-q5_1.bin";
+
+    /// <summary>The second has what the first has, and is reached from mainland China.</summary>
+    private static readonly string[] Hosts = ["huggingface.co", "hf-mirror.com"];
     private static readonly TimeSpan LongestEnd = TimeSpan.FromSeconds(3);
 
     private readonly Lock hearing = new();
@@ -24,8 +27,8 @@ public sealed class SpeechRecogniser(string folder, IVoiceDevice? machine) : IRe
 
     /// <summary>Smaller ones mistake every fifth character, and an order has only a few.</summary>
     public AsrModel Model { get; } = new(
-        "https://huggingface.co/ggerganov/whisper.cpp/resolve/main/" + ModelName, 181, "6fe57ddcfdd1c6b07cdcc73aaf620810ce5fc771",
-        Path.Combine(folder, ModelName));
+        Array.ConvertAll(Hosts, host => $"https://{host}/ggerganov/whisper.cpp/resolve/main/{ModelName}"), 181,
+        "6fe57ddcfdd1c6b07cdcc73aaf620810ce5fc771", Path.Combine(folder, ModelName));
 
     public IReadOnlyCollection<string> Phrases { get; set; } = [];
 

@@ -33,6 +33,11 @@ public sealed class QuietHost : IHostApp
     /// <summary>The friend's park into which the player has gone.</summary>
     public ParkAddress? Left { get; private set; }
 
+    /// <summary>What is said of an address that leads to the player's own park.</summary>
+    public string? Own { get; set; }
+
+    public string? GreetOwner(string reached) => Own;
+
     public Task<string> OpenPark() => Task.FromResult($"乐园已开放。把地址发给朋友：{OpenAddress = "10.0.0.1"}");
 
     public void Visit(ParkAddress park) => Left = park;

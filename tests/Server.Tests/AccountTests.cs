@@ -59,6 +59,18 @@ public class AccountTests
     }
 
     [Fact]
+    public void Whose_park_it_is_needs_no_older_proof_and_nobody_else_comes_in_by_one()
+    {
+        using var test = new TestServer();
+        var client = test.Connect();
+        var login = new CSLogin { Version = 25, Account = "owner", Password = "shown elsewhere" };
+        var uid = client.Ask<SCLogin>("gateway.connector.login", login).User.Uid;
+        test.Park.Do(() => test.Park.Accounts.Claim("owner", "own"));
+        Assert.Equal("OEB-014", client.Refused<SCLogin>("gateway.connector.login", login));
+        Assert.Equal(uid, client.Ask<SCLogin>("gateway.connector.login", new CSLogin(login) { Password = "own" }).User.Uid);
+    }
+
+    [Fact]
     public void Work_that_fails_stores_nothing_and_tells_nobody()
     {
         using var test = new TestServer();

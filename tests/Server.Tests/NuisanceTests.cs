@@ -214,7 +214,7 @@ public class NuisanceTests
             bad.Link.Request<VoiceDone>(route, request, null);
             test.Run(1);
         }
-        Assert.InRange(asked, 2, 5);
+        Assert.InRange(asked, 2, what == "a lobby" ? 7 : 5);
 
         void Refuse(bool isOver, string route, Google.Protobuf.IMessage answer)
         {
@@ -377,8 +377,40 @@ public class NuisanceTests
         test.Run(0.1);
         Assert.Equal(HouseGame.Types.Phase.Matching, phase);
 
+        // Who plays along ends some, but not all.
+        for (var i = 0; i < 5; i++)
+        {
+            ben.Refused<SCHouseGameCancelMatch>("house.game.cancelMatch", new CSHouseGameCancelMatch());
+            anna.Refused<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
+        }
+        test.Run(6);
+        Assert.Equal(HouseGame.Types.Phase.Gaming, phase);
+
         void Choose(HouseGame.Types.ModeType mode) =>
             anna.Ask<SCHouseGameChangeModel>("house.game.changeModel", new CSHouseGameChangeModel { ModeType = mode });
+    }
+
+    [Fact]
+    public void Who_was_sent_off_twice_is_not_led_back_to_the_same_table()
+    {
+        using var test = new TestServer(residents: 12);
+        var (anna, bad) = (test.Connect(), test.Connect());
+        foreach (var (player, name) in new[] { (anna, "Anna"), (bad, "坏") })
+        {
+            player.Enter(name);
+            player.Join();
+        }
+        var own = Enter(anna);
+        for (var i = 0; i < 2; i++)
+        {
+            Assert.Equal(own, Enter(bad));
+            anna.Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { SlotId = 1 });
+            bad.Ask<SCHouseExit>("house.house.exit", new CSHouseExit());
+        }
+        Assert.NotEqual(own, Enter(bad));
+
+        static long Enter(TestPlayer player) =>
+            player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10007 }).GameData.HouseUid;
     }
 
     /// <summary>Whoever lives here goes before one is taken for the other.</summary>

@@ -65,6 +65,7 @@ internal static unsafe partial class Gl
     public static readonly delegate* unmanaged<uint, byte*, int> GetUniformLocation =
         (delegate* unmanaged<uint, byte*, int>)Find("glGetUniformLocation"u8);
     public static readonly Change LinkProgram = (Change)Find("glLinkProgram"u8);
+    public static readonly Change ReadBuffer = (Change)Find("glReadBuffer"u8);
     public static readonly delegate* unmanaged<int, int, int, int, void> Scissor =
         (delegate* unmanaged<int, int, int, int, void>)Find("glScissor"u8);
     public static readonly delegate* unmanaged<uint, int, byte**, int*, void> ShaderSource =

@@ -25,7 +25,9 @@ internal sealed unsafe class PictureBuffer : IDisposable
         }
         else
         {
+            // Else it is incomplete for drivers that go by the rules.
             Gl.DrawBuffer(Gl.None);
+            Gl.ReadBuffer(Gl.None);
         }
         Begin();
         Gl.ClearTo(default);

@@ -18,6 +18,7 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
     private volatile SoundPort? speaker;
     private SoundPort? microphone;
     private volatile bool isOver;
+    private string? lack;
 
     public SoundCard()
     {
@@ -44,6 +45,9 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
         }
     }
 
+    /// <summary>Why there is no sound and never will be, for the player to read once; none where nobody can help it.</summary>
+    public string? TakeLack() => Interlocked.Exchange(ref lack, null);
+
     public bool IsOpen => speaker is { IsAlive: true };
 
     public void Dispose()
@@ -69,7 +73,8 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
         }
         catch (DllNotFoundException)
         {
-            // An old system may lack what the sound library needs. There the game is silent.
+            // An old system may lack what the sound library needs. There the game is silent. A new Windows lacks it until it is installed.
+            if (OperatingSystem.IsWindows()) lack = "没有声音：请安装“Microsoft Visual C++ 运行库”，再打开游戏。";
         }
     }
 

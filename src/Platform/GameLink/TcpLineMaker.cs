@@ -74,10 +74,9 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
     private static async Task<(Stream Stream, string Name)> Connect(
         string host, int port, Predicate<X509Certificate2> trusts, CancellationToken cancel)
     {
-        var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        var socket = await Road.Connect(host, port, cancel).ConfigureAwait(false);
         try
         {
-            await socket.ConnectAsync(host, port, cancel).ConfigureAwait(false);
             Stream stream = new NetworkStream(socket, ownsSocket: true);
             var (near, far) = (((IPEndPoint)socket.LocalEndPoint!).Address, ((IPEndPoint)socket.RemoteEndPoint!).Address);
             // Near is what the server goes by. Far may be any of this machine's inner addresses, such as that of its own name.

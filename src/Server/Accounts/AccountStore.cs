@@ -117,11 +117,14 @@ public sealed partial class AccountStore : IDisposable
 
             bool IsRight(string given) => CryptographicOperations.FixedTimeEquals((byte[])row[2], Hash(given, (byte[])row[1]));
         }
-        var salt = RandomNumberGenerator.GetBytes(16);
-        Write(
-            "UPDATE accounts SET salt = $salt, secret = $secret WHERE uid = $uid", ("$uid", uid), ("$salt", salt),
-            ("$secret", Hash(secret, salt)));
+        Give(uid, secret);
         return Find(uid);
+    }
+
+    /// <summary>The account of a name, if there is one, belongs to this secret from now on, whatever opened it before.</summary>
+    public void Claim(string name, string secret)
+    {
+        if (Open(name, secret) is null && Find(name) is { } account) Give(account.Uid, secret);
     }
 
     /// <summary>Changes what an account holds. When the change fails, the account is as it was.</summary>
@@ -243,6 +246,14 @@ public sealed partial class AccountStore : IDisposable
     {
         accounts[account.Uid] = new WeakReference<Account>(account);
         return account;
+    }
+
+    private void Give(long uid, string secret)
+    {
+        var salt = RandomNumberGenerator.GetBytes(16);
+        Write(
+            "UPDATE accounts SET salt = $salt, secret = $secret WHERE uid = $uid", ("$uid", uid), ("$salt", salt),
+            ("$secret", Hash(secret, salt)));
     }
 
     private Account Add(string name, string secret, User user)

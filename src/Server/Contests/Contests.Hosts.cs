@@ -47,6 +47,13 @@ public sealed partial class Contests
         if (Volunteer is null) Say("那接下来我来主持，你们一起玩吧！");
     }
 
+    /// <summary>They and others talk, perhaps about what to play.</summary>
+    private bool IsInTalk(Player player)
+    {
+        var talkers = visits.Where(entry => Server.Clock.Now - entry.Value.LastWord < MostIdle).Select(entry => entry.Key).ToList();
+        return talkers.Count > 1 && talkers.Contains(player);
+    }
+
     /// <summary>Nobody hosts for good who begins nothing.</summary>
     private void TakeTurns()
     {

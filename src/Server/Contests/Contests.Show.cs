@@ -32,13 +32,10 @@ public sealed partial class Contests
         return new SCShowVote();
     }
 
-    /// <summary>
-    /// Somebody has said something or shown a feeling. If they are in prison, that satisfies one of those who watch; and a host who talks
-    /// with the others about what to play hasn't forgotten them.
-    /// </summary>
+    /// <summary>Somebody has said something or shown a feeling. If they are in prison, that satisfies one of those who watch.</summary>
     internal void Amuse(Player player)
     {
-        if (player == host && visits.TryGetValue(player, out var visit)) visit.FreeSince = Server.Clock.Now;
+        if (visits.TryGetValue(player, out var visit)) visit.LastWord = Server.Clock.Now;
         if (phase != Phase.Show
             || silenced.Contains(player.Uid)
             || FindTeam(player)?.Team.Id != result!.DefeatId

@@ -11,7 +11,7 @@ public sealed partial class Contests
     /// <summary>Changing from one place to the other takes a moment.</summary>
     private static readonly TimeSpan MostAway = TimeSpan.FromSeconds(10);
 
-    /// <summary>So long the others wait for whoever comes in anew or is taken by something else.</summary>
+    /// <summary>So long anybody waits for whoever comes in anew or is taken by something else.</summary>
     private static readonly TimeSpan LongestWait = TimeSpan.FromMinutes(1.5);
 
     private readonly Dictionary<Player, Visit> visits = [];
@@ -28,9 +28,12 @@ public sealed partial class Contests
     private bool HasHad(Player player, TimeSpan time) =>
         visits.TryGetValue(player, out var visit) && Server.Clock.Now - (visit.FreeSince > since ? visit.FreeSince : since) > time;
 
-    /// <summary>The same for all who are there. Who sings may finish the song, and not much more.</summary>
-    private bool HaveHad(Func<Player, TimeSpan> time) =>
-        Server.Clock.Now - since > (Visitors.Any(IsSinging) ? Turn : LongestWait) || Visitors.All(player => HasHad(player, time(player)));
+    /// <summary>All who are there have, or one has waited long enough for the others. Who sings may finish the song.</summary>
+    private bool HaveHad(Func<Player, TimeSpan> time)
+    {
+        var longest = Visitors.Any(IsSinging) ? Turn : LongestWait;
+        return Visitors.All(player => HasHad(player, time(player))) || Visitors.Any(player => HasHad(player, time(player) + longest));
+    }
 
     /// <summary>Somebody does something else, and their time begins only after it.</summary>
     private bool IsTaken(Player player) =>
@@ -72,6 +75,8 @@ public sealed partial class Contests
     private sealed class Visit
     {
         public DateTimeOffset LastSeen { get; set; }
+
+        public DateTimeOffset LastWord { get; set; }
 
         /// <summary>When they came, or were done with what they did before.</summary>
         public DateTimeOffset FreeSince { get; set; }

@@ -186,7 +186,7 @@ public sealed partial class Contests : Feature
         var now = Server.Clock.Milliseconds;
         switch (phase)
         {
-            case Phase.End when host is not (null or Resident) && HasHad(host, MostIdle):
+            case Phase.End when host is not (null or Resident) && HasHad(host, MostIdle) && !IsInTalk(host):
                 HandOn();
                 break;
             case Phase.Ready:

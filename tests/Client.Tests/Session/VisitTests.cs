@@ -15,9 +15,18 @@ public sealed class VisitTests
     [InlineData("１９２。168.1。5：3250", "192.168.1.5")]
     [InlineData("park.example:13250", "park.example:13250")]
     [InlineData("[fd00::2]:13250", "[fd00::2]:13250")]
+    [InlineData("tcp://Park.example:13250", "park.example:13250")]
+    [InlineData("http://192.168.1.5/x", "192.168.1.5")]
+    [InlineData("我的地址是192.168.1.5，快来", "192.168.1.5")]
+    [InlineData("小明 12:30:45\n192.168.1.5: 13250。", "192.168.1.5:13250")]
+    [InlineData("2409:8a00::a", "[2409:8a00::a]")]
+    [InlineData("anna-pc", "anna-pc")]
     [InlineData("", null)]
+    [InlineData("乐园", null)]
     [InlineData("192.168 1.5", null)]
-    [InlineData("192.168.1.5/x", null)]
+    [InlineData("192.168.1.500", null)]
+    [InlineData("192.168.1.5:99999", null)]
+    [InlineData("come in", null)]
     public void An_address_is_read_as_friends_write_it(string text, string? read) => Assert.Equal(read, ParkAddress.Read(text)?.ToString());
 
     [Fact]
@@ -89,12 +98,11 @@ public sealed class VisitTests
         var served = Directory.CreateTempSubdirectory("served-");
         Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
         File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
-        await using var friend = await ParkHost.Start(
-            new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, ContentFolder = served.FullName }, new TableSet()));
-        using var nobody = new TcpListener(IPAddress.Loopback, 0);
-        nobody.Start();
-        var closed = new ParkAddress("127.0.0.1", ((IPEndPoint)nobody.LocalEndpoint).Port - 1);
-        nobody.Stop();
+        var open = FindPorts();
+        // Only one of its ports gets through.
+        await using var half = await Open(new ParkServerOptions { Port = 0, ContentPort = 0 });
+        await using var friend = await Open(new ParkServerOptions { Port = open.Port, ContentPort = open.Port + 1 });
+        var closed = FindPorts();
 
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -112,17 +120,47 @@ public sealed class VisitTests
         park.Run();
         anna.World.Input.Frame.Text = "";
         Assert.Equal("1", page.address.Value);
-        foreach (var (address, answer) in new[] { ("10.0.0.1", "自己的乐园"), ("乐 园", "不对"), ($"{closed}", "没有开放的乐园") })
+        anna.Host.Own = "这个地址能用";
+        foreach (var (address, answer) in new[]
+        {
+            ($"{open}", "能用"), ("乐 园", "不对"), ($"{closed}", "没有开放的乐园"), ($"127.0.0.1:{half.Port}", "没有开放的乐园"),
+            ($"127.0.0.1:{half.ContentPort - 1}", "没有开放的乐园"),
+        })
         {
             anna.Do(() => page.address.Value = address);
             anna.Press("出发");
             park.RunUntil(() => page.tip.Value.Contains(answer));
             Assert.Null(anna.Host.Left);
+            // Whoever has to write it anew can do so at once.
+            park.RunUntil(() => page.address.IsFocused);
         }
-        var open = new ParkAddress("127.0.0.1", friend.ContentPort - 1);
+        anna.Host.Own = null;
         anna.Hand.Write(page.address, $"{open}");
         anna.Hand.Press(Key.Enter);
         park.RunUntil(() => anna.Host.Left == open);
+
+        Task<ParkHost> Open(ParkServerOptions options) =>
+            ParkHost.Start(new ParkServer(options with { ContentFolder = served.FullName }, new TableSet()));
+
+        static ParkAddress FindPorts()
+        {
+            while (true)
+            {
+                using var first = new TcpListener(IPAddress.Loopback, 0);
+                first.Start();
+                var port = ((IPEndPoint)first.LocalEndpoint).Port;
+                try
+                {
+                    using var second = new TcpListener(IPAddress.Loopback, port + 1);
+                    second.Start();
+                    return new ParkAddress("127.0.0.1", port);
+                }
+                catch (SocketException)
+                {
+                    // The next two may be free.
+                }
+            }
+        }
     }
 
     /// <summary>Who was sent away alone decides for themselves. A second window of the same machine is a guest, too.</summary>

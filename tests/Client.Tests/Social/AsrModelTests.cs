@@ -38,11 +38,13 @@ public sealed class AsrModelTests : IAsyncLifetime
     [InlineData("good.bin", true)]
     [InlineData("forged.bin", false)]
     [InlineData("missing.bin", false)]
-    public void Only_the_right_model_is_kept_and_only_when_the_player_wants_it(string name, bool isKept)
+    [InlineData("missing.bin forged.bin good.bin", true)]
+    public void Only_the_right_model_is_kept_and_only_when_the_player_wants_it(string names, bool isKept)
     {
         var fetch = AsrModelFetch.Instance;
+        var addresses = Array.ConvertAll(names.Split(' '), name => $"http://127.0.0.1:{host.ContentPort}/{name}");
         fetch.Offer(
-            new AsrModel($"http://127.0.0.1:{host.ContentPort}/{name}", 181, Convert.ToHexStringLower(SHA1.HashData(Content)), Kept));
+            new AsrModel(addresses, 181, Convert.ToHexStringLower(SHA1.HashData(Content)), Kept));
         client.Run(0.5);
         Assert.False(fetch.IsRunning);
         Press("下载");
@@ -61,7 +63,7 @@ public sealed class AsrModelTests : IAsyncLifetime
     {
         using var silent = new TcpListener(IPAddress.Loopback, 0);
         silent.Start();
-        var model = new AsrModel($"http://{silent.LocalEndpoint}/model.bin", 181, "", Kept);
+        var model = new AsrModel([$"http://{silent.LocalEndpoint}/model.bin"], 181, "", Kept);
         for (var i = 0; i < 2; i++)
         {
             AsrModelFetch.Instance.Offer(model);

@@ -11,7 +11,7 @@ internal sealed class TestSpeech : IRealtimeAsr
 
     public AsrState State { get; set; }
 
-    public AsrModel Model { get; init; } = new("", 181, "", "");
+    public AsrModel Model { get; init; } = new([], 181, "", "");
 
     public IReadOnlyCollection<string> Phrases { get; set; } = [];
 

@@ -6,5 +6,7 @@ public sealed class UIMsgBoxSample : Sample
 
     public void OneButton() => UIManager.Instance.ShowMsgBox("网络连接已断开，请重新登录。", "确定", title: "温馨提示");
 
+    public void Addresses() => UIManager.Instance.ShowMsgBox(UIParkNoticeSample.Opened, "复制地址|好的");
+
     public void Longest() => UIManager.Instance.ShowMsgBox(string.Concat(Enumerable.Repeat("活动开始前，请先和伙伴们一起到广场集合；", 6)), "参加|稍后提醒我|不再提醒");
 }

@@ -2,12 +2,16 @@ namespace Gallery;
 
 public sealed class UIParkNoticeSample : Sample
 {
+    internal const string Opened =
+        "乐园已开放！朋友点“传送”，再点“去朋友的乐园”，\n在同一个网络里填 192.168.1.20，\n在别处填路由器的公网地址，或内网穿透给的地址，\n"
+            + "也可以试试 [2409:8a55:3c21:7e90:1d5c:9a2f:6b3e:4f10]。\n进不来的话，请放行端口 3250 和 3251。";
+
     public void Usual()
     {
         UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
         World.Current.FindFirst<UIParkNotice>()!.msg.Value = string.Join("\n\n",
             "欢迎来到星屿游苑！",
-            "乐园已开放。把地址发给朋友：\n192.168.1.20\n朋友点“传送”，再点“去朋友的乐园”，\n填上地址就能进来。\n如果进不来，请在防火墙和路由器里\n放行端口 3250 和 3251，\n或者用内网穿透转发它们。",
+            Opened,
             "🎁 再逛2个项目，集齐3枚银印章，就能免费挑一套新形象。打开图鉴，点“带我去”。",
             "✈️ 空投宝箱：飞机大约3分钟后飞来，先到先得。",
             "⛵ 海上冒险：全天开放，两个人一起到码头上船。",

@@ -1,4 +1,5 @@
 using System.Collections;
+using Platform;
 
 namespace Client;
 
@@ -20,28 +21,34 @@ public sealed class UIVisitPark : UISubPopWindow
 
     public void OnClickGo()
     {
-        if (ParkAddress.Read(address.Value) is not { } park) tip.Value = "这个地址好像不对，请看看朋友发来的是什么。";
-        else if (ClientSettings.Current.Host.OpenAddress is { } own && park == ParkAddress.Read(own)) tip.Value = "这是你自己的乐园，把地址发给朋友吧。";
-        else StartRoutine(Visit(park));
+        if (ParkAddress.Read(address.Value) is { } park) StartRoutine(Visit(park));
+        else Stay("这个地址好像不对，请看看朋友发来的是什么。");
     }
 
-    /// <summary>Only who finds the friend's park gives up the place where they are.</summary>
+    /// <summary>Only who finds the friend's park, behind both of its ports, gives up the place where they are.</summary>
     private IEnumerator Visit(ParkAddress park)
     {
         address.Value = $"{park}";
         go.IsInteractable = false;
         tip.Value = "正在找朋友的乐园……";
-        using var request = ResourceManager.RequestVersionConfig(Global.UrlOf(park.ContentServer));
-        while (!request.IsDone) yield return null;
+        using var limit = new CancellationTokenSource(ResourceManager.LongestWait);
+        using var list = ResourceManager.RequestVersionConfig(Global.UrlOf(park.ContentServer));
+        var door = TcpLineMaker.Recognise(park.Host, park.Port, limit.Token);
+        while (!(list.IsDone && door.IsCompleted) && list.Problem is null && !door.IsFaulted) yield return null;
         go.IsInteractable = true;
-        if (!request.HasSucceeded)
+        if (!list.HasSucceeded || !door.IsCompletedSuccessfully) Stay(LostPark.Explain(list.Problem ?? door.Exception, park));
+        else if (ClientSettings.Current.Host.GreetOwner(door.Result) is { } own) Stay(own);
+        else
         {
-            tip.Value = LostPark.Explain(request.Problem, park);
-            address.Focus();
-            yield break;
+            tip.Value = "";
+            ClientSettings.Preferences.Set(AddressKey, $"{park}");
+            GameManager.Instance.Leave(() => ClientSettings.Current.Host.Visit(park));
         }
-        tip.Value = "";
-        ClientSettings.Preferences.Set(AddressKey, $"{park}");
-        GameManager.Instance.Leave(() => ClientSettings.Current.Host.Visit(park));
+    }
+
+    private void Stay(string reason)
+    {
+        tip.Value = reason;
+        address.Focus();
     }
 }

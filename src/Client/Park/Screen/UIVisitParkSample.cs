@@ -4,6 +4,13 @@ public sealed class UIVisitParkSample : Sample
 {
     public void Usual() => UIManager.Instance.ShowSubPopWindow(UIDef.UIVisitPark);
 
+    public void NobodyThere()
+    {
+        Usual();
+        var park = new ParkAddress("192.168.1.20");
+        World.Current.FindFirst<UIVisitPark>()!.tip.Value = LostPark.Explain(null, park);
+    }
+
     public void NoAddress()
     {
         Usual();

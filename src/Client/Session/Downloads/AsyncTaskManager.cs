@@ -1,3 +1,5 @@
+using Platform;
+
 namespace Client;
 
 /// <summary>Loads pictures from the web, some at once. Nobody is told of a failure: there is no picture then.</summary>
@@ -60,7 +62,7 @@ public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
 
         public void Start(double now)
         {
-            if (url.Length > 0) request = new WebRequest(url, largest: LargestPicture);
+            if (url.Length > 0) request = new WebRequest(url, largest: LargestPicture, road: Road.ToWeb);
             watch = new StallWatch(now, LongestStall);
         }
 

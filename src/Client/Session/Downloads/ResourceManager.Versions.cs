@@ -13,7 +13,7 @@ public sealed partial class ResourceManager
     private const int LongestList = 1 << 20;
 
     /// <summary>A server that has not sent it by then never will.</summary>
-    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(7);
+    public static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(7);
 
     private readonly FileHashes hashes = new();
 

@@ -1,11 +1,11 @@
+using Platform;
+
 namespace Client;
 
 /// <summary>One download, watched frame by frame.</summary>
 public sealed class WebRequest : IDisposable
 {
     private const long LargestBody = 256 << 20;
-
-    private static readonly HttpClient Client = new() { Timeout = Timeout.InfiniteTimeSpan };
 
     private readonly CancellationTokenSource cancel = new();
     private readonly Task<byte[]> load;
@@ -16,13 +16,17 @@ public sealed class WebRequest : IDisposable
     /// <param name="file">Where to put what comes, when it is too large for the memory.</param>
     /// <param name="longest">How long all of it may take.</param>
     /// <param name="largest">The bytes that may come; whoever sends more is not listened to.</param>
-    public WebRequest(string url, string? file = null, TimeSpan? longest = null, long largest = LargestBody)
+    /// <param name="road">How whoever has it is reached; none for a park.</param>
+    public WebRequest(string url, string? file = null, TimeSpan? longest = null, long largest = LargestBody, HttpClient? road = null)
     {
         if (longest is { } time) cancel.CancelAfter(time);
-        load = Task.Run(() => Load(url, file, largest));
+        load = Task.Run(() => Load(road ?? Road.ToParks, url, file, largest));
         // A failure that nobody asks for any more is none.
         load.ContinueWith(task => task.Exception, TaskContinuationOptions.OnlyOnFaulted);
     }
+
+    /// <summary>For whoever can wait without frames.</summary>
+    public Task<byte[]> Loading => load;
 
     public bool IsDone => load.IsCompleted;
 
@@ -40,12 +44,12 @@ public sealed class WebRequest : IDisposable
     /// <summary>Gives the download up, if it still runs.</summary>
     public void Dispose() => cancel.Cancel();
 
-    private async Task<byte[]> Load(string url, string? file, long largest)
+    private async Task<byte[]> Load(HttpClient road, string url, string? file, long largest)
     {
         if (file is not null) Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))
             throw new InvalidOperationException("Not an address on the web.");
-        using var answer = await Client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, cancel.Token).ConfigureAwait(false);
+        using var answer = await road.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, cancel.Token).ConfigureAwait(false);
         answer.EnsureSuccessStatusCode();
         var told = answer.Content.Headers.ContentLength ?? 0;
         Interlocked.Exchange(ref length, told);

@@ -37,6 +37,11 @@ public interface IHostApp
     /// </summary>
     Task<string> RecogniseVisited() => Task.FromResult($"{Visited}");
 
+    /// <summary>Whoever finds their own park at an address has only tried it.</summary>
+    /// <param name="reached">Whom they have found, as <see cref="Platform.TcpLineMaker.Recognise"/> has it.</param>
+    /// <returns>What they read then; nothing when the park is another's.</returns>
+    string? GreetOwner(string reached) => null;
+
     /// <summary>The players who are in this player's own park, and have to leave when it closes.</summary>
     IReadOnlyList<string> Guests => [];
 

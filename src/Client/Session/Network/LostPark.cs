@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using System.Text.Json;
+using DefProto;
 using Platform;
 
 namespace Client;
@@ -27,20 +28,23 @@ public static class LostPark
     /// <summary>Why the way to a friend's park leads nowhere, and what to do about it.</summary>
     public static string Explain(Exception? problem, ParkAddress park)
     {
+        var isInner = IPAddress.TryParse(park.Host, out var address) && Reach.IsInner(address);
         for (var cause = problem; cause is not null; cause = cause.InnerException)
         {
             switch (cause)
             {
                 case SocketException { SocketErrorCode: SocketError.HostNotFound or SocketError.NoData or SocketError.TryAgain }:
                     return $"找不到 {park}，请检查地址有没有写错。";
-                case SocketException { SocketErrorCode: SocketError.ConnectionRefused }:
+                case SocketException { SocketErrorCode: SocketError.ConnectionRefused } when !isInner:
                     return $"{park} 上没有开放的乐园，请朋友点“传送”里的“开放乐园”。";
                 case HttpRequestException { StatusCode: HttpStatusCode.NotFound } or NoAnswerException:
                     return $"{park} 的乐园是另一个版本，请和朋友更新到同一个版本。";
                 case JsonException or InvalidDataException: return $"{park} 的乐园发来的内容不对，没法进去。";
             }
         }
-        return $"连不上 {park} 的乐园。请确认朋友开着游戏、点过“开放乐园”，并放行了端口 {park.Port} 和 {park.Port + 1}。";
+        return isInner
+            ? $"连不上 {park}。在朋友家：请TA看看乐园开放了没有、地址变了没有、防火墙放行了没有。在别处：要填TA路由器的公网地址。"
+            : $"连不上 {park} 的乐园。请确认朋友开着游戏、点过“开放乐园”，并放行了端口 {park.Port} 和 {park.Port + 1}。";
     }
 
     /// <summary>Why the content of a park could not be had.</summary>

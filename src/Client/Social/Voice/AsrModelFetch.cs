@@ -58,21 +58,33 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
     {
         isUnwanted = false;
         var part = model.Path + ".part";
-        var load = request = new WebRequest(model.Address, part);
-        var watch = new StallWatch(World.Current.Time.RealNow, LongestStall);
-        while (!load.IsDone && !watch.Check(load.Progress, World.Current.Time.RealNow)) yield return null;
-        load.Dispose();
-        // Large as it is, reading it takes longer than a frame.
-        var check = Task.Run(() => Keep(load.HasSucceeded, part, model));
-        while (!check.IsCompleted) yield return null;
-        if (request != load) yield break;
+        var isHere = false;
+        for (var i = 0; i < model.Addresses.Length && !isHere && !isUnwanted; i++)
+        {
+            var load = request = new WebRequest(model.Addresses[i], part, road: Road.ToWeb);
+            var watch = new StallWatch(World.Current.Time.RealNow, LongestStall);
+            while (!load.IsDone && !watch.Check(load.Progress, World.Current.Time.RealNow)) yield return null;
+            load.Dispose();
+            // It still has the file for a moment.
+            while (!load.IsDone) yield return null;
+            // Large as it is, reading it takes longer than a frame.
+            var check = Task.Run(() => Keep(load.HasSucceeded, part, model));
+            while (!check.IsCompleted) yield return null;
+            if (request != load) yield break;
+            isHere = check.Result;
+        }
         request = null;
         if (isUnwanted) Util.ShowFlyText("已取消下载");
-        else if (check.Result) Util.ShowFlyText("语音包下载好了，按住按钮念出指令吧", HintTime);
+        else if (isHere) Util.ShowFlyText("语音包下载好了，按住按钮念出指令吧", HintTime);
         else
         {
+            var address = model.Addresses[^1];
             UIManager.Instance.ShowMsgBox(
-                $"语音包没有下载成功。你可以稍后再试，也可以自己下载 {Path.GetFileName(model.Path)} 放进文件夹：\n{Path.GetDirectoryName(model.Path)}", "知道了");
+                $"语音包没有下载成功。你可以稍后再试，也可以用浏览器下载：\n{address}\n再放进文件夹：\n{Path.GetDirectoryName(model.Path)}",
+                "复制下载地址|知道了", button =>
+                {
+                    if (button is 0) World.Current.Input.Copy?.Invoke(address);
+                });
         }
     }
 

@@ -1,0 +1,26 @@
+using System.Net;
+
+namespace Server.Tests;
+
+public class ParkAddressesTests
+{
+    /// <summary>A machine's addresses, those of networks that lead on with a plus.</summary>
+    [Theory]
+    [InlineData("+192.168.1.77/24", "192.168.1.77", "")]
+    [InlineData("+192.168.1.77/24 +2409:8a00::5/64 +2409:8a00::6/64 +fd00::5/64", "192.168.1.77", "2409:8a00::5")]
+    // Virtual machines, a proxy that takes all there is, and a network that friends have made.
+    [InlineData("172.17.0.1/16 169.254.3.4/16 +198.18.0.1/30 10.147.17.20/24 +192.168.1.77/24", "192.168.1.77", "10.147.17.20")]
+    [InlineData("10.0.0.5/24 10.0.1.5/24", "10.0.0.5 10.0.1.5", "")]
+    [InlineData("+8.8.4.4/24", "8.8.4.4", "")]
+    [InlineData("+fd00::5/64", "fd00::5", "")]
+    [InlineData("192.168.137.1/24", "192.168.137.1", "")]
+    [InlineData("", "", "")]
+    public void Friends_nearby_and_elsewhere_get_the_addresses_that_lead_here(string all, string near, string far)
+    {
+        var machine = all.Split(' ', StringSplitOptions.RemoveEmptyEntries)
+            .Select(one => (Parts: one.TrimStart('+').Split('/'), LeadsOn: one[0] == '+'))
+            .Select(one => (IPAddress.Parse(one.Parts[0]), int.Parse(one.Parts[1]), one.LeadsOn));
+        var found = ParkAddresses.Sort([.. machine]);
+        Assert.Equal((near, far), (string.Join(' ', found.Near), string.Join(' ', found.Far)));
+    }
+}
