@@ -99,7 +99,8 @@ internal sealed class GameNight
             var has = friend.Do(() => FormTeamDataManager.Instance is { } lobby ? (lobby.SelfIsInTeam, lobby.SelfIsMaster) : default);
             if (!goes && had.IsSeated && !has.SelfIsInTeam) faults.Add($"{name} has lost their seat");
             if (!goes && had.Leads && !has.SelfIsMaster) faults.Add($"{name} has lost the lead");
-            if (has != had) goes = false;
+            // Who sits down again has gone nowhere yet.
+            goes &= had.IsSeated || !has.SelfIsInTeam;
             had = has;
         };
     }

@@ -5,6 +5,9 @@ internal static class LongWalks
 {
     private const double Seconds = 120;
 
+    /// <summary>So many for each walk.</summary>
+    private const int Meetings = 10;
+
     public static int Main(string[] arguments)
     {
         if (arguments is ["windows"])
@@ -14,17 +17,17 @@ internal static class LongWalks
         }
         if (arguments is ["meetings", ..])
             return Meeting.TakeAll(arguments.ElementAtOrDefault(1) ?? "", arguments.ElementAtOrDefault(2) ?? "");
-        if (arguments is ["night", var night])
-        {
-            Console.WriteLine(GameNight.Take(int.Parse(night)));
-            return 0;
-        }
         int Number(int place, int usual) => arguments.Length > place ? int.Parse(arguments[place]) : usual;
         var (count, first, players) = (Number(0, 100), Number(1, Random.Shared.Next(1_000_000)), Number(2, 3));
         var faults = 0;
         for (var seed = first; seed < first + count; seed++)
         {
-            foreach (var fault in new[] { RandomWalk.Take(seed, players, Seconds), Evening.Take(seed) }.OfType<string>())
+            string?[] all =
+            [
+                RandomWalk.Take(seed, players, Seconds), Evening.Take(seed), GameNight.Take(seed),
+                .. Enumerable.Range(seed * Meetings, Meetings).Select(Meeting.Take),
+            ];
+            foreach (var fault in all.OfType<string>())
             {
                 faults++;
                 Console.WriteLine(fault + "\n");

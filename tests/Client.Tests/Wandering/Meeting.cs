@@ -54,7 +54,7 @@ internal sealed class Meeting : IDisposable
     /// <returns>At how many places anna was held.</returns>
     public static int TakeAll(string places, string deeds)
     {
-        var faults = 0;
+        var (meetings, faults) = (0, 0);
         Parallel.ForEach(
             Place.All.Where(place => place.Name.Contains(places)), new ParallelOptions { MaxDegreeOfParallelism = Environment.ProcessorCount / 2 },
             place =>
@@ -67,10 +67,11 @@ internal sealed class Meeting : IDisposable
                     // One is enough.
                     if ((fault = Take(place, record, habit)) is not null) break;
                 }
+                Interlocked.Add(ref meetings, count);
                 if (fault is not null) Interlocked.Increment(ref faults);
                 Console.WriteLine($"{place.Name}: {record.Usual:0} s, at most {record.Longest:0} s in {count} meetings. {fault}");
             });
-        return faults;
+        return meetings > 0 ? faults : throw new ArgumentException($"Nobody does \"{deeds}\" at \"{places}\".");
     }
 
     private static string? Take(Place place, Record record, string habit)
