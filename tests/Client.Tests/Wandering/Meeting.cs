@@ -129,7 +129,8 @@ internal sealed class Meeting : IDisposable
     public double AwaitTurn(double most)
     {
         Await(() => !IsAwaited(), LongestRide);
-        return Await(() => IsAwaited() || !Anna.Do(TestPark.IsPlaying) || Anna.World.FindFirst<RoundEnding>() is not null, most);
+        // Who is left alone reads so, and goes when they like.
+        return Await(() => IsAwaited() || Anna.Do(() => UIRoot.Front is not null || !TestPark.IsPlaying()), most);
     }
 
     /// <summary>Anna wants to take part in a contest, and joins a team as soon as there is one.</summary>
