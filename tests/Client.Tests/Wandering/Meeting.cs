@@ -141,13 +141,19 @@ internal sealed class Meeting : IDisposable
         return Anna.Do(() => DataManager.Instance.activityState) is ActivityState.Gaming;
     }, most);
 
-    /// <summary>Anna wants to play.</summary>
-    public double Play(double most) => Await(() =>
+    /// <summary>Anna wants to play. Whoever isn't let sit down looks for another lobby.</summary>
+    public double Play(double most)
     {
-        if (Anna.Do(TestPark.IsPlaying)) return true;
-        RandomPlayer.PressOn(Anna);
-        return false;
-    }, most);
+        var stands = 0;
+        return Await(() =>
+        {
+            if (Anna.Do(TestPark.IsPlaying)) return true;
+            stands = Anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam) ? 0 : stands + 1;
+            if (stands % 20 == 19) Anna.Do(() => SubGameTour.GoTo((SubGameType)HostAppInfo.Instance.GameId));
+            else RandomPlayer.PressOn(Anna);
+            return false;
+        }, most);
+    }
 
     private bool IsAwaited() =>
         Anna.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is { AwaitsPlayer: true });
