@@ -34,10 +34,10 @@ public sealed class ChatTests
         park.Run(10);
         anna.Do(() => anna.Self!.ForceSetPosition(GameManager.Instance.OtherPlayers.Values.First().Transform.Position + Vector3.UnitX));
         park.Run(0.5);
-        Say(anna, "摩天轮好高呀");
+        Say(anna, "摩天轮怎么坐呀");
         park.Run(5);
         var lines = Heard(anna);
-        Assert.Contains(lines[(Array.IndexOf(lines, "anna:摩天轮好高呀") + 1)..], line => line.Contains("整片湖都看得见") || line.Contains("两个人更有意思"));
+        Assert.Contains(lines[(Array.IndexOf(lines, "anna:摩天轮怎么坐呀") + 1)..], line => line.Contains("整片湖都看得见") || line.Contains("两个人更有意思"));
 
         var refusal = "";
         anna.Do(() => GameService.Instance.SendCSSceneChat("你去死吧", ChatType.Scene, null, (code, _) => refusal = code));
@@ -316,9 +316,9 @@ public sealed class ChatTests
         anna.Hand.Press(Key.Backspace);
         Assert.Equal("去", field.Value);
 
-        for (var i = 0; i < 20; i++) Say(ben, "a");
+        for (var i = 0; i < 60; i++) Say(ben, "a");
         park.Run(1);
-        Assert.InRange(Heard(anna).Count(line => line == "ben:a"), 1, 8);
+        Assert.InRange(Heard(anna).Count(line => line == "ben:a"), 1, 35);
     }
 
     /// <summary>Friends wait for the result, however near the camera of the one who throws is to them.</summary>

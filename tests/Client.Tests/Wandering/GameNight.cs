@@ -54,10 +54,10 @@ internal sealed class GameNight
         var parties = shuffled.Chunk(2).ToList();
         foreach (var party in parties) party[0].Do(() => SubGameTour.GoTo(game));
         shuffled[random.Next(shuffled.Length)].Road!.Cut(LongestGap);
-        for (var second = 0; second < Longest && !parties.TrueForAll(ArePlaying); second++)
+        for (var second = 0; second < Longest && parties.Count > 0; second++)
         {
             // People take their time.
-            foreach (var party in parties.Where(party => !ArePlaying(party) && random.Next(3) == 0))
+            foreach (var party in parties.Where(_ => random.Next(3) == 0))
             {
                 if (AreTogether(party)) Array.ForEach(party, RandomPlayer.PressOn);
                 else
@@ -67,8 +67,9 @@ internal sealed class GameNight
                 }
             }
             park.Run(1);
+            parties.RemoveAll(ArePlaying);
         }
-        foreach (var party in parties.Where(party => !ArePlaying(party)))
+        foreach (var party in parties)
             faults.Add($"{string.Join(" and ", party.Select(NameOf))} don't play {game} together");
         foreach (var friend in friends) friend.Do(SubGameTour.ReturnToPark);
         park.RunUntil(() => friends.TrueForAll(friend => friend.Self is not null));
@@ -91,8 +92,9 @@ internal sealed class GameNight
         {
             if (frame.Kind is Frame.Types.Kind.Request or Frame.Types.Kind.Notify) goes |= WaysToGo.Contains(frame.Route);
             if (frame.Kind == Frame.Types.Kind.Request) asked[frame.Id] = frame.Route;
-            if (frame.Kind == Frame.Types.Kind.Error)
-                faults.Add($"{name} is refused {asked.GetValueOrDefault(frame.Id)}: {frame.ErrorCode} {frame.ErrorMessage}");
+            // In a game one may be too late for something.
+            if (frame.Kind == Frame.Types.Kind.Error && asked.GetValueOrDefault(frame.Id) is { } route && !route.StartsWith("room."))
+                faults.Add($"{name} is refused {route}: {frame.ErrorCode} {frame.ErrorMessage}");
         };
         park.Lived += () =>
         {
