@@ -124,7 +124,8 @@ public sealed class DirectionTests : IDisposable
         var player = Table(anna).cueController!.isServer ? anna : ben;
         Press(player.World.FindFirst<CueSpinShow>()!.Transform.Position);
         park.Run(1);
-        Press(player.World.FindFirst<SpinController>()!.Transform.Position + Vector3.UnitX);
+        var white = player.World.FindFirst<SpinController>()!.Transform;
+        Press(white.Position + white.Right);
         park.Run(1);
         // Along the line of the break it meets nothing but the cushion.
         Press(new Vector3(2, BallTable.BreakLine, 0));
@@ -136,7 +137,8 @@ public sealed class DirectionTests : IDisposable
             if (ball.Position.X > farthest.X) farthest = ball.Position;
             return ball.Position.X < farthest.X - 0.5f;
         });
-        return (Vector3.UnitY * (ball.Position.Y - farthest.Y), -Vector3.UnitY);
+        // A hair's breadth aside comes from the aim.
+        return (new Vector3(0, ball.Position.Y - farthest.Y, 0.05f), -Vector3.UnitY);
 
         static BilliardGameManager Table(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance);
 
