@@ -5,12 +5,16 @@ internal sealed class DataFolder : IDisposable
 {
     private const int LeastRoom = 256 << 10;
 
+    /// <summary>Here earlier versions kept content: the own one, and what friends' parks had sent.</summary>
+    private static readonly string[] Former = ["res_cache", "visited"];
+
     private readonly FileStream hold;
 
     /// <exception cref="FolderInUseException">Another window uses the folder.</exception>
     public DataFolder(string path)
     {
         hold = Hold(path) ?? throw new FolderInUseException(path, FindFree(path));
+        foreach (var name in Former) Remove(Path.Combine(path, name));
     }
 
     /// <summary>Whether a folder is there, or can be, and has room for the least that the game keeps.</summary>
@@ -31,6 +35,18 @@ internal sealed class DataFolder : IDisposable
     }
 
     public void Dispose() => hold.Dispose();
+
+    private static void Remove(string folder)
+    {
+        try
+        {
+            if (Directory.Exists(folder)) Directory.Delete(folder, recursive: true);
+        }
+        catch (Exception problem) when (problem is IOException or UnauthorizedAccessException)
+        {
+            // It only takes room.
+        }
+    }
 
     private static string FindFree(string path)
     {

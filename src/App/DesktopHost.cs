@@ -21,15 +21,11 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     private static readonly TimeSpan LongestPayment = TimeSpan.FromSeconds(30);
 
-    /// <summary>A friend's park that has not answered by then can't be visited.</summary>
-    private static readonly TimeSpan LongestMeeting = TimeSpan.FromSeconds(7);
-
     private Options options;
     private readonly LocalPark? park;
     private readonly SoundCard card;
     private readonly TcpLineMaker lines;
     private PlayerAccount account;
-    private Task<string> recognised;
     private readonly ParkAddress address;
     private readonly Lazy<bool> isHere;
     private readonly PosixSignalRegistration[] ends;
@@ -47,7 +43,6 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         lines = new TcpLineMaker(servers);
         address = options.Server ?? new ParkAddress($"{IPAddress.Loopback}", park!.Port);
         isHere = new Lazy<bool>(() => LocalPark.IsAt(address.Port));
-        recognised = Recognise();
         account = PlayerAccount.Load(options.DataFolder, servers, out loss);
         if (options.Name is { } name && name != account.NickName) KeepName(name);
         Start = new StartParameters
@@ -68,7 +63,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
             ServerOpening = park is null ? Task.CompletedTask
                 : Start.token.Length > 0 ? park.Opening
                 : park.Claim(account.Name, account.ProofFor(PlayerAccount.OwnPark)),
-            OwnVersionFile = PackedContent.VersionFile,
+            OwnContent = PackedContent.FindBundles(),
             Host = this,
             Lines = lines,
             Voice = voice,
@@ -100,8 +95,6 @@ internal sealed class DesktopHost : IHostApp, IDisposable
             : "";
 
     public ParkAddress? Visited => options.Server;
-
-    public Task<string> RecogniseVisited() => recognised.IsFaulted ? recognised = Recognise() : recognised;
 
     public string? GreetOwner(string reached) => park?.Greet(reached);
 
@@ -156,20 +149,6 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     public void KeepLook(int avatar)
     {
         if (avatar != Look) Keep(account with { Look = avatar });
-    }
-
-    private async Task<string> Recognise()
-    {
-        if (Visited is null) return "";
-        using var limit = new CancellationTokenSource(LongestMeeting);
-        try
-        {
-            return await TcpLineMaker.Recognise(address.Host, address.Port, limit.Token);
-        }
-        catch (OperationCanceledException late)
-        {
-            throw new TimeoutException("The park doesn't answer.", late);
-        }
     }
 
     private void Keep(PlayerAccount changed)

@@ -30,16 +30,11 @@ internal sealed class LocalPark : IDisposable
     private static readonly int[] Ports = [ParkServerOptions.UsualPort, 13250, 23250, 33250, 43250];
 
     private readonly Task<(int Port, bool IsThere)> place = Task.Run(FindPlace);
-    private readonly Task clearing;
     private readonly Task<ParkHost?> opening;
     private string? surprise;
 
     /// <param name="clock">The player's own: a park that ran faster than its player would play without them.</param>
-    public LocalPark(Options options, TimeProvider clock)
-    {
-        clearing = Task.Run(() => ClearAway(options.DataFolder));
-        opening = Task.Run(() => Open(options, clock));
-    }
+    public LocalPark(Options options, TimeProvider clock) => opening = Task.Run(() => Open(options, clock));
 
     /// <summary>Whether somebody who opens a park on this machine now comes into the one that is open at a port already.</summary>
     public static bool IsAt(int port) => Ports.Contains(port) && FindPlace().GetAwaiter().GetResult() == (port, true);
@@ -80,9 +75,6 @@ internal sealed class LocalPark : IDisposable
             : "这是你自己的乐园。先点“开放乐园”，朋友才能来。";
     }
 
-    /// <summary>Waits until friends' parks have given back the room on the disk that the player's own things need.</summary>
-    public void AwaitRoom() => clearing.GetAwaiter().GetResult();
-
     /// <summary>Tells why the park can't open, by an exception.</summary>
     public void Check()
     {
@@ -119,7 +111,6 @@ internal sealed class LocalPark : IDisposable
         var folder = Path.Combine(options.DataFolder, "park");
         if (!isThere)
         {
-            await clearing;
             var park = new ParkServer(new ParkServerOptions
             {
                 DataFolder = folder,
@@ -153,7 +144,7 @@ internal sealed class LocalPark : IDisposable
     /// <summary>Looks for free ports, and whether a park is open at one of them already.</summary>
     private static async Task<(int Port, bool IsThere)> FindPlace()
     {
-        PackedContent.CheckPark();
+        PackedContent.FindBundles();
         var taken = IPGlobalProperties.GetIPGlobalProperties().GetActiveTcpListeners().Select(listener => listener.Port).ToHashSet();
         foreach (var port in Ports)
         {
@@ -161,18 +152,6 @@ internal sealed class LocalPark : IDisposable
             if (isTaken ? await IsParkThere(port) : CanListen(port) && CanListen(port + 1)) return (port, isTaken);
         }
         throw new InvalidOperationException($"乐园打不开：端口 {string.Join('、', Ports)} 都被别的程序占用了。请先关掉那些程序，或者重启电脑。");
-    }
-
-    private static void ClearAway(string dataFolder)
-    {
-        try
-        {
-            ParkFolder.ClearAway(dataFolder, PackedContent.ReadList());
-        }
-        catch (Exception problem) when (problem is IOException or UnauthorizedAccessException or ArgumentException)
-        {
-            Console.Error.WriteLine($"Error: {problem.Message}");
-        }
     }
 
     private static bool CanListen(int port)
@@ -192,8 +171,8 @@ internal sealed class LocalPark : IDisposable
     /// <summary>Whether a park is open on this machine, or just opening.</summary>
     private static async Task<bool> IsParkThere(int port)
     {
-        var list = new ParkAddress("127.0.0.1", port).ContentServer
-            + Path.GetRelativePath(PackedContent.OfPark, PackedContent.VersionFile!).Replace('\\', '/');
+        var folder = Path.GetRelativePath(PackedContent.OfPark, PackedContent.FindBundles()).Replace('\\', '/');
+        var list = $"{new ParkAddress("127.0.0.1", port).ContentServer}{folder}/{ResourceManager.VersionFile}";
         for (var watch = Stopwatch.StartNew(); watch.Elapsed < LongestOpening; await Task.Delay(100))
         {
             try

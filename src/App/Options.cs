@@ -14,7 +14,7 @@ public sealed record Options
           --server   join the park at an address instead of opening one's own
           --open     let players from other machines into one's own park, and tell what they need
           --name     a new name for you, which the others read over your head
-          --data     where accounts, settings and loaded content are kept; each window needs a folder of its own
+          --data     where accounts and settings are kept; each window needs a folder of its own
           --quality  how much the picture may cost; chosen by the graphics card when absent
           --size     the window's size; chosen by the screen when absent
           --full     begin with a full screen; F11 changes it at any time

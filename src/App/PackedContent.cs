@@ -9,16 +9,8 @@ internal static class PackedContent
 {
     private static readonly string Folder = Path.Combine(AppContext.BaseDirectory, "content");
 
-    /// <summary>What the player's own park gives to all who come in.</summary>
+    /// <summary>What the player's own park gives to all who ask for it: games of earlier builds play with that.</summary>
     public static string OfPark { get; } = Path.Combine(Folder, "server");
-
-    /// <summary>The list of that; none when it is lost.</summary>
-    public static string? VersionFile =>
-        Directory.EnumerateFiles(OfPark, ResourceManager.VersionFile, SearchOption.AllDirectories).FirstOrDefault();
-
-    /// <exception cref="InvalidOperationException">It is lost; the message is for the player.</exception>
-    public static BundleVersionConfig ReadList() =>
-        Use(ResourceManager.VersionFile, static list => BundleVersionConfig.Parse(File.ReadAllBytes(list)));
 
     /// <summary>Shows a scene that is there before any content is loaded.</summary>
     public static void Show(World world, string scene)
@@ -32,16 +24,16 @@ internal static class PackedContent
     /// <exception cref="InvalidOperationException">It is missing or damaged; the message is for the player.</exception>
     public static Bundle OpenBundle(string name) => Use(name, Bundle.Open);
 
-    /// <summary>Looks whether all bundles are there that the player's own park gives out: no retry could bring them.</summary>
+    /// <summary>Finds the folder of the bundles that the game plays with, and of their list.</summary>
     /// <exception cref="InvalidOperationException">One is missing or cut off; the message is for the player.</exception>
-    public static void CheckPark() => Use(ResourceManager.VersionFile, list =>
+    public static string FindBundles() => Use(ResourceManager.VersionFile, list =>
     {
         var folder = Path.GetDirectoryName(list)!;
         var bundles = BundleVersionConfig.Parse(File.ReadAllBytes(list)).FileInfoList;
         return bundles.Find(info =>
             new FileInfo(Path.Combine(folder, info.File)) is not { Exists: true } file || file.Length != info.Size) is { } lost
             ? throw Lost(lost.File)
-            : bundles;
+            : folder;
     });
 
     private static T Use<T>(string name, Func<string, T> read)

@@ -123,7 +123,6 @@ public static class Program
         using var voice = new VoiceDevice(card);
         using var orders = new VoiceDevice(card);
         using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), orders);
-        park?.AwaitRoom();
         using var host = new DesktopHost(options, park, speech, voice, card);
         host.Settings.Install(world);
         window.Stays = GuestsQuestion.AskBeforeClosing;

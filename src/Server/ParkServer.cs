@@ -48,6 +48,9 @@ public sealed class ParkServer : IDisposable
     /// <summary>Raised, within the gate, for every failure of the server's own code.</summary>
     public event Action<string>? Failed;
 
+    /// <summary>Raised, within the gate, for every request that is refused: who has asked, and what they are told.</summary>
+    public event Action<Player?, string, Refusal>? Refused;
+
     public ParkServerOptions Options { get; }
 
     public TableSet Tables { get; }
@@ -89,7 +92,13 @@ public sealed class ParkServer : IDisposable
 
     /// <summary>Serves a client until its line ends.</summary>
     /// <param name="isOwn">It runs on the park's own machine.</param>
-    public Task Serve(IDuplexPipe line, bool isOwn = true) => Take(line, isOwn).Serve();
+    /// <param name="address">Where it comes from, if it is a guest's.</param>
+    public Task Serve(IDuplexPipe line, bool isOwn = true, string? address = null)
+    {
+        var client = Take(line, isOwn);
+        client.Address = address;
+        return client.Serve();
+    }
 
     /// <summary>Lets a client in, who is to be served.</summary>
     internal Connection Take(IDuplexPipe line, bool isOwn)
@@ -173,6 +182,7 @@ public sealed class ParkServer : IDisposable
         {
             var began = Options.Time.GetTimestamp();
             var (reply, refusal) = handler.Keeps && Accounts.IsFull ? (null, Refusal.DiskFull) : handler.Handle(connection, frame.Body);
+            if (refusal is not null) Refused?.Invoke(connection.Player, frame.Route, refusal);
             if (refusal?.Reason is { } reason) Tell(connection, reason);
             // Before all pushes: whoever asked knows first.
             if (isAsking) held.Insert(0, (connection, Answer(frame, refusal, reply)));

@@ -39,6 +39,9 @@ public sealed partial class TestPark : IDisposable
     /// <summary>Everybody has lived for another moment.</summary>
     public event Action? Lived;
 
+    /// <summary>Where whoever connects comes from, as a guest; none for those on the park's own machine.</summary>
+    public string? Address { get; set; }
+
     /// <summary>Nobody new gets through to the server.</summary>
     public bool IsAway { get; set; }
 
@@ -70,7 +73,7 @@ public sealed partial class TestPark : IDisposable
         var lines = new MemoryLineMaker(line =>
         {
             if (IsAway) throw new IOException("The server is away.");
-            _ = Server.Serve(line);
+            _ = Server.Serve(line, isOwn: Address is null, Address);
         });
         var road = delay > 0 ? new SlowLineMaker(lines, Clock, delay, jitter, seed: players.Count) : null;
         var player = new ParkPlayer(this, name, Clock, road ?? (ILineMaker)lines, equip) { Road = road };

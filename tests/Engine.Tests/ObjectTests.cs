@@ -77,6 +77,30 @@ public class ObjectTests
     }
 
     [Fact]
+    public void A_full_world_takes_no_more_until_something_has_gone()
+    {
+        using var test = new TestWorld();
+        var list = new SceneObject("list");
+        for (var i = 0; i < 1000; i++) new SceneObject("row").SetParent(list);
+        var copies = new List<SceneObject>();
+        Assert.Throws<InvalidOperationException>(() =>
+        {
+            while (copies.Count < 1000) copies.Add(list.CopyTo(null));
+        });
+        copies[0].DestroyNow();
+        list.CopyTo(null);
+    }
+
+    [Fact]
+    public void A_template_that_builds_on_itself_is_told_and_none()
+    {
+        using var test = new TestWorld();
+        test.World.Assets.Add(new TextSource("Assets/0", "<object><use template='Assets/0'/></object>"));
+        Assert.Null(test.World.Assets.Find<Template>("Assets/0"));
+        Assert.Contains("no end", Assert.Single(test.TakeErrors()));
+    }
+
+    [Fact]
     public void What_does_not_fit_in_a_template_is_named_with_its_place()
     {
         using var test = new TestWorld();

@@ -46,6 +46,7 @@ public class PhysicsTests
         box.Transform.Position = new Vector3(float.NaN, 0, 0);
         box.Transform.Angles = new Vector3(0, float.PositiveInfinity, 0);
         box.Transform.LocalScale = new Vector3(float.NegativeInfinity);
+        box.Transform.LocalScale = new Vector3(2e9f);
         var door = Box(new Vector3(-1, 0.5f, 0), Vector3.One).Object.Add<Body>();
         door.IsKinematic = true;
         test.Run();

@@ -72,7 +72,10 @@ public class DoorwayTests
     public async Task Who_finds_no_room_reads_why_and_the_host_still_comes_in()
     {
         if (Outside == "127.0.0.1") return;
-        await using var host = await HostTests.Start(new ParkServerOptions { IsOpen = true, Port = 0 });
+        var options = new ParkServerOptions { IsOpen = true, Port = 0, DataFolder = Directory.CreateTempSubdirectory().FullName };
+        await using (var yesterday = await HostTests.Start(options))
+            using (await Enter(Outside, yesterday.Port, "老友")) { }
+        await using var host = await HostTests.Start(options);
         var players = await Task.WhenAll(Enumerable.Range(0, MostClients).Select(i => Enter(Outside, host.Port, $"客{i}")));
 
         using var late = Link();
@@ -80,11 +83,15 @@ public class DoorwayTests
         late.On<SCGameMsgPush>("game.msg.push", push => words.Add(push.Content));
         late.StateChanged += states.Add;
         late.Connect(Outside, host.Port);
+        await HostTests.Until(late, () => late.IsConnected);
+        late.Request<SCLogin>("gateway.connector.login", new CSLogin { Version = 25, Account = "迟到", Password = "secret" }, null);
         await HostTests.Until(late, () => states.Count == 2);
         Assert.Equal([NetworkState.Connected, NetworkState.Disconnected], states);
         Assert.Contains("人太多", Assert.Single(words));
 
         using (await Enter("127.0.0.1", host.Port, "主人")) Assert.Equal(MostClients + 1, host.Park.Players.Count);
+        // One of those makes room who were never here before.
+        using (await Enter(Outside, host.Port, "老友")) { }
         foreach (var player in players) player.Dispose();
     }
 

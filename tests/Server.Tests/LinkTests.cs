@@ -63,6 +63,27 @@ public class LinkTests
     }
 
     [Fact]
+    public void A_list_without_end_is_cut_wherever_it_stands()
+    {
+        var server = new ScriptedServer();
+        var link = Connect(server);
+        link.On<SCFacilityStatePush>("state", push =>
+        {
+            heard.Add($"{push.PopUpBuckets[2].KnifeInHole.Count} knives");
+            heard.Add($"{push.Chessboards[1].Pieces.Count} pieces");
+        });
+        foreach (var count in new[] { 300, 300_000 })
+        {
+            var (board, bucket) = (new ChessboardState(), new PopUpBucketState());
+            for (var i = 0; i < count; i++) board.Pieces[i] = new ChessboardState.Types.Piece();
+            bucket.KnifeInHole.Add(new int[count]);
+            server.Push("state", new SCFacilityStatePush { Chessboards = { [1] = board }, PopUpBuckets = { [2] = bucket } });
+        }
+        link.Deliver();
+        Assert.Equal(["Connected", "300 knives", "300 pieces", "10000 knives", "400 pieces"], heard);
+    }
+
+    [Fact]
     public void What_is_urgent_does_not_wait_for_a_delivery()
     {
         var server = new ScriptedServer();

@@ -13,7 +13,7 @@ public class NuisanceTests
         var (badUid, uid) = (bad.Enter("坏").User.Uid, victim.Enter("阿星").User.Uid);
         foreach (var player in new[] { bad, victim }) player.Join();
         var grabs = victim.Hear<SCScenePlayerCatch>("room.player.catch_push");
-        Assert.Equal([uid, uid], Try());
+        Assert.Equal([uid, uid, uid], Try());
 
         bad.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3 { X = 10 } } });
         Assert.Equal([0, 0], Try());
@@ -77,14 +77,15 @@ public class NuisanceTests
     }
 
     [Fact]
-    public void Of_many_who_ask_for_a_friendship_the_last_ten_wait_for_an_answer()
+    public void Of_a_class_that_asks_for_friendship_ten_are_heard_at_once_and_all_become_friends()
     {
+        const int Class = 29;
         using var test = new TestServer();
-        var victim = test.Connect();
-        var uid = victim.Enter("阿星").User.Uid;
-        victim.Join();
-        var asked = victim.Hear<ImFriendRequest>("im.friend.asked");
-        for (var i = 1; i <= 14; i++)
+        var star = test.Connect();
+        var uid = star.Enter("阿星").User.Uid;
+        star.Join();
+        var asked = star.Hear<ImFriendRequest>("im.friend.asked");
+        for (var i = 1; i <= Class; i++)
         {
             var other = test.Connect();
             other.Enter($"{i}");
@@ -93,12 +94,17 @@ public class NuisanceTests
         test.Run(0.1);
         Assert.Equal(10, asked.Count);
 
-        victim = test.Connect();
-        victim.Enter("阿星");
-        asked = victim.Hear<ImFriendRequest>("im.friend.asked");
-        victim.Join();
-        test.Run(0.1);
-        Assert.Equal(Enumerable.Range(5, 10).Select(number => $"{number}"), asked.Select(request => request.Name));
+        star = test.Connect();
+        star.Enter("阿星");
+        asked = star.Hear<ImFriendRequest>("im.friend.asked");
+        star.Join();
+        for (var i = 0; i < Class; i++)
+        {
+            test.Run(0.1);
+            Assert.Equal(Math.Min(i + 10, Class), asked.Count);
+            star.Ask<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = asked[i].Uid, Accepts = true });
+        }
+        Assert.Equal(Class, star.Ask<ImSessions>("im.session.list", new ImFetchSessions()).Sessions.Count);
     }
 
     [Theory]
@@ -182,6 +188,73 @@ public class NuisanceTests
         Assert.Equal(given, test.Park.Players.Single(player => player.Account.Name == "1").Account.User.NickName);
     }
 
+    [Theory]
+    [InlineData(5, 0, true)]
+    [InlineData(9000, 0, false)]
+    [InlineData(5, 9000, false)]
+    public void Nobody_is_taken_to_the_end_of_the_world_for_a_duel(float place, float other, bool begins)
+    {
+        using var test = new TestServer();
+        var (bad, victim) = (test.Connect(), test.Connect());
+        bad.Enter("坏");
+        var uid = victim.Enter("阿星").User.Uid;
+        foreach (var player in new[] { bad, victim }) player.Join();
+        var states = victim.Hear<SCDuelStatePush>("room.duel.state_push");
+        var duel = bad.Ask<SCDuelInvite>("room.duel.invite", new CSDuelInvite { InviteUid = uid }).Id;
+        victim.Ask<SCDuelInviteReply>("room.duel.inviteReply", new CSDuelInviteReply { Id = duel, IsAgree = true });
+        bad.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3 { X = other } } });
+        foreach (var (player, x) in new[] { (victim, -5), (bad, place) })
+            player.Link.Request<SCDuelReady>("room.duel.ready", new CSDuelReady { GameId = duel, IsReady = true, Position = new Vector3 { X = x } }, null);
+        test.Run(0.1);
+        Assert.Equal(
+            begins ? SCDuelStatePush.Types.DuelState.Dsinit : SCDuelStatePush.Types.DuelState.DsnotReady, Assert.Single(states).State);
+    }
+
+    /// <summary>All of it would lie on the host's disk for good.</summary>
+    [Fact]
+    public void One_who_is_always_somebody_else_fills_no_disk_with_pictures()
+    {
+        const int Size = 239 << 10;
+        using var test = new TestServer(residents: 12);
+        var resident = new ImSend { Account = "resident:小满", Kind = ImMessage.Types.Kind.Picture, Media = Google.Protobuf.ByteString.CopyFrom(new byte[Size]) };
+        var ids = new List<long>();
+        for (var guest = 0; guest < 6; guest++)
+        {
+            var bad = test.Connect(isOwn: false, address: "10.0.0.1");
+            bad.Enter($"坏{guest}");
+            bad.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = 800_001 });
+            test.Run(5);
+            for (var i = 0; i < 110; i++)
+            {
+                test.Time.Advance(TimeSpan.FromSeconds(1));
+                bad.Link.Request<ImSent>("im.message.send", resident, sent => ids.Add(long.Parse(sent.Message.Id)));
+                bad.Link.Deliver();
+            }
+        }
+        Assert.InRange(ids.Count * (long)Size >> 20, 90, 110);
+        Assert.Equal(100, ids.Count(id => test.Park.Accounts.Media(id) is not null));
+
+        // Who comes from elsewhere may still send theirs.
+        var good = test.Connect(isOwn: false, address: "10.0.0.2");
+        good.Enter("阿星");
+        good.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = 800_001 });
+        test.Run(5);
+        good.Ask<ImSent>("im.message.send", resident);
+    }
+
+    /// <summary>Chinese has no spaces.</summary>
+    [Theory]
+    [InlineData(false, "明天是我妈妈的生日", "我妈的包", "你妈妈的手艺真好", "没妈的孩子像根草", "我爸妈的家", "想去死海漂一漂", "今晚去死党家", "我去死记硬背了", "这是翻滚蛋糕")]
+    [InlineData(true, "妈的，又输了", "他妈的", "你妈的包", "真妈的烦", "去死", "你去死吧", "大家去死！", "滚蛋", "FUCK you", "傻逼")]
+    public void A_word_is_rude_only_where_it_is_meant(bool isRude, params string[] lines)
+    {
+        using var test = new TestServer();
+        var player = test.Connect();
+        player.Enter("阿星");
+        player.Join();
+        Assert.All(lines, line => Assert.Equal(isRude ? "OBE-019" : "", player.Refused<SCSceneChat>("room.chat.text", new CSSceneChat { Text = line })));
+    }
+
     /// <summary>Whoever is asked and says no each time.</summary>
     [Theory]
     [InlineData("a ride")]
@@ -214,7 +287,7 @@ public class NuisanceTests
             bad.Link.Request<VoiceDone>(route, request, null);
             test.Run(1);
         }
-        Assert.InRange(asked, 2, 5);
+        Assert.InRange(asked, 2, what == "a lobby" ? 7 : 5);
 
         void Refuse(bool isOver, string route, Google.Protobuf.IMessage answer)
         {
@@ -237,15 +310,16 @@ public class NuisanceTests
         Assert.InRange(given, 8, 20);
 
         // Who is hit stands there for three seconds.
-        var (hammer, hits) = (new CSGoodsBuyAndUse { Id = 200001, Amount = 1, Type = DefProto.Type.Eprops, TargetPlayerId = uid }, 0);
+        var (hammer, held) = (new CSGoodsBuyAndUse { Id = 200001, Amount = 1, Type = DefProto.Type.Eprops, TargetPlayerId = uid }, 0);
         test.Park.Do(() => test.Park.Accounts.Change(test.Park.Find(badUid)!.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, 10_000)));
         for (var second = 0; second < 180; second++)
         {
-            if (bad.Refused<SCGoodsBuyAndUse>("room.goods.use", hammer) == "") hits++;
+            bad.Refused<SCGoodsBuyAndUse>("room.goods.use", hammer);
             victim.Ask<SCPing>("gateway.connector.ping", new CSPing());
             test.Run(1);
+            if (test.Park.Find(uid)!.State.Props.Any(effect => effect.Deadline > test.Park.Clock.Milliseconds)) held++;
         }
-        Assert.InRange(hits, 8, 30);
+        Assert.InRange(held, 40, 100);
         victim.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = badUid });
         Assert.Equal("OBE-103", bad.Refused<SCGoodsBuyAndUse>("room.goods.use", flower));
     }
@@ -377,8 +451,40 @@ public class NuisanceTests
         test.Run(0.1);
         Assert.Equal(HouseGame.Types.Phase.Matching, phase);
 
+        // Who plays along ends some, but not all.
+        for (var i = 0; i < 5; i++)
+        {
+            ben.Refused<SCHouseGameCancelMatch>("house.game.cancelMatch", new CSHouseGameCancelMatch());
+            anna.Refused<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
+        }
+        test.Run(6);
+        Assert.Equal(HouseGame.Types.Phase.Gaming, phase);
+
         void Choose(HouseGame.Types.ModeType mode) =>
             anna.Ask<SCHouseGameChangeModel>("house.game.changeModel", new CSHouseGameChangeModel { ModeType = mode });
+    }
+
+    [Fact]
+    public void Who_was_sent_off_twice_is_not_led_back_to_the_same_table()
+    {
+        using var test = new TestServer(residents: 12);
+        var (anna, bad) = (test.Connect(), test.Connect());
+        foreach (var (player, name) in new[] { (anna, "Anna"), (bad, "坏") })
+        {
+            player.Enter(name);
+            player.Join();
+        }
+        var own = Enter(anna);
+        for (var i = 0; i < 2; i++)
+        {
+            Assert.Equal(own, Enter(bad));
+            anna.Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { SlotId = 1 });
+            bad.Ask<SCHouseExit>("house.house.exit", new CSHouseExit());
+        }
+        Assert.NotEqual(own, Enter(bad));
+
+        static long Enter(TestPlayer player) =>
+            player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10007 }).GameData.HouseUid;
     }
 
     /// <summary>Whoever lives here goes before one is taken for the other.</summary>

@@ -116,11 +116,22 @@ public sealed class PrivateTalkTests : IDisposable
         var heard = stranger.Hear<VoiceSound>("voice.room.sound");
         anna.Link.Notify("voice.room.speaker", new VoiceSpeaker { Speaks = true });
         Assert.True(Hears());
-        if (isSentOff) anna.Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { SlotId = 1 });
-        else stranger.Ask<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
+        LoseSeat();
         Assert.False(Hears());
         stranger.Ask<SCHouseGameJoin>("house.game.join", new CSHouseGameJoin { SlotId = -1 });
         Assert.True(Hears());
+
+        // Nor do they hear the game.
+        LoseSeat();
+        anna.Ask<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
+        anna.Ask<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
+        Assert.False(Hears());
+
+        void LoseSeat()
+        {
+            if (isSentOff) anna.Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { SlotId = 1 });
+            else stranger.Ask<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
+        }
 
         bool Hears()
         {

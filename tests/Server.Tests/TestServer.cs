@@ -36,9 +36,10 @@ public sealed class TestServer : IDisposable
         return tables;
     }
 
-    public TestPlayer Connect(bool isOwn = true)
+    /// <param name="address">Where a guest comes from.</param>
+    public TestPlayer Connect(bool isOwn = true, string? address = null)
     {
-        var player = new TestPlayer(new GameLink(new MemoryLineMaker(line => _ = Park.Serve(line, isOwn)), Time));
+        var player = new TestPlayer(new GameLink(new MemoryLineMaker(line => _ = Park.Serve(line, isOwn, address)), Time));
         players.Add(player);
         player.Link.Deliver();
         return player;

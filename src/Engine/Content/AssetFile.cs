@@ -12,9 +12,6 @@ public sealed class AssetFile(string path, ReadOnlyMemory<byte> bytes, Assets as
     /// <summary>Where the assets lie that this file names.</summary>
     public Assets Assets => assets;
 
-    /// <summary>It is a text of elements.</summary>
-    internal bool IsWritten => bytes.Span.TrimStart(" \t\r\n\uFEFF"u8) is [(byte)'<', ..];
-
     /// <summary>The bytes as UTF-8 text, without a byte-order mark.</summary>
     public string Text
     {

@@ -1,24 +1,18 @@
-using System.Diagnostics.CodeAnalysis;
 using System.Reflection;
-using System.Runtime.CompilerServices;
 
 namespace Engine;
 
 /// <summary>
 /// Finds assets by path in the sources that are loaded, newest first, and keeps what has been read. A missing asset
-/// gives none, and so does one that can't be read: it may have come from somebody who means harm.
+/// gives none, and so does one that can't be read.
 /// </summary>
 public sealed class Assets
 {
-    /// <summary>The bytes that pictures and sounds may take in memory: small files may hold huge ones. The game's take an eighth.</summary>
-    private const long MostUnpacked = 1 << 30;
-
     private static readonly MethodInfo FindOfType = typeof(Assets).GetMethod(nameof(Find), 1, [typeof(string)])!;
 
     private readonly List<IAssetSource> sources = [];
     private readonly Dictionary<(string Path, Type Type), object?> read = new(PathAndType.Comparer);
     private readonly Dictionary<Type, Func<string, object?>?> finders = [];
-    private long unpacked;
 
     /// <summary>What does not fit in a file, as it is read.</summary>
     public event Action<ContentError>? Faulty;
@@ -40,30 +34,22 @@ public sealed class Assets
     }
 
     /// <summary>Forgets everything that has been read, so that the next use reads it anew.</summary>
-    public void Forget()
-    {
-        read.Clear();
-        unpacked = 0;
-    }
+    public void Forget() => read.Clear();
 
-    public bool Has(string path) => TryRead(path, out _, out _);
+    public bool Has(string path) => TryRead(path, out _);
 
     /// <summary>The asset at a path, or none.</summary>
     public T? Find<T>(string path) where T : class, IAsset<T>
     {
         if (read.TryGetValue((path, typeof(T)), out var known)) return (T?)known;
-        if (!TryRead(path, out var bytes, out var source)) return null;
+        if (!TryRead(path, out var bytes)) return null;
         var file = new AssetFile(path, bytes, this, error => Faulty?.Invoke(error));
         // What builds on itself finds nothing there.
         read[(path, typeof(T))] = null;
         T? asset = null;
         try
         {
-            // Others may build on each other in a row without end.
-            RuntimeHelpers.EnsureSufficientExecutionStack();
-            if (source is Bundle && typeof(T).IsAssignableTo(typeof(IPackable)) && file.IsWritten)
-                file.Error(1, "a bundle has it ready-made.");
-            else if (T.Read(file) is { } made && TakesRoom(made)) asset = made;
+            asset = T.Read(file);
         }
         catch (Exception failure) when (failure is not OutOfMemoryException)
         {
@@ -86,24 +72,12 @@ public sealed class Assets
         return find is not null;
     }
 
-    private bool TakesRoom(object asset)
-    {
-        unpacked += asset switch
-        {
-            Sprite picture => 4L * picture.Width * picture.Height,
-            SoundClip sound => 4L * sound.Samples.Length,
-            _ => 0,
-        };
-        return unpacked <= MostUnpacked ? true : throw new InvalidDataException("there is no room for more pictures and sounds.");
-    }
-
-    private bool TryRead(string path, out ReadOnlyMemory<byte> bytes, [NotNullWhen(true)] out IAssetSource? source)
+    private bool TryRead(string path, out ReadOnlyMemory<byte> bytes)
     {
         for (var i = sources.Count - 1; i >= 0; i--)
-            if ((source = sources[i]).TryRead(path, out bytes)) return true;
+            if (sources[i].TryRead(path, out bytes)) return true;
         bytes = default;
-        source = Missing is { } missing && missing(path) ? sources[^1] : null;
-        return source is not null && source.TryRead(path, out bytes);
+        return Missing is { } missing && missing(path) && sources[^1].TryRead(path, out bytes);
     }
 
     private sealed class PathAndType : IEqualityComparer<(string Path, Type Type)>

@@ -6,9 +6,6 @@ namespace Engine;
 /// <summary>One element of a content file, which knows where it stands.</summary>
 public sealed class ContentNode(string name, string file, int line)
 {
-    /// <summary>No content has a quarter as many elements in each other; whoever walks through them would find no end.</summary>
-    private const int Deepest = 64;
-
     public string Name => name;
 
     public string File => file;
@@ -51,9 +48,6 @@ public sealed class ContentNode(string name, string file, int line)
                 if (open.TryPeek(out var parent)) parent.Children.Add(node);
                 else root = node;
                 if (!isEmpty) open.Push(node);
-                if (open.Count <= Deepest) continue;
-                file.Error(node.Line, $"there are more than {Deepest} elements in each other.");
-                return null;
             }
         }
         catch (XmlException failure)

@@ -10,11 +10,6 @@ namespace Engine;
 /// </summary>
 internal sealed partial class Part : IAsset<Part>
 {
-    /// <summary>
-    /// What parts may make of a text, in letters, and of an element, in children. Both may double with each part that builds on another.
-    /// </summary>
-    private const int Most = 100_000;
-
     private readonly ContentNode body;
     private readonly List<ContentAttribute> parameters;
 
@@ -80,13 +75,8 @@ internal sealed partial class Part : IAsset<Part>
         var filled = new ContentNode(node.Name, node.File, node.Line);
         foreach (var attribute in node.Attributes)
         {
-            var length = 0;
             var text = attribute.Value.Contains('{')
-                ? Parameter().Replace(attribute.Value, match =>
-                {
-                    var value = values.GetValueOrDefault(match.Groups[1].Value, match.Value);
-                    return (length += value.Length) <= Most ? value : throw TooMuch(node);
-                })
+                ? Parameter().Replace(attribute.Value, match => values.GetValueOrDefault(match.Groups[1].Value, match.Value))
                 : attribute.Value;
             // A parameter left empty leaves the setting as its component has it.
             if (text.Length > 0 || attribute.Value.Length == 0) filled.Attributes.Add(attribute with { Value = text });
@@ -96,7 +86,6 @@ internal sealed partial class Part : IAsset<Part>
             if (child.Name == "children")
             {
                 filled.Children.AddRange(user.Children.Where(inner => !IsComponent(inner)));
-                if (filled.Children.Count > Most) throw TooMuch(node);
                 placed = true;
             }
             else
@@ -106,8 +95,6 @@ internal sealed partial class Part : IAsset<Part>
         }
         return filled;
     }
-
-    private static InvalidDataException TooMuch(ContentNode node) => new($"\"{node.Name}\" grows without end.");
 
     [GeneratedRegex(@"\{(\w+)\}")]
     private static partial Regex Parameter();

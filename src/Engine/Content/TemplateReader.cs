@@ -10,17 +10,11 @@ namespace Engine;
 /// </summary>
 internal sealed class TemplateReader
 {
-    /// <summary>
-    /// Templates may build on others in whatever is in them, even on themselves. The largest scene has a tenth of so many objects, in a
-    /// fifth of so many levels.
-    /// </summary>
-    private const int MostObjects = 25_000;
-
+    /// <summary>Whatever is deeper has been built on itself. The largest scene has a fifth of so many levels.</summary>
     private const int Deepest = 60;
 
     private readonly AssetFile file;
     private readonly List<Action> later = [];
-    private int objects;
     private int depth;
 
     private TemplateReader(AssetFile file) => this.file = file;
@@ -37,7 +31,7 @@ internal sealed class TemplateReader
 
     private SceneObject ReadObject(ContentNode element, SceneObject? parent)
     {
-        if (++objects > MostObjects || ++depth > Deepest) throw new InvalidDataException($"\"{element.Name}\" has no end.");
+        if (++depth > Deepest) throw new InvalidDataException($"\"{element.Name}\" has no end.");
         var full = Part.Expand(element, file);
         var made = new SceneObject(element["name"] ?? element.Name, (World?)null);
         parent?.AddSilently(made);

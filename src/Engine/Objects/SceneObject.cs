@@ -191,6 +191,7 @@ public sealed partial class SceneObject
         for (var i = children.Count - 1; i >= 0; i--) children[i].End();
         for (var i = components.Count - 1; i >= 0; i--) components[i].End();
         IsAlive = false;
+        World.ObjectCount--;
         IsActiveInTree = false;
         World.Routines.StopAll(this);
     }
@@ -215,8 +216,10 @@ public sealed partial class SceneObject
     }
 
     /// <summary>Puts a finished tree into the world; its create and enable hooks run inside this call.</summary>
+    /// <exception cref="InvalidOperationException">The world is full.</exception>
     internal void Enter(SceneObject? parent)
     {
+        World.MakeRoom(this);
         Parent = parent;
         Siblings.Add(this);
         Parent?.ChildrenChanged?.Invoke();

@@ -141,8 +141,11 @@ public sealed class Transform(SceneObject owner)
         LocalScale = Vector3.One;
     }
 
-    /// <summary>Physics can't go on from a place that is none, as a park may tell one: the object stays as it is.</summary>
-    internal static bool IsSound(float lengthSquared) => float.IsFinite(lengthSquared);
+    /// <summary>
+    /// Physics can't go on from a place that is none or a thousand kilometres away, as a park may tell one, nor with a thing of that size:
+    /// the object stays as it is.
+    /// </summary>
+    internal static bool IsSound(float lengthSquared) => lengthSquared < 1e12f;
 
     internal void Watch(ITransformWatcher watcher) => (watchers ??= []).Add(watcher);
 

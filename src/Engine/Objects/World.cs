@@ -6,6 +6,12 @@ namespace Engine;
 /// </summary>
 public sealed partial class World : IDisposable
 {
+    /// <summary>
+    /// Others say how many there are of most things: a server by its lists and its numbers. Nobody has to ask whether that can be, as
+    /// whatever comes beyond this is refused. A park with fifty players in it has an eighth.
+    /// </summary>
+    private const int MostObjects = 50_000;
+
     private readonly List<SceneObject> dying = [];
     private readonly List<Component> dyingComponents = [];
 
@@ -32,6 +38,8 @@ public sealed partial class World : IDisposable
     public event Action<Component>? Ended;
 
     internal List<SceneObject> Roots { get; } = [];
+
+    internal int ObjectCount { get; set; }
 
     internal Hooks Hooks { get; } = new();
 
@@ -89,6 +97,21 @@ public sealed partial class World : IDisposable
         EndDying();
         Physics.Dispose();
         Services.Dispose();
+    }
+
+    /// <exception cref="InvalidOperationException">There is no room for this object and all below it.</exception>
+    internal void MakeRoom(SceneObject newcomer)
+    {
+        var count = Count(newcomer);
+        if (ObjectCount + count > MostObjects) throw new InvalidOperationException($"There is no room for \"{newcomer.Name}\".");
+        ObjectCount += count;
+
+        static int Count(SceneObject thing)
+        {
+            var count = 1;
+            foreach (var child in thing.ChildList) count += Count(child);
+            return count;
+        }
     }
 
     internal void Destroy(SceneObject thing)

@@ -10,9 +10,6 @@ namespace Engine;
 /// </summary>
 public sealed partial class SoundClip : IAsset<SoundClip>
 {
-    /// <summary>Ten minutes of music. A small file may go on for days.</summary>
-    private const int MostSamples = 60_000_000;
-
     public static SoundClip? Read(AssetFile file)
     {
         if (file.Bytes.Span.StartsWith("RIFF"u8)) return ReadWave(file);
@@ -53,8 +50,7 @@ public sealed partial class SoundClip : IAsset<SoundClip>
             using var mp3 = new MpegFile(new MemoryStream(file.Bytes.ToArray()));
             var samples = new List<float>();
             var part = new float[8192];
-            while (samples.Count < MostSamples && mp3.ReadSamples(part, 0, part.Length) is > 0 and var count)
-                samples.AddRange(part.AsSpan(0, count));
+            while (mp3.ReadSamples(part, 0, part.Length) is > 0 and var count) samples.AddRange(part.AsSpan(0, count));
             if (samples.Count > 0) return new SoundClip([.. samples], mp3.SampleRate, mp3.Channels);
         }
         catch (Exception failure) when (failure is IOException or InvalidDataException

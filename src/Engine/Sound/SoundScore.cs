@@ -8,9 +8,6 @@ internal sealed class SoundScore
 
     private const int MeasureRate = 32000;
 
-    /// <summary>No piece has a tenth of them.</summary>
-    private const int MostNotes = 100_000;
-
     private readonly Lazy<Task<float>> gain;
 
     private SoundScore(List<SoundNote> notes, SoundSettings settings)
@@ -45,11 +42,7 @@ internal sealed class SoundScore
                 "tune" => new SoundTune { Tempo = settings.Tempo },
                 _ => null,
             };
-            if (voice is not null)
-            {
-                var more = node.ReadInto(voice, file).Write(phrases, text => file.Error(node, text));
-                notes.AddRange(more.Take(MostNotes - notes.Count));
-            }
+            if (voice is not null) notes.AddRange(node.ReadInto(voice, file).Write(phrases, text => file.Error(node, text)));
             else if (node.Name == "phrase") phrases[node["name"] ?? ""] = node["notes"] ?? "";
             else file.Error(node, "expected a tone, a tune or a phrase.");
         }

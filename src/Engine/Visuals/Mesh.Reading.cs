@@ -66,11 +66,6 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
             MemoryMarshal.Cast<byte, ushort>(bytes.Slice(corners, triangles)).ToArray(),
             MemoryMarshal.Cast<byte, int>(bytes.Slice(corners + triangles, parts)).ToArray());
         bytes = bytes[(corners + triangles + parts)..];
-        // Whoever walks through it later looks at no border.
-        if (shape.Indices.Length % 3 != 0
-            || shape.Indices.Length > 0 && shape.Indices.Max() >= shape.Vertices.Length
-            || shape.starts.Zip([.. shape.starts[1..], shape.Indices.Length], (start, end) => start < 0 || start > end).Contains(true))
-            throw new InvalidDataException("The mesh is damaged.");
         return shape;
     }
 

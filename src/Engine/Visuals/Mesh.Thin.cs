@@ -10,9 +10,6 @@ public sealed partial class Mesh
     /// <summary>A twin that leaves out less than this share of the triangles isn't worth its room.</summary>
     private const float LeastGain = 0.2f;
 
-    /// <summary>All twins of a mesh together are much smaller.</summary>
-    private const int LargestThin = 32 << 20;
-
     private readonly Mesh?[] thinned = new Mesh?[Grains.Length];
     private Func<float, Mesh>? thin;
     private byte[] packedThin = [];
@@ -23,17 +20,7 @@ public sealed partial class Mesh
     /// <param name="level">The grain's number.</param>
     internal Mesh Thin(int level)
     {
-        if (packedThin.Length > 0)
-        {
-            try
-            {
-                UnpackThin();
-            }
-            catch (Exception failure) when (failure is InvalidDataException or ArgumentException or IndexOutOfRangeException)
-            {
-                // What is damaged is drawn as it is for all others.
-            }
-        }
+        if (packedThin.Length > 0) UnpackThin();
         return thinned[level] ??= MakeThin(level);
     }
 
@@ -71,11 +58,9 @@ public sealed partial class Mesh
 
     private void UnpackThin()
     {
-        using var packed = new DeflateStream(new MemoryStream(packedThin), CompressionMode.Decompress);
-        packedThin = [];
         using var all = new MemoryStream();
-        var piece = new byte[64 << 10];
-        for (int count; (count = packed.Read(piece)) > 0 && all.Length < LargestThin;) all.Write(piece, 0, count);
+        using (var packed = new DeflateStream(new MemoryStream(packedThin), CompressionMode.Decompress)) packed.CopyTo(all);
+        packedThin = [];
         ReadOnlySpan<byte> bytes = all.ToArray();
         var last = Coarse;
         for (var level = 0; level < Grains.Length; level++)

@@ -20,7 +20,7 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
     public static Sprite? Read(AssetFile file)
     {
         if (file.Bytes.Span.StartsWith(Magic)) return Unpack(file.Bytes.Span[Magic.Length..]);
-        if (file.Bytes.Length > 0 && !file.IsWritten) return Decode(file);
+        if (file.Bytes.Length > 0 && file.Bytes.Span.TrimStart(" \t\r\n\uFEFF"u8) is not [(byte)'<', ..]) return Decode(file);
         if (ContentNode.Parse(file) is not { } root) return null;
         if (root.Name == "icon") return new Sprite(DrawIcon(root, file));
         var size = root.Read(file, "size", new Vector2(IconSize));
@@ -65,7 +65,7 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
 
     private static SKImage Draw(int width, int height, Action<SKCanvas> draw)
     {
-        using var surface = SKSurface.Create(new SKImageInfo(Math.Clamp(width, 1, LargestSide), Math.Clamp(height, 1, LargestSide)));
+        using var surface = SKSurface.Create(new SKImageInfo(Math.Max(width, 1), Math.Max(height, 1)));
         draw(surface.Canvas);
         return surface.Snapshot();
     }

@@ -172,6 +172,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     {
         var message = new T();
         message.MergeFrom(body);
+        if (body.Length > LongLists.Short) LongLists.Cut(message);
         return message;
     }
 

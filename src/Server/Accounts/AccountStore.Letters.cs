@@ -47,14 +47,13 @@ public sealed partial class AccountStore
         return query.ExecuteScalar() as byte[];
     }
 
-    /// <summary>How much somebody has sent in pictures and voices between two times.</summary>
-    public long MediaBetween(long sender, DateTimeOffset begin, DateTimeOffset end)
-    {
-        using var query = Command(
-            "SELECT SUM(LENGTH(media)) FROM messages WHERE sender = $sender AND time > $begin AND time <= $end",
-            ("$sender", sender), ("$begin", begin.ToUnixTimeMilliseconds()), ("$end", end.ToUnixTimeMilliseconds()));
-        return query.ExecuteScalar() as long? ?? 0;
-    }
+    /// <summary>Of all pictures and voices that residents have got, only the last ones stay.</summary>
+    public void TidyResidents(int count) => Write(
+        """
+        UPDATE messages SET media = NULL WHERE id IN (
+            SELECT id FROM messages WHERE media IS NOT NULL AND receiver BETWEEN $first AND $last ORDER BY id DESC LIMIT -1 OFFSET $count)
+        """,
+        ("$first", FirstResident), ("$last", LastResident - 1), ("$count", count));
 
     /// <summary>The number of the last letter that somebody had got from another at a time; 0 for none.</summary>
     public long LastLetter(long reader, long sender, long time)

@@ -229,6 +229,7 @@ public sealed partial class AccountStore : IDisposable
                 id INTEGER PRIMARY KEY AUTOINCREMENT, sender INTEGER NOT NULL, receiver INTEGER NOT NULL,
                 time INTEGER NOT NULL, body BLOB NOT NULL, media BLOB);
             CREATE INDEX IF NOT EXISTS conversations ON messages (sender, receiver, id);
+            CREATE INDEX IF NOT EXISTS media ON messages (receiver, id) WHERE media IS NOT NULL;
             """);
     }
 

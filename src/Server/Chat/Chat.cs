@@ -16,7 +16,8 @@ public sealed class Chat(ParkServer server) : Feature(server)
     internal static readonly Refusal Forbidden = new("OBE-019", "uncomfortable content");
     private static readonly Refusal TooFast = new("OBE-021", "发言太快啦，请稍后再试");
 
-    private readonly Limit<long> lines = new(server.Clock, TimeSpan.FromMilliseconds(500), atOnce: 6);
+    /// <summary>What somebody has written while their line stood still for half a minute comes at once.</summary>
+    private readonly Limit<long> lines = new(server.Clock, TimeSpan.FromMilliseconds(500), atOnce: 30);
 
     /// <summary>What each guest has heard lately, in which kind of scene, and whether one guest has said it to another.</summary>
     private readonly Dictionary<long, List<(string Place, SceneChatMessageBody Line, bool IsTalk)>> heard = [];

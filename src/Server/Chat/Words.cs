@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text;
+using System.Text.RegularExpressions;
 
 namespace Server;
 
@@ -11,7 +12,13 @@ internal static class Words
     /// <summary>They count as letters, and show nothing.</summary>
     private static readonly int[] Blanks = [0x115F, 0x1160, 0x2800, 0x3164, 0xFFA0];
 
-    private static readonly string[] Forbidden = ["傻逼", "煞笔", "妈的", "去死", "滚蛋", "fuck"];
+    /// <summary>
+    /// Chinese has no spaces: these words also begin or end within others, as in 我妈妈的生日, 没妈的孩子 or 去死海. What then stands
+    /// before or behind them is named here.
+    /// </summary>
+    private static readonly Regex Forbidden = new(
+        "傻逼|煞笔|(?<![妈爸我咱老大舅姑姨干奶宝])妈的(?!生日|孩子|味道|手艺)|去死(?![海亡党记磕守])|滚蛋(?!糕)|fuck",
+        RegexOptions.IgnoreCase | RegexOptions.CultureInvariant);
 
     /// <summary>Without what nobody sees, or what turns the words around it about. Empty when nothing else is left.</summary>
     public static string Clean(string text, bool hasLines = false)
@@ -20,8 +27,7 @@ internal static class Words
         return letters.Exists(IsSeen) ? string.Concat(letters).Trim() : "";
     }
 
-    public static bool IsForbidden(string text) =>
-        Array.Exists(Forbidden, word => text.Contains(word, StringComparison.OrdinalIgnoreCase));
+    public static bool IsForbidden(string text) => Forbidden.IsMatch(text);
 
     private static bool IsSound(Rune letter) => letter.Value == JoinsEmoji
         || Rune.GetUnicodeCategory(letter) is not (UnicodeCategory.Control or UnicodeCategory.Format

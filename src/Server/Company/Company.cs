@@ -13,7 +13,8 @@ public sealed class Company(ParkServer server) : Feature(server)
     /// <summary>The clients' own pause between two grabs, a little less for what the way here takes.</summary>
     private static readonly TimeSpan GrabTime = TimeSpan.FromSeconds(0.8);
 
-    private readonly Limit<long> grabs = new(server.Clock, GrabTime, atOnce: 1);
+    /// <summary>Two may come together over a line that stutters.</summary>
+    private readonly Limit<long> grabs = new(server.Clock, GrabTime, atOnce: 2);
 
     /// <summary>Whoever is grabbed walks slowly for a moment. Those out of reach only see it.</summary>
     [Route("room.player.catch")]

@@ -48,6 +48,11 @@ public sealed class Connection
     /// <summary>Where a guest comes from whom an open park has let in; none for all others.</summary>
     internal string? Address { get; set; }
 
+    /// <summary>
+    /// For who has come while all places were taken: finds one for somebody who is known here. None for all others.
+    /// </summary>
+    internal Func<bool>? FindRoom { get; set; }
+
     /// <summary>How many have come on this line who were never here before.</summary>
     internal int NewPlayers { get; set; }
 

@@ -165,13 +165,22 @@ internal sealed class Doorway
             return;
         }
         client.Address = client.IsOwn ? null : connection.Address;
-        using var slot = clients.Take(client.Address ?? Slots.Own, client.Close);
-        slot?.Client = client;
-        if (slot is null)
+        var slot = Take(isKnown: false);
+        if (slot is null) client.FindRoom = () => (slot = Take(isKnown: true)) is not null;
+        try
         {
-            client.MostSilentLooks = 1;
-            server.Do(() => ParkServer.End(client, "乐园里的人太多了，请过一会儿再来"));
+            await client.Serve().ConfigureAwait(false);
         }
-        await client.Serve().ConfigureAwait(false);
+        finally
+        {
+            slot?.Dispose();
+        }
+
+        Slot? Take(bool isKnown)
+        {
+            var found = clients.Take(client.Address ?? Slots.Own, client.Close, isKnown);
+            found?.Client = client;
+            return found;
+        }
     }
 }

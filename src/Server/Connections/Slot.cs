@@ -23,6 +23,9 @@ internal sealed class Slot : IDisposable
     /// <summary>Whoever has logged in keeps theirs.</summary>
     public bool IsKept => Client?.Player is not null;
 
+    /// <summary>Somebody has it who was never here before today.</summary>
+    public bool IsNew => Client?.Player is { IsNew: true };
+
     public long Bytes => Client?.Bytes ?? 0;
 
     /// <summary>It is of use again.</summary>

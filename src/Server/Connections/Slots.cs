@@ -2,7 +2,8 @@ namespace Server;
 
 /// <summary>
 /// So many may come from one address, and so many in all. There is room for whoever comes, as long as somebody is there who hasn't
-/// logged in: then whoever of them has done nothing for the longest time goes, from the fullest address.
+/// logged in: then whoever of them has done nothing for the longest time goes, from the fullest address. For who was here on an earlier
+/// day the last one goes who wasn't.
 /// </summary>
 internal sealed class Slots(int mostFromOne, int mostInAll)
 {
@@ -16,8 +17,9 @@ internal sealed class Slots(int mostFromOne, int mostInAll)
     private int count;
 
     /// <param name="leave">Sends away whoever has the slot.</param>
+    /// <param name="isKnown">It is for somebody who was here on an earlier day.</param>
     /// <returns>None when players have them all.</returns>
-    public Slot? Take(string address, Action leave)
+    public Slot? Take(string address, Action leave, bool isKnown = false)
     {
         Slot? before = null;
         var slot = new Slot(this, address, leave);
@@ -26,8 +28,8 @@ internal sealed class Slots(int mostFromOne, int mostInAll)
             var isCrowded = taken.TryGetValue(address, out var there) && there.Count >= mostFromOne;
             if (isCrowded || count >= mostInAll && address != Own)
             {
-                before = isCrowded ? FindIdle(there!)
-                    : taken.Values.OrderByDescending(crowd => crowd.Count).Select(FindIdle).FirstOrDefault(idle => idle is not null);
+                IEnumerable<LinkedList<Slot>> crowds = isCrowded ? [there!] : taken.Values.OrderByDescending(crowd => crowd.Count);
+                before = crowds.Select(crowd => FindLeast(crowd, isKnown)).FirstOrDefault(least => least is not null);
                 if (before is null) return null;
                 Remove(before);
             }
@@ -67,7 +69,8 @@ internal sealed class Slots(int mostFromOne, int mostInAll)
         lock (changing) Remove(slot);
     }
 
-    private static Slot? FindIdle(LinkedList<Slot> crowd) => crowd.FirstOrDefault(slot => !slot.IsKept);
+    private static Slot? FindLeast(LinkedList<Slot> crowd, bool isForKnown) =>
+        crowd.FirstOrDefault(slot => !slot.IsKept) ?? (isForKnown ? crowd.LastOrDefault(slot => slot.IsNew) : null);
 
     private void Add(Slot slot)
     {

@@ -14,6 +14,9 @@ public sealed partial class Duels
     /// <summary>How far the two stand apart.</summary>
     private const float Distance = 10;
 
+    /// <summary>Who has challenged somebody may walk on until they say yes. Nobody is taken to the other end of the world for it.</summary>
+    private const float MostWay = 100;
+
     /// <summary>So far around the middle everybody else leaves the two their room, and the camera its view.</summary>
     private const float Room = 9;
 
@@ -55,7 +58,7 @@ public sealed partial class Duels
         self.IsReady = request.IsReady && float.IsFinite(place.X + place.Y + place.Z);
         self.Place = place;
         if (duel.Other(self) is { Player: Resident } other) (other.IsReady, other.Place) = (self.IsReady, Opposite(self, other));
-        if (duel.Both.Any(one => one.IsReady == false)) CallOff(duel);
+        if (duel.Both.Any(one => one.IsReady == false || one.IsReady == true && IsFar(one.Place, duel))) CallOff(duel);
         else if (duel.Both.All(one => one.IsReady == true)) Begin(duel);
         return new SCDuelReady();
     }
@@ -122,6 +125,8 @@ public sealed partial class Duels
             Server.Get<Residents>().Lead(resident, duel.Middle + way * Room, HurriedSpeed);
         }
     }
+
+    private static bool IsFar(Vector3 place, Duel duel) => duel.Both.Any(one => Vector3.Distance(place, one.Player.Position) > MostWay);
 
     private static DefProto.Vector3 Opposite(Duellist self, Duellist other)
     {

@@ -26,7 +26,8 @@ public sealed partial class House
     private void Welcome(Player player)
     {
         var missing = FindAway(player)!;
-        seats[seats.First(seat => seat.Value == missing).Key] = new Seat(player, server.Clock.Now) { IsReady = true };
+        var seat = seats[seats.First(seat => seat.Value == missing).Key] = new Seat(player, server.Clock.Now);
+        seat.GetReady(true, server.Clock.Now);
         room!.Return(missing.Player, player);
     }
 

@@ -7,6 +7,9 @@ public sealed partial class House
 {
     private static readonly TimeSpan LongestWay = TimeSpan.FromSeconds(30);
 
+    /// <summary>Whoever has just come sees where they are first.</summary>
+    private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(2);
+
     private GameRoom? room;
     private long round;
 
@@ -39,6 +42,18 @@ public sealed partial class House
 
     internal bool HasPlayed => round > 0;
 
+    /// <summary>A resident whom a player wants here takes a seat that is left, or that of another one.</summary>
+    /// <returns>False when only players sit here, and residents whom they have chosen.</returns>
+    internal bool Seat(Resident guest)
+    {
+        if (Phase != Phase.Ready || FindSeat(-1) is not { } number || seats.GetValueOrDefault(number) is { IsChosen: true }) return false;
+        server.Get<Scenes>().Leave(guest);
+        guest.Occupation = server.Get<Houses>();
+        seats[number] = new Seat(guest, server.Clock.Now) { IsChosen = true };
+        Tell();
+        return true;
+    }
+
     internal void FillSeats()
     {
         while (FillSeat()) { }
@@ -57,6 +72,7 @@ public sealed partial class House
     internal void OnCame(GameRoom into, Player player)
     {
         if (into != room) return;
+        if (missed.Remove(player)) server.Clock.After(LookTime, () => TellWhyTheyWatch(player));
         Party.Come(player);
         if (into.HasBegun) into.Come(player);
         else if (into.Players.All(expected => expected.Scene == into.Scene)) into.BeginNow();
@@ -77,13 +93,13 @@ public sealed partial class House
     internal void Agree(Player player)
     {
         if (SeatOf(player) is not { IsReady: false } seat) return;
-        seat.IsReady = true;
+        seat.GetReady(true, server.Clock.Now);
         Tell();
     }
 
     internal void Settle(IEnumerable<GameResult> results)
     {
-        foreach (var seat in seats.Values) seat.IsReady = seat.Player is Resident;
+        foreach (var seat in seats.Values) seat.GetReady(seat.Player is Resident, server.Clock.Now);
         foreach (var result in results)
             if (seats.Values.FirstOrDefault(seat => seat.Player.Uid == result.Uid) is { } seat) seat.Result = result;
         Phase = Phase.Settlement;
@@ -111,7 +127,7 @@ public sealed partial class House
         foreach (var resident in over.Scene.Players.OfType<Resident>().ToList()) server.Get<Scenes>().Leave(resident);
         foreach (var resident in seats.Where(seat => seat.Value.Player is Resident).Select(seat => seat.Key).ToList())
             seats.Remove(resident);
-        foreach (var seat in seats.Values) (seat.IsReady, seat.LastDeed) = (false, server.Clock.Now);
+        foreach (var seat in seats.Values) seat.GetReady(false, server.Clock.Now);
         Part();
         Phase = Phase.Ready;
         LastMove = server.Clock.Now;

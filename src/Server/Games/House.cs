@@ -7,7 +7,8 @@ namespace Server;
 /// <summary>A lobby of a party: who is there, who sits where, and whether they play.</summary>
 public sealed partial class House
 {
-    private static readonly TimeSpan LongestIdle = TimeSpan.FromSeconds(90);
+    /// <summary>So long everybody waits for the others: a line that stood still brings all by then that was pressed meanwhile.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(28);
 
     private readonly ParkServer server;
     private readonly List<Player> members = [];
@@ -16,11 +17,18 @@ public sealed partial class House
     /// <summary>Those who have given up their seat since the last round, or had to, and are still here.</summary>
     private readonly HashSet<Player> standing = [];
 
+    /// <summary>The same, whenever it was: they have not sat here since.</summary>
+    private readonly HashSet<Player> apart = [];
+
+    /// <summary>Those without whom a round has begun, until they are there to watch it.</summary>
+    private readonly HashSet<Player> missed = [];
+
     /// <summary>Who was sent off may try once more.</summary>
     private readonly Limit<long> rests;
 
-    /// <summary>Who decides, as everybody was told last.</summary>
+    /// <summary>Who decides, and how many need not wait any longer, as everybody was told last.</summary>
     private Player? toldMaster;
+    private int toldTired;
 
     /// <param name="before">Where its party still plays, or has no place any more: they go on here as they were there.</param>
     internal House(ParkServer server, long uid, string channel, MiniGame game, House? before = null)
@@ -66,8 +74,7 @@ public sealed partial class House
     /// <summary>When a player last sat down or got up, or a round ended.</summary>
     internal DateTimeOffset LastMove { get; private set; }
 
-    /// <summary>Somebody else could still sit down when those are back who have played from here.</summary>
-    internal bool HasPlace => Places > Party.Returning.Count(IsOnTheWay);
+    private int Tired => members.Count(MayGoOn);
 
     /// <summary>So many could still sit down; residents make room.</summary>
     internal int Places => Phase == Phase.Ready ? Game.OrderOf(this).Count(IsFree) : 0;
@@ -77,22 +84,35 @@ public sealed partial class House
     private int Count => Game.SeatsOf(this);
 
     /// <summary>
-    /// The first who came and sits decides when it begins; whoever comes back from a game, as before it. Who does nothing for long leaves
-    /// it to the next.
+    /// The first who came and sits decides what is played, and when; whoever comes back from a game, as before it. Who lets the others wait
+    /// need not lose that: they go on without them.
     /// </summary>
-    private Player? Master =>
-        members.Where(member => SeatOf(member) is not null).MinBy(member => (IsIdle(SeatOf(member)!), Party.RankOf(member)));
+    private Player? Master => members.Where(member => SeatOf(member) is not null).MinBy(Party.RankOf);
 
     public Seat? SeatOf(Player player) => seats.Values.FirstOrDefault(seat => seat.Player == player);
 
-    /// <summary>
-    /// Who has only come to get up again has nothing to do with those who sit there, unless they are friends or have played together.
-    /// </summary>
-    internal bool MayHear(Player player) => !standing.Contains(player)
-        || Party.Knows(player)
-        || seats.Values.Any(seat => seat.Player is not Resident && server.Get<Friends>().AreFriends(player.Uid, seat.Player.Uid));
+    /// <summary>So many places are left for a player once all have come who are on their way back, or have been called.</summary>
+    internal int PlacesFor(Player player) =>
+        Places - Party.Returning.Count(uid => uid != player.Uid && IsOnTheWay(uid)) - server.Get<HouseGuests>().CountCalled(this, player);
 
+    /// <summary>
+    /// Who has only come to get up again has nothing to do with those who sit there, unless they are friends or belong together.
+    /// </summary>
+    internal bool MayHear(Player player) => !apart.Contains(player) || OthersBeside(player).Any(
+        other => Party.AreTogether(player, other) || server.Get<Friends>().AreFriends(player.Uid, other.Uid));
+
+    /// <summary>Somebody sits here with whom the player has come, and not just anybody.</summary>
+    internal bool HasCompany(Player player) => OthersBeside(player).Any(other => Party.AreTogether(player, other));
+
+    /// <summary>The players who sit here, besides one.</summary>
+    internal IEnumerable<Player> OthersBeside(Player player) =>
+        seats.Values.Select(seat => seat.Player).Where(other => other is not Resident && other != player);
+
+    /// <summary>Who was sent off again and again watches for a while.</summary>
     internal bool MaySit(Player player) => rests.Allows(player.Uid);
+
+    /// <summary>Who has been ready for long need not wait any longer: neither for who isn't, nor for who would have to begin.</summary>
+    internal bool MayGoOn(Player player) => Phase == Phase.Ready && SeatOf(player) is { IsReady: true } seat && HasWaited(seat);
 
     /// <summary>The master wants somebody to get up, who may watch.</summary>
     internal void SendOff(Player player)
@@ -107,38 +127,44 @@ public sealed partial class House
     {
         GetUp(player);
         standing.Add(player);
+        apart.Add(player);
     }
 
-    /// <summary>Nobody waits any longer for who is neither ready nor there.</summary>
-    internal void FreeIdleSeats()
+    /// <summary>Nobody waits any longer: who has let the others wait watches a round, and whoever has just come plays at once.</summary>
+    internal void GoOn()
     {
-        foreach (var seat in seats.Values.Where(seat => !seat.IsReady && IsIdle(seat)).ToList())
+        foreach (var late in seats.Values.Where(seat => !seat.IsReady && HasWaited(seat)).Select(seat => seat.Player).ToList())
         {
-            GetUp(seat.Player);
-            Notices.Mention(seat.Player, "大家等了你一会儿，这一局你先观战吧");
+            GetUp(late);
+            LetWatcherPlay(late);
+            if (Game.CanBeWatched) missed.Add(late);
+            else TellWhyTheyWatch(late);
         }
+        foreach (var seat in seats.Values.Where(seat => !seat.IsReady)) seat.GetReady(true, server.Clock.Now);
     }
 
     /// <summary>A player has gone, and whoever had to watch until now has their place.</summary>
     internal void LetWatcherPlay(Player gone)
     {
-        if (Phase != Phase.Ready || !HasPlace) return;
-        var next = members.Find(member => SeatOf(member) is null && Party.HasWatched(member) && !standing.Contains(member));
-        if (next is not null && Sit(next, -1)) Notices.Mention(next, $"{gone.Name}离开了，这一局你来玩吧");
+        if (Phase != Phase.Ready) return;
+        var next = members.Find(
+            member => member != gone && SeatOf(member) is null && Party.HasWatched(member) && !standing.Contains(member));
+        if (next is not null && PlacesFor(next) > 0 && Sit(next, -1)) Notices.Mention(next, $"{gone.Name}不在，这一局你来玩吧");
     }
 
-    /// <summary>Another one decides now: they see the button for it.</summary>
-    internal void TellOfMaster()
+    /// <summary>Who need not wait any longer sees the button for it.</summary>
+    internal void TellWhoMayGoOn()
     {
-        if (Phase == Phase.Ready && toldMaster != Master) Tell();
+        if (toldTired != Tired) Tell();
     }
 
-    private bool IsIdle(Seat seat) => server.Clock.Now - seat.LastDeed > LongestIdle;
+    private bool HasWaited(Seat seat) => server.Clock.Now - seat.Since >= Patience;
 
     /// <summary>Tells everybody how the lobby stands.</summary>
     public void Tell(Player? kicked = null)
     {
-        toldMaster = Master;
+        toldTired = Tired;
+        TellOfMaster();
         var watchers = members.FindAll(member => SeatOf(member) is null && MayHear(member));
         var update = new SCHouseGameUpdate
         {
@@ -158,6 +184,7 @@ public sealed partial class House
                 Score = seat.Result?.Score ?? 0,
                 Award = seat.Result?.Award ?? 0,
                 IsAi = seat.Player is Resident ? 1 : 0,
+                MayGoOn = MayGoOn(seat.Player),
             });
         }
         if (kicked is not null) update.KickList.Add(Describe(kicked));
@@ -192,7 +219,7 @@ public sealed partial class House
         if (Phase != Phase.Ready) return;
         var isBack = Party.Return(member);
         // Who has watched leaves the players their seats; who finds none watches until somebody goes.
-        if (Party.HasWatched(member) && !HasPlace || !Sit(member, -1)) Party.Come(member);
+        if ((Party.HasWatched(member) && PlacesFor(member) <= 0 || !Sit(member, -1)) && Party.Come(member)) TellOfSeats(member);
         if (!isBack) Game.OnCame(this, member);
     }
 
@@ -211,6 +238,8 @@ public sealed partial class House
         if (SeatOf(member) is not { IsAway: true }) GetUp(member);
         members.Remove(member);
         standing.Remove(member);
+        apart.Remove(member);
+        missed.Remove(member);
         // On the way into a game nobody waits for who has gone.
         if (room is not { HasBegun: false } opened) return;
         if (!HasGuests) Close(opened);
@@ -219,9 +248,10 @@ public sealed partial class House
 
     /// <summary>Gives a player a seat, or another one.</summary>
     /// <param name="wanted">-1 for any: who has or had one gets it, as friends who come back from a game want to stay side by side.</param>
-    /// <returns>False when it is taken.</returns>
+    /// <returns>False when it is taken, or the player may not sit down yet.</returns>
     internal bool Sit(Player player, int wanted)
     {
+        if (!MaySit(player)) return false;
         var usual = NumberOf(player) ?? FindSeat(Party.SeatOf(player));
         if (((wanted < 0 ? usual : null) ?? FindSeat(wanted)) is not { } number) return false;
         // Whoever only moves over is as ready as before.
@@ -229,6 +259,7 @@ public sealed partial class House
         GetUp(player);
         seats[number] = seat;
         standing.Remove(player);
+        apart.Remove(player);
         if (player is Resident) return true;
         LastMove = server.Clock.Now;
         // A resident who looks like the player makes way for another.
@@ -262,12 +293,28 @@ public sealed partial class House
         foreach (var late in players.Skip(Count))
         {
             GetUp(late);
-            Notices.Mention(late, $"这个玩法只有{Count}个位置，你先观战一局");
+            TellOfSeats(late);
         }
         foreach (var member in players.Concat(members)) if (SeatOf(member) is null) Sit(member, -1);
     }
 
     internal bool IsMaster(Player player) => player == Master;
+
+    private static void TellWhyTheyWatch(Player late) => Notices.Mention(late, "大家等了你一会儿，这一局你先观战吧");
+
+    private void TellOfSeats(Player watcher) => Notices.Mention(watcher, $"这个玩法只有{Count}个位置，你先观战一局");
+
+    /// <summary>Whoever decides from now on reads it, and so does who did until now.</summary>
+    private void TellOfMaster()
+    {
+        if (Phase != Phase.Ready || Master == toldMaster) return;
+        if (toldMaster is { } before && Master is { } master)
+        {
+            Notices.Mention(master, "现在由你来决定什么时候开始");
+            if (members.Contains(before)) Notices.Mention(before, $"现在由{master.Name}来决定什么时候开始");
+        }
+        toldMaster = Master;
+    }
 
     /// <summary>The round is over for this player, who is neither here yet nor somewhere else.</summary>
     private bool IsOnTheWay(long uid) =>
@@ -282,6 +329,7 @@ public sealed partial class House
         Game.OrderOf(this)
             .Where(number => wanted < 0 || number == wanted)
             .Where(IsFree)
+            .OrderBy(number => seats.GetValueOrDefault(number) is { IsChosen: true })
             .Select(number => (int?)number)
             .FirstOrDefault();
 

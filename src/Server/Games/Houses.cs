@@ -30,11 +30,18 @@ public sealed class Houses : Feature, IOccupation
     /// <summary>With whom each player has left a lobby or a game last.</summary>
     private readonly Dictionary<Player, Party> parties = [];
 
+    /// <summary>Nobody stops all searches of the others.</summary>
+    private readonly Limit<long> stops;
+
     /// <summary>By who is on the way to another game: the friends who will be asked along from there.</summary>
     private readonly Dictionary<Player, List<Player>> followers = [];
     private long lastUid;
 
-    public Houses(ParkServer server) : base(server) => server.Clock.Every(TimeSpan.FromSeconds(1), () => houses, FillSeat);
+    public Houses(ParkServer server) : base(server)
+    {
+        stops = new Limit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 3);
+        server.Clock.Every(TimeSpan.FromSeconds(1), () => houses, FillSeat);
+    }
 
     [Route("house.house.join")]
     public Answer<SCHouseJoin> Join(Player player, CSHouseJoin request)
@@ -67,7 +74,7 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.join")]
     public Answer<SCHouseGameJoin> Sit(Player player, CSHouseGameJoin request)
     {
-        if (Hear(player) is not { } house) return NoHouse;
+        if (Find(player) is not { } house) return NoHouse;
         if (house.Phase != Phase.Ready) return Playing;
         if (!house.MaySit(player)) return JustSentOff;
         if (!house.Sit(player, request.SlotId)) return Full;
@@ -78,7 +85,7 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.exit")]
     public Answer<SCHouseGameExit> GetUp(Player player, CSHouseGameExit request)
     {
-        if (Hear(player) is not { } house) return NoHouse;
+        if (Find(player) is not { } house) return NoHouse;
         if (house.Phase != Phase.Ready) return Playing;
         house.GiveUp(player);
         house.Tell();
@@ -88,17 +95,16 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.ready")]
     public Answer<SCHouseGameReady> Ready(Player player, CSHouseGameReady request)
     {
-        if (Hear(player) is not { } house || house.SeatOf(player) is not { } seat) return NoHouse;
+        if (Find(player) is not { } house || house.SeatOf(player) is null) return NoHouse;
         if (house.Phase != Phase.Ready) return Playing;
-        seat.IsReady = true;
-        house.Tell();
+        house.Agree(player);
         return new SCHouseGameReady();
     }
 
     [Route("house.game.kick")]
     public Answer<SCHouseGameKick> Kick(Player player, CSHouseGameKick request)
     {
-        if (Hear(player) is not { } house) return NoHouse;
+        if (Find(player) is not { } house) return NoHouse;
         if (!house.IsMaster(player)) return NotTheMaster;
         if (house.Phase is not (Phase.Ready or Phase.Matching)) return Playing;
         if (house.Seats.GetValueOrDefault(request.SlotId)?.Player is not { } other || other == player) return new SCHouseGameKick();
@@ -109,12 +115,13 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.start")]
     public Answer<SCHouseGameStart> Start(Player player, CSHouseGameStart request)
     {
-        if (Hear(player) is not { } house) return NoHouse;
-        if (!house.IsMaster(player)) return NotTheMaster;
+        if (Find(player) is not { } house) return NoHouse;
+        var isTired = house.MayGoOn(player);
+        if (!isTired && !house.IsMaster(player)) return NotTheMaster;
         if (house.Phase != Phase.Ready) return Playing;
-        house.FreeIdleSeats();
-        if (house.Seats.Values.Any(seat => !seat.IsReady)) return Unready;
         if (house.Game.Refuse(house) is { } refusal) return refusal;
+        if (isTired) house.GoOn();
+        if (house.Seats.Values.Any(seat => !seat.IsReady)) return Unready;
         house.TurnDownCalls();
         if (house.LooksForOthers) house.StartSearch();
         else house.Start();
@@ -124,7 +131,8 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.cancelMatch")]
     public Answer<SCHouseGameCancelMatch> CancelSearch(Player player, CSHouseGameCancelMatch request)
     {
-        if (Hear(player) is not { } house || house.SeatOf(player) is null) return NoHouse;
+        if (Find(player) is not { } house || house.SeatOf(player) is null) return NoHouse;
+        if (house.Phase == Phase.Matching && !stops.Take(player.Uid)) return Playing;
         if (house.StopSearch()) Notices.TellWhoStopped(player, house.Seats.Values.Select(seat => seat.Player));
         return new SCHouseGameCancelMatch();
     }
@@ -133,7 +141,7 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.changeMatchMode")]
     public Answer<SCHouseChangeMatchMode> ChangeSearch(Player player, CSHouseChangeMatchMode request)
     {
-        if (Hear(player) is not { } house || house.SeatOf(player) is null) return NoHouse;
+        if (Find(player) is not { } house || house.SeatOf(player) is null) return NoHouse;
         if (house.Phase != Phase.Ready) return Playing;
         house.IsAgainstOthers = request.Mode is CSHouseChangeMatchMode.Types.Mode.Match or CSHouseChangeMatchMode.Types.Mode.Qualifying;
         return new SCHouseChangeMatchMode();
@@ -143,7 +151,7 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.change")]
     public SCHouseGameChange Change(Player player, CSHouseGameChange request)
     {
-        if (Hear(player) is not { } house) return new SCHouseGameChange();
+        if (Find(player) is not { } house) return new SCHouseGameChange();
         // Whoever follows a call asks nobody themselves.
         if (house.Phase is (Phase.Ready or Phase.Settlement) && !Server.Get<HouseGuests>().IsExpected(player))
             followers[player] = [.. house.Members.Where(member => member != player)];
@@ -154,7 +162,7 @@ public sealed class Houses : Feature, IOccupation
     [Route("house.game.changeModel")]
     public Answer<SCHouseGameChangeModel> ChangeMode(Player player, CSHouseGameChangeModel request)
     {
-        if (Hear(player) is not { } house) return NoHouse;
+        if (Find(player) is not { } house) return NoHouse;
         if (!house.IsMaster(player)) return NotTheMaster;
         if (house.Phase != Phase.Ready) return Playing;
         if (!house.Game.HasMode(request.ModeType)) return NoSuchMode;
@@ -183,6 +191,8 @@ public sealed class Houses : Feature, IOccupation
     {
         // Who has gone elsewhere after all calls nobody to that game any more.
         followers.Remove(player);
+        // Nor are those kept together who are out in the park again.
+        if (scene.IsPublic) parties.Remove(player);
         if (scene.Get<GameTable>().Room is { } room) room.House.OnCame(room, player);
     }
 
@@ -220,14 +230,6 @@ public sealed class Houses : Feature, IOccupation
 
     public House? Find(Player player) => houses.Find(house => house.Members.Contains(player));
 
-    /// <summary>The lobby of somebody who does something there.</summary>
-    private House? Hear(Player player)
-    {
-        var house = Find(player);
-        house?.SeatOf(player)?.LastDeed = Server.Clock.Now;
-        return house;
-    }
-
     /// <summary>Where the player was asked to come, where their party is, or where somebody waits.</summary>
     private House Choose(Player player, MiniGame game, string channel)
     {
@@ -235,11 +237,15 @@ public sealed class Houses : Feature, IOccupation
         if (open.Find(house => house.Awaits(player)) is { } left) return left;
         if (Server.Get<HouseGuests>().FindHost(player, game) is { } host) return host;
         var blocked = Server.Get<Company>().BlockedWith(player);
-        open.RemoveAll(house => house.Channel != channel || house.Members.Any(member => blocked.Contains(member.Uid)));
+        open.RemoveAll(
+            house => house.Channel != channel || !house.MaySit(player) || house.Members.Any(member => blocked.Contains(member.Uid)));
         var own = open.Find(house => house.Members.Contains(player) && (house.Phase == Phase.Ready || house.SeatOf(player) is not null));
         if (FindParty(player, own, open) is { } party) return party;
-        open.RemoveAll(house => (channel.Length == 0 && !house.HasPlace) || !game.Suits(house, player) || !house.MaySit(player));
-        return open.Find(house => house != own && house.Members.Count > 0) ?? own ?? open.FirstOrDefault() ?? Open(game, channel);
+        open.RemoveAll(house => (channel.Length == 0 && house.PlacesFor(player) <= 0) || !game.Suits(house, player));
+        return open.Find(house => house != own && house.Members.Count > 0)
+            ?? own
+            ?? open.Find(house => house.Party == parties.GetValueOrDefault(player))
+            ?? Open(game, channel);
     }
 
     private House Open(MiniGame game, string channel, House? before = null)
@@ -261,16 +267,16 @@ public sealed class Houses : Feature, IOccupation
         var party = own is { Members.Count: > 1 } or { Level: > 1 } or { HasPlayed: true } ? own.Party : parties.GetValueOrDefault(player);
         var lobbies = open.FindAll(house => house.Party == party);
         var count = own is not null && own.Party == party ? own.Members.Count : 1;
-        if (lobbies.FindLast(house => house == own || MayJoin(house, count)) is { } meeting) return meeting;
+        if (lobbies.FindLast(house => house == own || MayJoin(house, player, count)) is { } meeting) return meeting;
         if (lobbies.FindLast(house => house is not { Phase: Phase.Ready, Members.Count: 0 }) is { } taken)
             return Open(taken.Game, taken.Channel, before: taken);
         return IsAwaited(party, player) ? lobbies.LastOrDefault() : null;
     }
 
     /// <summary>There is a place for so many, or only friends are there; with those one may also stand and watch.</summary>
-    private bool MayJoin(House house, int count) =>
+    private bool MayJoin(House house, Player player, int count) =>
         house is { Phase: Phase.Ready, Members.Count: > 0 }
-            && (house.Places >= count || house.Members.All(member => parties.GetValueOrDefault(member) == house.Party));
+            && (house.PlacesFor(player) >= count || house.Members.All(member => parties.GetValueOrDefault(member) == house.Party));
 
     /// <summary>Somebody else has left a lobby as well, and is on the way to another.</summary>
     private bool IsAwaited(Party? party, Player player) =>
@@ -299,25 +305,51 @@ public sealed class Houses : Feature, IOccupation
 
     private void FillSeat(House house)
     {
-        house.TellOfMaster();
+        house.TellWhoMayGoOn();
         if (house.Phase != Phase.Ready || !house.HasGuests || Server.Clock.Now - house.LastMove < WaitingTime) return;
         if (FindLateComer(house) is { Members: [var late] } own)
         {
-            var isReady = own.SeatOf(late) is { IsReady: true };
-            Leave(own, late);
-            house.Add(late);
-            if (isReady) house.Agree(late);
+            Move(late, own, house);
+            return;
         }
-        else if (!house.FillSeat()) return;
-        house.Tell();
+        if (house.FillSeat()) house.Tell();
+    }
+
+    /// <summary>
+    /// Who was put beside a stranger, and has called a friend for whom there is no place any more, goes on with them at a table of their
+    /// own.
+    /// </summary>
+    /// <returns>None where there is a place, and for who has come with those who sit there.</returns>
+    internal House? Part(Player player, Player friend)
+    {
+        if (Find(player) is not { Phase: Phase.Ready, Places: 0 } house || house.SeatOf(player) is null || house.HasCompany(player))
+            return null;
+        foreach (var other in house.OthersBeside(player)) Notices.Mention(other, $"{player.Name}和{friend.Name}另开了一局");
+        var own = Open(house.Game, house.Channel);
+        own.Change(house.Mode);
+        Move(player, house, own);
+        return own;
+    }
+
+    /// <summary>Has somebody sit in another lobby, as ready as they were.</summary>
+    private void Move(Player player, House from, House to)
+    {
+        var isReady = from.SeatOf(player) is { IsReady: true };
+        Leave(from, player);
+        parties[player] = to.Party;
+        to.Add(player);
+        if (isReady) to.Agree(player);
+        to.Tell();
     }
 
     /// <summary>The lobby of somebody who came while others played, and who has sat alone since.</summary>
     private House? FindLateComer(House house) =>
-        house is { HasPlayed: true, HasPlace: true }
+        house is { HasPlayed: true, Places: > 0 }
             ? houses.Find(
                 other =>
                     other is { HasPlayed: false, HasGuests: true, Phase: Phase.Ready, Members: [var late] }
+                        && house.PlacesFor(late) > 0
+                        && Server.Get<HouseGuests>().CountCalled(other, late) == 0
                         && other.Game == house.Game
                         && other.Channel == house.Channel
                         && house.Game.Suits(house, late))

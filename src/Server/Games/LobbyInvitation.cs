@@ -5,15 +5,24 @@ internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame g
 {
     public MiniGame Game => game;
 
-    /// <summary>The inviter has read that there is no answer. Whoever comes back to the question may still say yes.</summary>
+    /// <summary>Who was called comes in a moment, and may be called again.</summary>
+    public bool IsPutOff { get; private set; }
+
+    /// <summary>No seat is kept any longer. Whoever comes back to the question may still say yes.</summary>
     public bool IsLate { get; private set; }
 
     /// <summary>One may ask several, and each of them again.</summary>
     public override bool Replaces(Question before) => before is LobbyInvitation && (before.From, before.To) == (From, To);
 
+    public void PutOff()
+    {
+        IsPutOff = true;
+        Notices.Mention(From, $"{To.Name}说稍等一下");
+    }
+
     public void GiveUp()
     {
-        Answer(Denial.Late);
+        if (!IsPutOff) Answer(Denial.Late);
         IsLate = true;
     }
 

@@ -12,6 +12,12 @@ internal sealed class Party
     /// <summary>By uid: those who have played and have not been in a lobby since.</summary>
     private readonly HashSet<long> returning = [];
 
+    /// <summary>By uid: those who have played a round.</summary>
+    private readonly HashSet<long> mates = [];
+
+    /// <summary>By uid: who has come, and who had called them.</summary>
+    private readonly HashSet<(long Host, long Guest)> guests = [];
+
     public IEnumerable<long> Returning => returning;
 
     /// <summary>By uid: those of the last round, the first who came before it first.</summary>
@@ -25,7 +31,9 @@ internal sealed class Party
         foreach (var player in players)
         {
             var seat = seats[player.Uid] = seatOf(player);
-            if (seat >= 0) returning.Add(player.Uid);
+            if (seat < 0) continue;
+            returning.Add(player.Uid);
+            mates.Add(player.Uid);
         }
     }
 
@@ -33,13 +41,19 @@ internal sealed class Party
     public int RankOf(Player player) => order.IndexOf(player.Uid) is >= 0 and var rank ? rank : int.MaxValue;
 
     /// <summary>Somebody has come to a round; who has played in it before watches as a player.</summary>
-    public void Come(Player player) => seats.TryAdd(player.Uid, -1);
+    /// <returns>Whether they are new.</returns>
+    public bool Come(Player player) => seats.TryAdd(player.Uid, -1);
+
+    /// <summary>Somebody comes because they were called.</summary>
+    public void Bring(Player host, Player guest) => guests.Add((host.Uid, guest.Uid));
 
     /// <summary>They had no seat in its last round.</summary>
     public bool HasWatched(Player player) => seats.GetValueOrDefault(player.Uid) < 0;
 
-    /// <summary>They have been in one of its rounds.</summary>
-    public bool Knows(Player player) => seats.ContainsKey(player.Uid);
+    /// <summary>Two who have played here, or of whom one has called the other, and not just met.</summary>
+    public bool AreTogether(Player one, Player other) =>
+        mates.Contains(one.Uid) && mates.Contains(other.Uid)
+            || guests.Contains((one.Uid, other.Uid)) || guests.Contains((other.Uid, one.Uid));
 
     /// <summary>Where the player sat last; -1 for nowhere.</summary>
     public int SeatOf(Player player) => seats.GetValueOrDefault(player.Uid, -1);

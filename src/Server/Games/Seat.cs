@@ -6,14 +6,19 @@ public sealed class Seat(Player player, DateTimeOffset now)
 {
     public Player Player => player;
 
-    /// <summary>When they last did something in the lobby.</summary>
-    public DateTimeOffset LastDeed { get; set; } = now;
+    public bool IsReady { get; private set; } = player is Resident;
 
-    public bool IsReady { get; set; } = player is Resident;
+    /// <summary>When they sat down, or got ready.</summary>
+    public DateTimeOffset Since { get; private set; } = now;
+
+    /// <summary>A resident whom a player wanted here.</summary>
+    public bool IsChosen { get; init; }
 
     /// <summary>The player's line was lost in the middle of a round; the seat waits for them.</summary>
     public bool IsAway { get; set; }
 
     /// <summary>How the player did in the last round.</summary>
     public GameResult? Result { get; set; }
+
+    public void GetReady(bool isReady, DateTimeOffset now) => (IsReady, Since) = (isReady, now);
 }

@@ -26,13 +26,17 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private static readonly Refusal NoneLeft = new("OBE-033", "the player holds none of these");
     private static readonly Refusal GivenAlready = new("OBE-036", "there is one already");
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
-    private static readonly Refusal TooMuch = new("OBE-037", "they still have enough of the player", "送得太快啦，让TA先慢慢看，过一会儿再送吧");
+    private static readonly Refusal TooMuch = new("OBE-037", "they still have enough of the player", "太快啦，让TA先慢慢看，过一会儿再来吧");
+    private static readonly Refusal StillDazed = new("OBE-037", "they have been hit often enough", "TA已经晕头转向啦，让TA先缓一缓吧");
 
     /// <summary>Whatever is done to somebody is shown for some seconds, to all around them and one after the other.</summary>
     private readonly Limit<(long From, long To)> favours = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 20);
 
-    /// <summary>Who is hit can't move for three seconds, and wants to do something else as well.</summary>
-    private readonly Limit<(long From, long To)> blows = new(server.Clock, TimeSpan.FromSeconds(9), atOnce: 8);
+    /// <summary>
+    /// For how many milliseconds somebody is held by blows. They want to do something else as well, however many take turns; who is hit by
+    /// all at once is soon free.
+    /// </summary>
+    private readonly Limit<long> dazes = new(server.Clock, TimeSpan.FromMilliseconds(3), atOnce: 30_000);
 
     /// <summary>A player buys a look for themselves. Who has it already gets more time.</summary>
     [Route("room.goods.buy", Keeps = true)]
@@ -72,7 +76,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (FindProps(request.Id) is not { } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
-        if (!MayTreat(player, target.Uid, row)) return TooMuch;
+        if (RefuseHaste(player, target.Uid, row) is { } refusal) return refusal;
         if (request.Amount == 1 && Server.Get<Contests>().TakeHammer(player, row.ID))
         {
             Strike(player, scene, target, row.ID, row.ValidTime);
@@ -102,7 +106,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
             .FirstOrDefault(resident => resident.Uid == request.TargetUid);
         var owner = request.TargetUid == 0 ? player.Account : Server.Accounts.Find(request.TargetUid);
         if ((resident is null && owner is null) || IsBlocked(player, request.TargetUid)) return NotHere;
-        if (owner != player.Account && !MayTreat(player, request.TargetUid)) return TooMuch;
+        if (RefuseHaste(player, owner == player.Account ? player.Uid : request.TargetUid) is { } tooSoon) return tooSoon;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
 
         if (resident is null) AddCue(player, owner!, row, request.Amount);
@@ -147,6 +151,11 @@ public sealed class Goods(ParkServer server) : Feature(server)
         effects.Clear();
         effects.Add(running);
         var deadline = Server.Clock.Milliseconds + seconds * 1000L;
+        if (Holds(id))
+        {
+            var before = running.Where(effect => Holds(effect.PropsId)).Select(effect => effect.Deadline).Append(Server.Clock.Milliseconds);
+            dazes.Add(target.Uid, (int)(deadline - before.Max()));
+        }
         for (var i = 0; i < amount && seconds > 0; i++) effects.Add(new PlayerStateProps { PropsId = id, Deadline = deadline });
         // All of it goes to everybody with each of their steps.
         foreach (var oldest in effects.Where(effect => effect.PropsId == id).SkipLast(MostAtOnce).ToList()) effects.Remove(oldest);
@@ -173,6 +182,8 @@ public sealed class Goods(ParkServer server) : Feature(server)
         return true;
     }
 
+    private static bool Holds(int id) => id is Hammer or Glove;
+
     private static string NewPurchase() => Guid.CreateVersion7().ToString("N");
 
     private static void Tell(Scene scene, Event.Types.EventType what, Player from, Player target, int id, long amount) =>
@@ -188,10 +199,14 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private bool IsBlocked(Player player, long uid) => Server.Get<Company>().BlockedWith(player).Contains(uid);
 
     /// <summary>Why a player can't do anything to somebody else now; none when they can.</summary>
-    internal Refusal? RefuseTreat(Player player, long uid) => IsBlocked(player, uid) ? NotHere : MayTreat(player, uid) ? null : TooMuch;
+    internal Refusal? RefuseTreat(Player player, long uid) => IsBlocked(player, uid) ? NotHere : RefuseHaste(player, uid);
 
-    private bool MayTreat(Player player, long uid, TableProps? row = null) =>
-        player.Uid == uid || (row?.TargetType == OnSomebody ? blows : favours).Take((player.Uid, uid));
+    private Refusal? RefuseHaste(Player player, long uid, TableProps? row = null)
+    {
+        if (player.Uid == uid) return null;
+        if (row?.TargetType == OnSomebody && !dazes.Allows(uid)) return StillDazed;
+        return favours.Take((player.Uid, uid)) ? null : TooMuch;
+    }
 
     private TableAvatar? FindAvatar(int id) => Server.Tables.Get<TableAvatar>()?.Find(id) is { Price: > 0 } row ? row : null;
 
@@ -202,7 +217,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     /// <summary>Residents have no client that holds them still or lets them fly.</summary>
     private void Suffer(Resident resident, Player from, int id, TimeSpan time)
     {
-        if (id is not (Hammer or Glove) || resident.IsKept) return;
+        if (!Holds(id) || resident.IsKept) return;
         resident.Goal = null;
         resident.Until = Server.Clock.Now + time;
         resident.Transform = new PlayerTransform(resident.Transform) { Speed = 0 };
@@ -240,7 +255,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         var price = game?.PriceOf(player, row) ?? row.Price;
         // What is offered for less is one gift.
         if (price < row.Price && request.Amount != 1) return NotSold;
-        if (!MayTreat(player, target.Uid)) return TooMuch;
+        if (RefuseHaste(player, target.Uid) is { } tooSoon) return tooSoon;
         if (Pay(player, price, request.Amount) is { } refusal) return refusal;
         railway?.AddFlowers(scene, target);
         game?.OnGiven(player, target, row, request.Amount);
@@ -254,7 +269,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         if (scene.Get<GameTable>().Room is { } room) return UseInGame(player, room, request);
         if (FindProps(request.Id) is not { Price: > 0 } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
-        if (!MayTreat(player, target.Uid, row)) return TooMuch;
+        if (RefuseHaste(player, target.Uid, row) is { } tooSoon) return tooSoon;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         Strike(player, scene, target, row.ID, row.ValidTime, (int)request.Amount);
         return null;
@@ -275,7 +290,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (FindAvatar(request.Id) is not { } row) return NotSold;
         if (FindTarget(player, scene, request.TargetPlayerId) is not { } target) return NotHere;
-        if (!MayTreat(player, target.Uid)) return TooMuch;
+        if (RefuseHaste(player, target.Uid) is { } tooSoon) return tooSoon;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         Tell(scene, Event.Types.EventType.Avatar, player, target, row.ID, request.Amount);
         if (target is Resident)

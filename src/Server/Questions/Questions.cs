@@ -51,6 +51,11 @@ internal sealed class Questions(ParkServer server) : Feature(server)
     /// <summary>The same for a question that others keep.</summary>
     public void Refuse(long from, long to) => asked.Add((from, to), WeightOfNo);
 
+    /// <summary>Somebody says "not yet": the question stands, and they may soon be asked again.</summary>
+    public void PutOff(Question question) => asked.Add((question.From.Uid, question.To.Uid));
+
+    public IEnumerable<T> All<T>() where T : Question => open.OfType<T>();
+
     public T? Find<T>(Predicate<T> condition) where T : Question => open.OfType<T>().FirstOrDefault(question => condition(question));
 
     public bool Has<T>(Predicate<T> condition) where T : Question => Find(condition) is not null;

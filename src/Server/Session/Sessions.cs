@@ -24,6 +24,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private static readonly Refusal TooOld = new("OBE-004", "版本过低，请更新版本后再进入。");
     private static readonly Refusal WrongSecret = new("OEB-014", "账号或密码不正确。");
     private static readonly Refusal TooMany = new("OBE-011", "one line brings only so many new players");
+    private static readonly Refusal Full = new("OBE-013", "the park is full");
     private static readonly Refusal NoAccount = new("OBE-005", "a login needs an account and a secret");
     private static readonly Refusal NotYours = new("OBE-006", "that avatar is not the player's");
     private static readonly Refusal RenamedOften = new("OBE-012", "the player has just taken other names", "名字改得太快啦，过一会儿再改吧");
@@ -37,6 +38,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     /// <summary>Everybody has to learn each name, and who lives here gives way to it.</summary>
     private readonly Limit<long> names = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 5);
+
+    /// <summary>The first account of those that have been made today.</summary>
+    private (int Day, long Uid) firstNew;
 
     /// <summary>
     /// The park's own player learns once what has happened to the accounts. Who still wears what was theirs for a while comes in what
@@ -65,12 +69,16 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (request.Version < OldestVersion) return TooOld;
         if (request.Account.Length is 0 or > LongestAccount || request.Password.Length == 0 || PenPals.IsTaken(request.Account))
             return NoAccount;
-        if ((connection.NewPlayers >= MostNew || connection.Address is { } address && !newcomers.Allows(address))
-            && Server.Accounts.Find(request.Account) is null)
+        var known = Server.Accounts.Find(request.Account);
+        if (known is null && (connection.NewPlayers >= MostNew || connection.Address is { } address && !newcomers.Allows(address)))
             return TooMany;
+        if (connection.FindRoom is not null && (known is null || IsNew(known))) return TurnAway(connection);
         if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(connection, request.NickName), request.OldPassword)
             is not { } account)
             return WrongSecret;
+        if (connection.FindRoom?.Invoke() == false) return TurnAway(connection);
+        connection.FindRoom = null;
+        if (known is null && firstNew.Day != Server.Clock.Today) firstNew = (Server.Clock.Today, account.Uid);
         if (connection.Player is { } before) Server.Leave(before);
         // Whoever has taken another name in another park has it here as well; one that nobody chose replaces none.
         if (!IsGiven(request.NickName) && Name(request.NickName, account.Uid) is var name
@@ -80,7 +88,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             Server.Accounts.Change(account, user => user.Sex = request.Sex);
 
         // As with payments, only the host app on the park's own machine is believed.
-        var player = new Player(account, connection) { ClientType = connection.IsOwn ? request.ClientType : "" };
+        var player = new Player(account, connection) { ClientType = connection.IsOwn ? request.ClientType : "", IsNew = IsNew(account) };
         Server.Enter(player);
         if (Server.Accounts.Load<LastPlace>(player.Uid, Place) is { } last && Server.Clock.Now - last.Left < LongestAway)
             (player.LastPlaces[last.Type], player.FirstScene, player.FirstSceneUid) = (last, last.Type, last.SceneUid);
@@ -153,7 +161,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     public SCUserClientLoad Load(Player player, CSUserClientLoad request) =>
         new() { Save = Kept(player) };
 
-    [Route("user.client.save", Keeps = true)]
+    [Route("user.client.save", Longest = 1 << 10, Keeps = true)]
     public SCUserClientSave Save(Player player, CSUserClientSave request)
     {
         Server.Accounts.Save(player.Uid, ClientData, request.Save ?? new ClientSave());
@@ -206,6 +214,14 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private void KeepFreeLook(Player player, Role role)
     {
         if (Server.Tables.Get<TableAvatar>()?.Find(role.Avatar) is { Price: 0 }) Server.Accounts.Save(player.Uid, FreeLook, role);
+    }
+
+    private bool IsNew(Account account) => firstNew.Day == Server.Clock.Today && account.Uid >= firstNew.Uid;
+
+    private static Refusal TurnAway(Connection connection)
+    {
+        ParkServer.End(connection, "乐园里的人太多了，请过一会儿再来");
+        return Full;
     }
 
     private static void Rename(User user, string name)

@@ -9,18 +9,23 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const int LongestNotes = 24;
     private const int FewPlayers = 12;
 
-    /// <summary>So many questions wait for an answer; the oldest give way.</summary>
-    private const int MostAsking = 10;
+    /// <summary>So many are asked at once. Whoever else would like to be a friend, as in a class, waits until one is answered.</summary>
+    private const int MostAsked = 10;
+    private const int MostAsking = 100;
 
     /// <summary>In place of a scene's uid, for those who live here while the park is closed.</summary>
     private const long Elsewhere = 1;
 
     private static readonly Refusal Nobody = new("OBE-060", "there is no such person");
+    private static readonly Refusal Crowded = new("OBE-067", "too many wait for an answer already");
     private static readonly Refusal BadNotes = new("OBE-019", "uncomfortable content");
 
     /// <summary>Whoever comes and goes is announced once, and of many who come at once nobody could read all names.</summary>
     private readonly Limit<long> announced = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
     private readonly Limit<long> arrivals = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
+
+    /// <summary>Somebody may come again and again, as another one each time, and ask.</summary>
+    private readonly Limit<(string From, long To)> strangers = new(server.Clock, TimeSpan.FromMinutes(2), atOnce: 40);
 
     /// <summary>Who has come in since they logged in.</summary>
     private readonly HashSet<long> arrived = [];
@@ -62,7 +67,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     {
         if (Find(request.Uid) is not { } person || person.Uid == player.Uid) return Nobody;
         var mine = Of(player.Uid, person.Uid);
-        if (mine.Asks && !mine.IsFriend) Join(player.Uid, person.Uid);
+        if (mine.Asks && !mine.IsFriend) Answer(player, new ImAnswerFriend { Uid = person.Uid, Accepts = true });
         else if (!mine.IsFriend && !HasBlocked(person.Uid, player.Uid) && Invite(player, person) is { } refusal) return refusal;
         return new ImFriendAsked { IsFriend = AreFriends(player.Uid, person.Uid), Account = person.Account };
     }
@@ -71,12 +76,15 @@ public sealed class Friends(ParkServer server) : Feature(server)
     public ImDone Answer(Player player, ImAnswerFriend request)
     {
         if (!Of(player.Uid, request.Uid).Asks) return new ImDone();
+        var asking = FindAsking(player.Uid);
+        var next = asking.FindIndex(person => person.Uid == request.Uid) < MostAsked ? asking.ElementAtOrDefault(MostAsked) : null;
         if (request.Accepts) Join(player.Uid, request.Uid);
         else
         {
             Change(player.Uid, request.Uid, contact => contact.Asks = false);
             Server.Get<Questions>().Refuse(request.Uid, player.Uid);
         }
+        if (next is not null) Tell(player, next);
         return new ImDone();
     }
 
@@ -101,8 +109,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
             Server.Get<PenPals>().Miss(player);
             if (book.Count == 0) Server.Get<PenPals>().Welcome(player);
         }
-        foreach (var (uid, contact) in book)
-            if (contact.Asks && !HasBlocked(player.Uid, uid) && Find(uid) is { } person) Tell(player, person);
+        foreach (var person in FindAsking(player.Uid).Take(MostAsked)) Tell(player, person);
     }
 
     /// <summary>In a small park everybody hears of who comes, wherever they are; in a large one their friends do.</summary>
@@ -191,6 +198,17 @@ public sealed class Friends(ParkServer server) : Feature(server)
             .Select(entry => Find(entry.Key)?.Name).OfType<string>(),
     ];
 
+    /// <summary>Those who would like to be somebody's friend, as they have asked.</summary>
+    private List<Person> FindAsking(long uid)
+    {
+        var blocked = Server.Get<Company>().BlockedWith(uid);
+        return
+        [
+            .. BookOf(uid).Where(entry => entry.Value is { Asks: true, IsBlocked: false } && !blocked.Contains(entry.Key))
+                .Select(entry => Find(entry.Key)).OfType<Person>(),
+        ];
+    }
+
     private static void Tell(Player player, Person who) =>
         player.Push("im.friend.asked", new ImFriendRequest { Uid = who.Uid, Name = who.Name });
 
@@ -219,11 +237,11 @@ public sealed class Friends(ParkServer server) : Feature(server)
             if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) Tell(busy, Person.Of(player.Account));
             return null;
         }
-        var asking = BookOf(person.Uid).Where(entry => entry.Value.Asks).Select(entry => entry.Key).ToList();
+        var before = FindAsking(person.Uid).Count;
+        if (before >= MostAsking || (player.Connection?.Address is { } address && !strangers.Take((address, person.Uid)))) return Crowded;
         Change(person.Uid, player.Uid, contact => contact.Asks = true);
-        if (asking.Count >= MostAsking) Change(person.Uid, asking[0], contact => contact.Asks = false);
-        // Who is on the way, or has so many to answer, hears of it on arrival in the next place.
-        if (Server.Find(person.Uid) is { } there && (there.Scene is not null || IsInGame(there)) && asking.Count < MostAsking)
+        // Who is on the way hears of it on arrival.
+        if (before < MostAsked && Server.Find(person.Uid) is { } there && (there.Scene is not null || IsInGame(there)))
             Tell(there, Person.Of(player.Account));
         return null;
     }

@@ -12,15 +12,28 @@ public sealed class Letters(ParkServer server) : Feature(server)
     private const int LongestMedia = 240 << 10;
     private const int MostAtOnce = 50;
 
-    /// <summary>Pictures and voices of one player within a day: about a hundred large ones.</summary>
-    private const long MostMedia = 24 << 20;
+    /// <summary>What one player may leave here in a day: about a hundred large pictures.</summary>
+    private const int MostOfOne = 24 << 20;
+    private static readonly TimeSpan OfOne = TimeSpan.FromDays(1) / MostOfOne;
+
+    /// <summary>So many pictures and voices all residents together keep.</summary>
+    private const int MostWithResidents = 100;
     private static readonly TimeSpan RevokeTime = TimeSpan.FromMinutes(2);
 
     private static readonly Refusal Blocked = new("IM-001", "the receiver has blocked the sender");
     private static readonly Refusal Failed = new("IM-003", "the message can't be sent");
     private static readonly Refusal NotYours = new("IM-004", "the message is somebody else's, or gone");
 
-    private readonly Limit<long> written = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 20);
+    /// <summary>What somebody has written while their line stood still for half a minute comes at once.</summary>
+    private readonly Limit<long> written = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 40);
+
+    /// <summary>
+    /// How many bytes are kept for good of each player; of all guests from one address, who may be a party, or one who is always
+    /// somebody else; and of all guests together.
+    /// </summary>
+    private readonly Limit<long> keptOfOne = new(server.Clock, OfOne, atOnce: MostOfOne);
+    private readonly Limit<string> keptFromAddress = new(server.Clock, OfOne, atOnce: MostOfOne * 4);
+    private readonly Limit<long> keptOfGuests = new(server.Clock, OfOne / 4, atOnce: MostOfOne * 20);
 
     private Friends Friends => Server.Get<Friends>();
 
@@ -49,11 +62,16 @@ public sealed class Letters(ParkServer server) : Feature(server)
         if (Friends.HasBlocked(person.Uid, player.Uid)) return Blocked;
         if (Friends.HasBlocked(player.Uid, person.Uid)
             || Read(request) is not { } message
-            || !MayKeep(player, request.Media.Length)
-            || !written.Take(player.Uid))
+            || !written.Allows(player.Uid)
+            || !MayKeep(player, message.CalculateSize() + request.Media.Length))
             return Failed;
+        written.Add(player.Uid);
         var letter = Deliver(Person.Of(player.Account), person, message, request.Media.Length > 0 ? request.Media.ToByteArray() : null);
-        if (Server.Get<Residents>().Find(person.Uid) is { } resident) Server.Get<PenPals>().Read(player, resident, message);
+        if (Server.Get<Residents>().Find(person.Uid) is { } resident)
+        {
+            if (request.Media.Length > 0) Server.Accounts.TidyResidents(MostWithResidents);
+            Server.Get<PenPals>().Read(player, resident, message);
+        }
         return new ImSent { Message = For(player.Uid, letter, person.Account) };
     }
 
@@ -168,6 +186,17 @@ public sealed class Letters(ParkServer server) : Feature(server)
         long.TryParse(id, out var number) && Server.Accounts.FindLetter(number) is { } letter
             && (letter.Sender == player.Uid || letter.Receiver == player.Uid) ? letter : null;
 
-    private bool MayKeep(Player player, int length) =>
-        length == 0 || Server.Accounts.MediaBetween(player.Uid, Server.Clock.Date.AddDays(-1), Server.Clock.Date) + length <= MostMedia;
+    private bool MayKeep(Player player, int bytes)
+    {
+        var address = player.Connection?.Address;
+        if (!keptOfOne.Allows(player.Uid)) return false;
+        if (address is not null)
+        {
+            if (!keptFromAddress.Allows(address) || !keptOfGuests.Allows(AccountStore.Park)) return false;
+            keptFromAddress.Add(address, bytes);
+            keptOfGuests.Add(AccountStore.Park, bytes);
+        }
+        keptOfOne.Add(player.Uid, bytes);
+        return true;
+    }
 }

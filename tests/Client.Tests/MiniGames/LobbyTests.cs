@@ -369,7 +369,7 @@ public sealed class LobbyTests
         Enter(park, ben, other);
         foreach (var friend in (ParkPlayer[])[ben, carl]) anna.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
         ben.Answer("稍等一下");
-        park.RunUntil(() => anna.Read().Contains("ben现在来不了，等会儿再叫TA吧"));
+        park.RunUntil(() => anna.Read().Contains("ben说稍等一下"));
 
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
         ben.Answer("立即前往");

@@ -35,8 +35,9 @@ public sealed class ParkourPieceTests : IDisposable
         Assert.Equal([false, false, true], cushions.Select(cushion => cushion.boxCollider!.Enabled));
         Tell(anna, plate.ExId, isEntered: false);
         Assert.DoesNotContain(cushions, cushion => cushion.boxCollider!.Enabled);
-        // What no piece wants doesn't reach the next course.
-        Tell(anna, 12345, isEntered: true);
+        // What no piece wants doesn't pile up, nor reach the next course.
+        for (var i = 0; i < 300; i++) Tell(anna, 12345, isEntered: true);
+        Assert.InRange(anna.Do(() => ParkourDataManager.Instance.MachineSyncInfos.Count), 1, 101);
         anna.Do(() => ParkourDataManager.Instance.OnMatchEnterPush(new SCMatchEnterPush(), isLogin: false));
         Assert.Empty(anna.Do(() => ParkourDataManager.Instance.MachineSyncInfos));
     }

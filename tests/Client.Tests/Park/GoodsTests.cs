@@ -69,6 +69,20 @@ public sealed class GoodsTests
     }
 
     [Fact]
+    public void A_name_that_the_park_refuses_is_not_kept_for_others_either()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        for (var i = 1; i <= 6; i++)
+        {
+            anna.Do(() => GameManager.Instance.ChangeName($"安娜{i}"));
+            park.Run(0.5);
+        }
+        var names = anna.Do(() => (HostAppInfo.Instance.nick_name, DataManager.Instance.roleData!.nick_name, anna.Self!.playerData.nick_name));
+        Assert.Equal(("安娜5", "安娜5", "安娜5"), names);
+    }
+
+    [Fact]
     public void A_resident_puts_on_the_look_that_they_are_given()
     {
         const int Look = 300005;

@@ -59,100 +59,28 @@ public sealed class DownloadTests : IAsyncLifetime
         Assert.NotEmpty(client.TakeErrors());
     }
 
-    /// <summary>What the friend's list has in place of an honest file. Only the first two can be made, and come.</summary>
-    [Theory]
-    [InlineData("deep/needed.bdl/x")]
-    [InlineData("android.new/x")]
-    [InlineData("./other.bdl")]
-    [InlineData("../account.json")]
-    [InlineData("a\0b")]
-    [InlineData("Version.txt")]
-    [InlineData("huge.bdl", 2_000_000_000)]
-    public void Whatever_a_friends_park_names_the_own_one_opens_as_before(string name, long size = 1)
+    [Fact]
+    public void On_a_visit_the_game_plays_with_its_own_content()
     {
-        Assert.Equal("2", Start());
-        var own = Look();
-        Clear();
-        Serve("android", stream => Bundle.Write(stream, []));
-        if (name.EndsWith("/x", StringComparison.Ordinal)) Serve(name, stream => stream.WriteByte(0), isNeeded: true);
-        else List(new BundleFileInfo { File = name, MD5 = new string('0', 32), Size = size, NormalStartupNeedLoad = true });
+        const string Window = "Assets/Test/window.txt";
+        Serve("ui.bdl", stream => Bundle.Write(stream, [(Window, "own"u8.ToArray())]), isNeeded: true);
+        var built = Directory.CreateTempSubdirectory("built-").FullName;
+        foreach (var name in new[] { "Version.txt", "ui.bdl" })
+            File.Copy(Path.Combine(served.FullName, "android/v1", name), Path.Combine(built, name));
         client.Host.Visited = new ParkAddress("192.0.2.1");
-        Assert.Equal(name.EndsWith("/x", StringComparison.Ordinal) ? "2" : "Version.txt failed", Start());
-
-        client.Host.Visited = null;
-        Clear();
-        Fill();
+        (ClientSettings.Current with { OwnContent = built }).Install(client.World);
         Assert.Equal("0", Start());
-        Assert.Equal(own, Look());
+        Assert.False(ResourceManager.Instance.IsOtherBuild);
 
-        string Look() => string.Join(
-            '\n',
-            new DirectoryInfo(Global.ResCachePath).GetFiles("*", SearchOption.AllDirectories)
-                .Select(file => $"{file} {File.ReadAllText(file.FullName)}")
-                .Order());
-
-        void Clear()
-        {
-            served.Delete(recursive: true);
-            list.FileInfoList.Clear();
-        }
-    }
-
-    [Fact]
-    public void Friends_parks_send_only_what_is_not_here_yet_and_the_oldest_is_forgotten()
-    {
-        const string Needed = "deep/needed.bdl";
-        Assert.Equal("2", Start());
-        var own = Path.Combine(Global.ResCachePath, Needed);
-        Assert.Equal("0", Visit(1));
-        Serve(Needed, stream => stream.Write("newer"u8), isNeeded: true);
-        Assert.Equal("1", Visit(1));
-        Assert.Equal(("needed", "newer"), (File.ReadAllText(own), File.ReadAllText(Path.Combine(Global.ResCachePath, Needed))));
-        for (var friend = 2; friend < 6; friend++) Assert.Equal("0", Visit(friend));
-        // Only the first one's folder had it.
-        Assert.Equal("1", Visit(6));
-
-        string Visit(int friend)
-        {
-            client.Host.Visited = new ParkAddress($"192.0.2.{friend}");
-            return Start();
-        }
-    }
-
-    [Fact]
-    public void A_friends_park_sends_no_more_than_there_is_room_for()
-    {
-        client.Host.Visited = new ParkAddress("192.0.2.1");
-        ParkFolder.Prepare();
-        for (var i = 0; i < ParkFolder.MostFiles; i++) Keep(i, 1);
-        Assert.Throws<IOException>(() => Keep(ParkFolder.MostFiles, 1));
-        client.Host.Visited = new ParkAddress("192.0.2.2");
-        ParkFolder.Prepare();
-        Assert.Throws<IOException>(() => Keep(0, (int)ParkFolder.LargestSum + 1));
-        client.Host.Visited = null;
-        Keep(0, (int)ParkFolder.LargestSum + 1);
-
-        static void Keep(int number, int size) => ParkFolder.Write(Path.Combine(Global.ResCachePath, $"{number}"), new byte[size]);
-    }
-
-    /// <summary>As a visit has left it in earlier versions.</summary>
-    [Fact]
-    public void A_spoiled_folder_is_cleared_before_the_own_park_opens()
-    {
-        Assert.Equal("2", Start());
-        var data = ClientSettings.Current.DataFolder;
-        string[] strays = ["res_cache/other.bdl/x", "res_cache/android.new/deep/x", "res_cache/f1.bdl", "GuideTaskPhoto/guide_task_1.png"];
-        foreach (var stray in strays)
-        {
-            Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(data, stray))!);
-            File.WriteAllText(Path.Combine(data, stray), "in the way");
-        }
-        ParkFolder.ClearAway(data, list);
-        Assert.Equal(
-            ["res_cache", "res_cache/Version.txt", "res_cache/android", "res_cache/deep", "res_cache/deep/needed.bdl"],
-            Directory.EnumerateFileSystemEntries(data, "*", SearchOption.AllDirectories)
-                .Select(path => Path.GetRelativePath(data, path).Replace('\\', '/'))
-                .Order(StringComparer.Ordinal));
+        Serve("ui.bdl", stream => Bundle.Write(stream, [(Window, "the friend's"u8.ToArray())]), isNeeded: true);
+        Serve("more.bdl", stream => stream.WriteByte(0), isNeeded: true);
+        Assert.Equal("0", Start());
+        Assert.True(ResourceManager.Instance.IsOtherBuild);
+        Assert.True(BundleManager.Instance.GetAssetBundle("ui.bdl", true)!.TryRead(Window, out var text));
+        Assert.Equal("own"u8, text.Span);
+        Assert.Null(BundleManager.Instance.GetAssetBundle("more.bdl", true));
+        Assert.Empty(Directory.GetFileSystemEntries(ClientSettings.Current.DataFolder));
+        Directory.Delete(built, recursive: true);
     }
 
     /// <summary>No start brings what the loser of a duel looks like, nor the looks that are for sale.</summary>

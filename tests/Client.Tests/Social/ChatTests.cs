@@ -316,9 +316,9 @@ public sealed class ChatTests
         anna.Hand.Press(Key.Backspace);
         Assert.Equal("去", field.Value);
 
-        for (var i = 0; i < 20; i++) Say(ben, "a");
+        for (var i = 0; i < 60; i++) Say(ben, "a");
         park.Run(1);
-        Assert.InRange(Heard(anna).Count(line => line == "ben:a"), 1, 8);
+        Assert.InRange(Heard(anna).Count(line => line == "ben:a"), 1, 35);
     }
 
     /// <summary>Friends wait for the result, however near the camera of the one who throws is to them.</summary>

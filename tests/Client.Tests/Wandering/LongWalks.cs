@@ -12,6 +12,12 @@ internal static class LongWalks
             WindowSightTests.Write();
             return 0;
         }
+        if (arguments is ["party", var minutes])
+        {
+            var missed = LoudParty.Spend(Random.Shared.Next(), double.Parse(minutes));
+            Console.WriteLine($"{string.Join("\n", missed)}\n{missed.Count} faults");
+            return missed.Count;
+        }
         int Number(int place, int usual) => arguments.Length > place ? int.Parse(arguments[place]) : usual;
         var (count, first, players) = (Number(0, 100), Number(1, Random.Shared.Next(1_000_000)), Number(2, 3));
         var faults = 0;

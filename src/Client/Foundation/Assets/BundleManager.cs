@@ -17,8 +17,8 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
     public Bundle? GetAssetBundle(string bundleName, bool withDependencies)
     {
         if (bundleCache.TryGetValue(bundleName, out var known)) return known;
-        // A bundle on its way is none to those that it needs: this ends circles. No park has so many that need each other.
-        if (loadingBundles.Count == ParkFolder.MostFiles || !loadingBundles.Add(bundleName)) return null;
+        // A bundle on its way is none to those that it needs: this ends circles.
+        if (!loadingBundles.Add(bundleName)) return null;
         if (withDependencies) GetAssetBundleDependency(bundleName);
         var bundle = Open(bundleName);
         loadingBundles.Remove(bundleName);
@@ -79,10 +79,9 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
 
     private static Bundle? Open(string name)
     {
-        // Content that came in no download stands in no list.
-        var unlisted = Path.Combine(Global.ResCachePath, name);
-        var file = ResourceManager.Instance.FindListed(name) ?? (Global.IsInCache(unlisted) && File.Exists(unlisted) ? unlisted : null);
-        if (file is null) return null;
+        var own = ClientSettings.Current.OwnContent;
+        var file = Path.Combine(own ?? Global.ResCachePath, name);
+        if (own is null && !Global.IsInCache(file) || !File.Exists(file)) return null;
         try
         {
             return Bundle.Map(file);

@@ -8,14 +8,18 @@ public sealed record ClientSettings
     /// <summary>Where the player's own files are kept.</summary>
     public required string DataFolder { get; init; }
 
-    /// <summary>Where content is downloaded from, ending in "/"; none for the server that the program names.</summary>
+    /// <summary>Where the server's content is, ending in "/"; none for the server that the program names.</summary>
     public string? ContentServer { get; init; }
 
     /// <summary>Over once the server answers that the program opens beside the game.</summary>
     public Task ServerOpening { get; init; } = Task.CompletedTask;
 
-    /// <summary>The list of content that was built with the program; none when nobody can have another.</summary>
-    public string? OwnVersionFile { get; init; }
+    /// <summary>
+    /// Where the content lies that was built with the program; none when the server's is downloaded. The game plays with its own alone,
+    /// in whatever park: all that acts, from scenes and windows to clips and tables, is in there. A friend's park sends how things stand,
+    /// words, voices and pictures, and its list of content only to tell whether it is of another build.
+    /// </summary>
+    public string? OwnContent { get; init; }
 
     /// <summary>A server that makes portraits small on request; none when there is none.</summary>
     public string? PictureHost { get; init; }
@@ -46,9 +50,5 @@ public sealed record ClientSettings
         world.Services.Set<ClientSettings>(this);
         world.Services.Set<Preferences>(new Preferences(Path.Combine(DataFolder, "preferences.json"), world.Log));
         SoundManager.HearClicks(world);
-        // There is room for 32 in the whole program. A friend's content may name others, and must leave room for those at home.
-        LayerMask.Of(
-            "Ignore Raycast", "Portrait", "Player", "OtherPlayer", "Pet", "Gift", "Boat", "BridgeBarrier", "Chessboard", "Chessman",
-            "EliminateItem", "EliminateRow");
     }
 }

@@ -55,7 +55,7 @@ public static class Global
     public static string RemoteURLWithVersion =>
         State._remoteURLWithVersion ??= UrlOf(ClientSettings.Current.ContentServer ?? Config?.remoteURL);
 
-    public static string ResCachePath => Path.Combine(ParkFolder.Current, ParkFolder.Cache);
+    public static string ResCachePath => Path.Combine(ClientSettings.Current.DataFolder, "res_cache");
 
     public static string ResVersionPath => State._resVersionPath ??= Path.Combine(ResCachePath, $"v{Config?.version}");
 

@@ -14,8 +14,7 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
     public ResourceManager()
     {
         World.Current.Assets.Missing = LoadBundleOf;
-        // The player's own and the present park's; others are seldom needed.
-        Hashing = ClientSettings.Current.HasAllContent ? Task.CompletedTask : hashes.ReadAhead(ParkFolder.KnownCaches.Take(2));
+        Hashing = IsDownloaded ? hashes.ReadAhead(Global.ResCachePath) : Task.CompletedTask;
     }
 
     /// <summary>The asset at a path, or none.</summary>

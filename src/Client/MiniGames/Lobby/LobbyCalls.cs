@@ -22,12 +22,16 @@ public static class LobbyCalls
     }
 
     /// <param name="watches">Whether yes means that the player comes even where all seats are taken.</param>
-    private static void Ask(SCUserSceneInvite call, string question, string yes, string no, bool watches) =>
+    private static void Ask(SCUserSceneInvite call, string question, string yes, string no, bool watches)
+    {
         Ask(
             call, question, yes, no,
             () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, true, place => Follow(call, place), watches),
-            () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, false), () => call.IsOver,
-            () => DataManager.Instance.PutBack(call));
+            () => Decline(isFinal: watches), () => Decline(isFinal: true), () => call.IsOver, () => DataManager.Instance.PutBack(call));
+
+        // Whoever only asks the friend to wait a moment may still come, to play or to watch.
+        void Decline(bool isFinal) => GameService.Instance.AnswerHouseInvitation(call.InviterUid, false, watches: isFinal);
+    }
 
     /// <summary>Goes where the friend is; who would not meet them may wait for others in a lobby of their own.</summary>
     private static void Follow(SCUserSceneInvite call, Place place)
@@ -58,12 +62,12 @@ public static class LobbyCalls
     /// Whose own game begins meanwhile can't come, and the friend hears of it. Nor need they, once the friend has come to them.
     /// </summary>
     private static void Ask(
-        SCUserSceneInvite call, string question, string yes, string no, Action onYes, Action? onNo = null, Func<bool>? isOver = null,
-        Action? onCleared = null)
+        SCUserSceneInvite call, string question, string yes, string no, Action onYes, Action? onNo = null, Action? onClosed = null,
+        Func<bool>? isOver = null, Action? onCleared = null)
     {
         var box = UIManager.Instance.ShowSecondaryConfirm(
             "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no, OnBtnClickAction = onNo }],
-            UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, onNo);
+            UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, onClosed);
         QuestionEnd.When(box, () => isOver?.Invoke() == true
             || FormTeamDataManager.Instance is { IsSearching: true } or { IsInGame: true }
             || FormTeamDataManager.Instance.GetPlayerDataByUid(call.InviterUid) is not null, onCleared);

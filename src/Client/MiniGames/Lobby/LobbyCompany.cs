@@ -3,9 +3,15 @@ namespace Client;
 /// <summary>Below the seats of a lobby: whom the player waits for, and the ways to ask a friend in and to go on to another game.</summary>
 public sealed class LobbyCompany : Component
 {
+    public SceneObject wait;
     public Text waiting;
     public SceneObject invite;
     public SceneObject change;
+
+    /// <summary>Whoever has waited for long begins without the others.</summary>
+    public SceneObject goOn;
+
+    public void OnClickGoOn() => GameService.Instance.OnCSHouseGameStart(null, Refusals.TellOfLobby);
 
     public void OnClickInvite() => UIManager.Instance.OpenPopWindow(UIDef.UILobbyInvite);
 
@@ -23,14 +29,12 @@ public sealed class LobbyCompany : Component
         var lobby = FormTeamDataManager.Instance;
         var isOpen = lobby is { IsInGame: false, IsSettlement: false };
         change.IsActive = isOpen && !lobby.IsSearching;
-        invite.IsActive = change.IsActive && lobby.SelfIsInTeam && HasPlace(lobby);
+        // Also where all seats are taken: who was put beside a stranger goes on with the friend at another table.
+        invite.IsActive = change.IsActive && lobby.SelfIsInTeam;
         waiting.Value = isOpen && lobby.ParkourIsReady ? FindWaiting(lobby) : "";
-        waiting.Object.IsActive = waiting.Value.Length > 0;
+        wait.IsActive = waiting.Value.Length > 0;
+        goOn.IsActive = lobby.GetSelf() is { MayGoOn: true };
     }
-
-    /// <summary>Residents make room.</summary>
-    private static bool HasPlace(FormTeamDataManager lobby) =>
-        lobby.GetHouseGameData() is { } data && data.Players.Count(player => player.IsAi == 0) < data.GameData.SlotNum;
 
     private static string FindWaiting(FormTeamDataManager lobby)
     {

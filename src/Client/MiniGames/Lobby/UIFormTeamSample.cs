@@ -11,7 +11,9 @@ public sealed class UIFormTeamSample : Sample
 
     public void Eight() => Show(isReady: true, seats: 8);
 
-    private static void Show(bool isReady, int seats = 2)
+    public void WaitsForLong() => Show(isReady: true, isMateReady: false);
+
+    private static void Show(bool isReady, int seats = 2, bool isMateReady = true)
     {
         World.Current.Surface.IsPortrait = true;
         TableManager.Instance.LoadTables();
@@ -22,11 +24,12 @@ public sealed class UIFormTeamSample : Sample
             {
                 new HouseGamePlayer
                 {
-                    User = new HouseGameUser { Nickname = "小满", PhotoUrl = "avatar:300001" }, IsMaster = true, IsReady = isReady
+                    User = new HouseGameUser { Nickname = "小满", PhotoUrl = "avatar:300001" }, IsMaster = true, IsReady = isReady,
+                    MayGoOn = !isMateReady,
                 },
                 new HouseGamePlayer
                 {
-                    User = new HouseGameUser { Uid = 2, Account = "2", Nickname = "大熊", PhotoUrl = "avatar:300004" }, IsReady = true,
+                    User = new HouseGameUser { Uid = 2, Account = "2", Nickname = "大熊", PhotoUrl = "avatar:300004" }, IsReady = isMateReady,
                     SlotId = isReady ? 1 : 5
                 },
             },

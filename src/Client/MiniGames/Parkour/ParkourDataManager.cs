@@ -7,6 +7,9 @@ namespace Client;
 /// <summary>The parkour race that the player is in, as the server tells of it.</summary>
 public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, IOnClear, IStartsWithWorld
 {
+    /// <summary>A course has fewer pieces that wait for news.</summary>
+    private const int MostWaiting = 100;
+
     private readonly Dictionary<long, string> TeamVoiceChannelsDic = [];
     private readonly Dictionary<long, RunnerColor> PlayerColorDic = [];
 
@@ -160,8 +163,12 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
     public void UpdateMachineSync(SCMachineSyncPush? push)
     {
         if (push is not { List.Count: > 0 }) return;
+        // The pieces that are there have looked at what waits: it is for those that come.
+        var waiting = MachineSyncInfos.TakeLast(MostWaiting).ToArray();
+        MachineSyncInfos.Clear();
         MachineSyncInfos.AddRange(push.List);
         EventDispatcher.Instance.DispatchEvent(EventType.ParkourMachineSync);
+        MachineSyncInfos.InsertRange(0, waiting);
     }
 
     /// <summary>Has the server keep the player's checkpoints.</summary>

@@ -1,14 +1,12 @@
-using SkiaSharp;
-
 namespace Client;
 
-/// <summary>The pictures of the guide book, kept as files in the park's folder.</summary>
+/// <summary>The pictures of the guide book, kept as files among the player's own.</summary>
 public sealed partial class ParkDataManager
 {
     private readonly Dictionary<string, Sprite> m_ParkGuideSpriteDic = [];
     private readonly Dictionary<string, Sprite> m_ParkGuideTaskSpriteDic = [];
-    private readonly string m_SaveGuidePhotoPath = ParkFolder.Current + "/GuideClausePhoto/";
-    private readonly string m_SaveGuideTaskPhotoPath = ParkFolder.Current + "/GuideTaskPhoto/";
+    private readonly string m_SaveGuidePhotoPath = ClientSettings.Current.DataFolder + "/GuideClausePhoto/";
+    private readonly string m_SaveGuideTaskPhotoPath = ClientSettings.Current.DataFolder + "/GuideTaskPhoto/";
     private bool m_IsInitGuide = true;
 
     /// <summary>Fetches the pictures that are not here yet; once, when the book is first known.</summary>
@@ -23,8 +21,7 @@ public sealed partial class ParkDataManager
     /// <summary>Keeps the picture at an address as a file, unless it is there.</summary>
     public void LoadWebImage(string? url, string savePath)
     {
-        // What comes with the game needs no file of its own.
-        if (string.IsNullOrEmpty(url) || url.StartsWith("Assets/", StringComparison.Ordinal)) return;
+        if (url is null || !IsKept(url)) return;
         var file = savePath + FileName(url);
         if (File.Exists(file)) return;
         AsyncTaskManager.Instance.LoadWebImage(url, sprite =>
@@ -32,8 +29,8 @@ public sealed partial class ParkDataManager
             if (sprite is null) return;
             try
             {
-                using var png = sprite.Image.Encode(SKEncodedImageFormat.Png, 100);
-                ParkFolder.Write(file, png.AsSpan());
+                Directory.CreateDirectory(savePath);
+                Util.SaveSprite(sprite, file);
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
             {
@@ -48,7 +45,7 @@ public sealed partial class ParkDataManager
         if (callBack is null) return;
         var known = isGuideCause ? m_ParkGuideSpriteDic : m_ParkGuideTaskSpriteDic;
         var name = FileName(url);
-        if (known.TryGetValue(name, out var sprite) || !url.Contains('/'))
+        if (known.TryGetValue(name, out var sprite) || !IsKept(url))
         {
             callBack(sprite, url);
             return;
@@ -57,6 +54,10 @@ public sealed partial class ParkDataManager
         if (File.Exists(file) && Util.LoadTextureFormBytes(Util.ReadFileBytes(file)) is { } read) known[name] = sprite = read;
         callBack(sprite, url);
     }
+
+    /// <summary>What comes with the game needs no file of its own, and what a friend's park sends gets none.</summary>
+    private static bool IsKept(string url) =>
+        !LostPark.IsVisit && url.Contains('/') && !url.StartsWith("Assets/", StringComparison.Ordinal);
 
     /// <summary>The last part of an address, as a name that stays within its folder.</summary>
     private static string FileName(string url)

@@ -60,13 +60,12 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     public void ChangeAvatar(int avatar) => ChangeRole("", avatar);
 
     /// <summary>Changes what the others read over the user's head, here and in all parks to come.</summary>
-    public void ChangeName(string name)
+    public void ChangeName(string name) => ChangeRole(name, 0, () =>
     {
+        // Where somebody has it already, others read a number behind it; elsewhere they may not.
         HostAppInfo.Instance.nick_name = name;
         ClientSettings.Current.Host.KeepName(name);
-        DataManager.Instance.roleData?.nick_name = name;
-        ChangeRole(name, 0);
-    }
+    });
 
     /// <summary>Changes the boy or girl on the user's card, here and in all parks to come.</summary>
     public void ChangeSex(UserSex sex)
@@ -102,11 +101,13 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     /// <summary>Says only what is new, and takes only that from the answer: something else may be on its way.</summary>
     /// <param name="name">Empty to keep it.</param>
     /// <param name="avatar">0 to keep it.</param>
-    private void ChangeRole(string name, int avatar)
+    /// <param name="done">Isn't called where the park refuses.</param>
+    private void ChangeRole(string name, int avatar, Action? done = null)
     {
         if (DataManager.Instance.roleData is not { } role) return;
         GameService.Instance.UpdateRole(role.uid, name, avatar, newRole =>
         {
+            done?.Invoke();
             var oldAvatar = role.avatar;
             if (name.Length == 0) newRole.nick_name = role.nick_name;
             if (avatar == 0) newRole.avatar = oldAvatar;

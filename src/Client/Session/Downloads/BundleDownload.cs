@@ -42,7 +42,6 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
         }
         try
         {
-            ParkFolder.Prepare();
             resources.CheckFiles(Global.ResCachePath);
             foreach (var info in remote.Config.FileInfoList.FindAll(Needs)) Begin(info);
         }

@@ -38,10 +38,8 @@ public sealed class BundleVersionConfigQuery
         if (save) SaveToCache();
     }
 
-    /// <summary>Keeps the list of what lies in the player's own cache. Nobody ever reads what a friend's has said of its files.</summary>
     public void SaveToCache()
     {
-        if (LostPark.IsVisit) return;
         try
         {
             DownloadManager.SaveToCache(ResourceManager.VersionFile, JsonSerializer.SerializeToUtf8Bytes(Config, JsonFields.Options));

@@ -7,9 +7,6 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
 
     private const double LongestStall = 10;
 
-    /// <summary>What no list tells the size of is small.</summary>
-    private const long LargestUnsized = 8 << 20;
-
     private readonly List<DownloadTask> downloadWaitingTasks = [];
     private readonly List<DownloadTask> downloadingTasks = [];
 
@@ -49,7 +46,8 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
     {
         var file = Path.Combine(Global.ResCachePath, path);
         if (!Global.IsInCache(file)) throw new IOException($"\"{path}\" lies outside the cache.");
-        ParkFolder.Write(file, data);
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        WholeFile.Write(file, data);
     }
 
     public override void OnClear()
@@ -98,8 +96,9 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
         {
             www?.Dispose();
             // The list of files says how long each is.
-            var size = ResourceManager.Instance.GetRemoteFileSize(path);
-            www = new WebRequest(url, largest: size > 0 ? size : LargestUnsized);
+            www = ResourceManager.Instance.GetRemoteFileSize(path) is > 0 and var size
+                ? new WebRequest(url, largest: size)
+                : new WebRequest(url);
             watch = new StallWatch(now, LongestStall);
             isTimeout = false;
         }

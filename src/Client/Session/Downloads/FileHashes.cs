@@ -16,12 +16,10 @@ public sealed class FileHashes
         return hash;
     }
 
-    /// <summary>Finds the hashes of all files in some folders in the background: reading them takes longer than a frame may.</summary>
-    /// <param name="folders">They are asked for there, one after the other.</param>
-    public Task ReadAhead(IEnumerable<string> folders) => Task.Run(() =>
+    /// <summary>Finds the hashes of all files in a folder in the background: reading them takes longer than a frame may.</summary>
+    public Task ReadAhead(string folder) => !Directory.Exists(folder) ? Task.CompletedTask : Task.Run(() =>
     {
-        var everywhere = new EnumerationOptions { RecurseSubdirectories = true };
-        foreach (var file in folders.Where(Directory.Exists).SelectMany(folder => new DirectoryInfo(folder).GetFiles("*", everywhere)))
+        foreach (var file in new DirectoryInfo(folder).GetFiles("*", new EnumerationOptions { RecurseSubdirectories = true }))
         {
             try
             {

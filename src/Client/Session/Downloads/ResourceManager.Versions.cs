@@ -22,6 +22,7 @@ public sealed partial class ResourceManager
 
     public BundleVersionConfigQuery? remoteBundleQuery { get; private set; }
 
+    /// <summary>None where nothing is downloaded.</summary>
     public BundleVersionConfigQuery? localBundleQuery { get; private set; }
 
     /// <summary>Why the server's list could not be had.</summary>
@@ -30,6 +31,8 @@ public sealed partial class ResourceManager
     /// <summary>The server has other content than was built with this program: what they have to say to each other may not fit.</summary>
     public bool IsOtherBuild { get; private set; }
 
+    private static bool IsDownloaded => ClientSettings.Current is { HasAllContent: false, OwnContent: null };
+
     /// <summary>Asks a server for its list.</summary>
     /// <param name="folder">Where it has its content.</param>
     public static WebRequest RequestVersionConfig(string folder) => new(folder + VersionFile, longest: LongestWait, largest: LongestList);
@@ -37,7 +40,7 @@ public sealed partial class ResourceManager
     /// <summary>The server may have another list by now.</summary>
     public void ForgetRemoteVersionConfig() => remoteBundleQuery = null;
 
-    /// <summary>Reads the server's list, unless it is known. There is none without an answer, nor from a park that nobody knows.</summary>
+    /// <summary>Reads the server's list, unless it is known; without an answer there is none. Own content goes by its own list.</summary>
     public IEnumerator LoadRemoteVersionConfig()
     {
         if (remoteBundleQuery is not null) yield break;
@@ -47,15 +50,20 @@ public sealed partial class ResourceManager
             yield break;
         }
         while (!ClientSettings.Current.ServerOpening.IsCompleted) yield return null;
-        var visited = ClientSettings.Current.Host.RecogniseVisited();
         using var request = RequestVersionConfig(Global.RemoteURLWithVersion);
-        while (!request.IsDone || !visited.IsCompleted) yield return null;
-        RemoteVersionProblem = request.Problem ?? visited.Exception?.InnerException;
-        if (!request.HasSucceeded || RemoteVersionProblem is not null) yield break;
+        while (!request.IsDone) yield return null;
+        RemoteVersionProblem = request.Problem;
+        if (!request.HasSucceeded) yield break;
         try
         {
-            remoteBundleQuery = new BundleVersionConfigQuery(BundleVersionConfig.Parse(request.Data));
-            IsOtherBuild = ClientSettings.Current.OwnVersionFile is { } own && !request.Data.AsSpan().SequenceEqual(File.ReadAllBytes(own));
+            var list = BundleVersionConfig.Parse(request.Data);
+            if (ClientSettings.Current.OwnContent is { } own)
+            {
+                var built = File.ReadAllBytes(Path.Combine(own, VersionFile));
+                IsOtherBuild = !request.Data.AsSpan().SequenceEqual(built);
+                list = BundleVersionConfig.Parse(built);
+            }
+            remoteBundleQuery = new BundleVersionConfigQuery(list);
         }
         catch (JsonException failure)
         {
@@ -71,12 +79,12 @@ public sealed partial class ResourceManager
     /// <summary>Reads the list of what lies in the cache, unless it is known. One that can't be read is empty.</summary>
     public IEnumerator LoadLocalVersionConfig()
     {
-        if (localBundleQuery is not null) yield break;
+        if (localBundleQuery is not null || !IsDownloaded) yield break;
         var config = new BundleVersionConfig();
         try
         {
-            var file = new FileInfo(Path.Combine(Global.ResCachePath, VersionFile));
-            if (file is { Exists: true, Length: <= LongestList }) config = BundleVersionConfig.Parse(File.ReadAllBytes(file.FullName));
+            var file = Path.Combine(Global.ResCachePath, VersionFile);
+            if (File.Exists(file)) config = BundleVersionConfig.Parse(File.ReadAllBytes(file));
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or JsonException)
         {
@@ -85,20 +93,15 @@ public sealed partial class ResourceManager
         localBundleQuery = new BundleVersionConfigQuery(config);
     }
 
-    /// <summary>True unless the very file that the server's list names lies here.</summary>
-    public bool BundleNeedDownload(string bundleName) => !ClientSettings.Current.HasAllContent && FindListed(bundleName) is null;
+    /// <summary>True unless the very file that the server's list names lies in the cache, or nothing has to be downloaded.</summary>
+    public bool BundleNeedDownload(string bundleName) =>
+        IsDownloaded && GetLocalBundleMD5(bundleName) is var md5 && (md5.Length == 0 || md5 != GetRemoteBundleMD5(bundleName));
 
-    /// <summary>
-    /// Where the very file lies that the server's list names; none before it has come. A friend's park may have the same one as the
-    /// player's own.
-    /// </summary>
-    public string? FindListed(string bundleName) =>
-        GetRemoteBundleMD5(bundleName) is { Length: > 0 } md5
-            ? ParkFolder.KnownCaches.Select(cache => Path.Combine(cache, bundleName)).FirstOrDefault(file => HashOf(file) == md5)
-            : null;
-
-    public string GetLocalBundleMD5(string bundleName) =>
-        Path.Combine(Global.ResCachePath, bundleName) is var file && Global.IsInCache(file) ? HashOf(file) : "";
+    public string GetLocalBundleMD5(string bundleName)
+    {
+        var file = Path.Combine(Global.ResCachePath, bundleName);
+        return Global.IsInCache(file) && File.Exists(file) ? hashes.Of(new FileInfo(file)) : "";
+    }
 
     public string GetRemoteBundleMD5(string bundleName) => remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName)?.MD5 ?? "";
 
@@ -108,8 +111,15 @@ public sealed partial class ResourceManager
     public void CheckFiles(string directory)
     {
         if (remoteBundleQuery is null || localBundleQuery is null) return;
-        foreach (var name in ParkFolder.RemoveStrays(directory, (name, _) => GetLocalBundleMD5(name) == GetRemoteBundleMD5(name)))
+        Directory.CreateDirectory(directory);
+        var everywhere = new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = FileAttributes.ReparsePoint };
+        foreach (var file in Directory.EnumerateFiles(directory, "*", everywhere).ToList())
+        {
+            var name = Path.GetRelativePath(Global.ResCachePath, file).Replace('\\', '/');
+            if (name == VersionFile || !BundleNeedDownload(name)) continue;
+            File.Delete(file);
             localBundleQuery.DelFileInfo(name, true);
+        }
     }
 
     /// <summary>A bundle has been downloaded. Another one may have opened its old file before.</summary>
@@ -124,6 +134,4 @@ public sealed partial class ResourceManager
         if (remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName) is { } info)
             localBundleQuery?.UpdateFileInfoIfNotExists(info, true);
     }
-
-    private string HashOf(string path) => new FileInfo(path) is { Exists: true } file ? hashes.Of(file) : "";
 }

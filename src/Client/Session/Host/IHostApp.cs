@@ -32,11 +32,6 @@ public interface IHostApp
     /// <summary>Where the park is that the player visits; none in their own.</summary>
     ParkAddress? Visited => null;
 
-    /// <summary>
-    /// Finds out whose park the player visits, by what it can't pretend to be. The answer stays the same for as long as the visit lasts.
-    /// </summary>
-    Task<string> RecogniseVisited() => Task.FromResult($"{Visited}");
-
     /// <summary>Whoever finds their own park at an address has only tried it.</summary>
     /// <param name="reached">Whom they have found, as <see cref="Platform.TcpLineMaker.Recognise"/> has it.</param>
     /// <returns>What they read then; nothing when the park is another's.</returns>

@@ -61,7 +61,7 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         debugInfo += "setup,";
         ServerInfo.Instance.FetchServerHost();
         _client?.Disconnect();
-        // A friend's park has just sent its content: when it is silent now, something stands between.
+        // A friend's park has just sent its list: when it is silent now, something stands between.
         var client = _client = new GameLink(ClientSettings.Current.Lines, World.Current.Time.Provider)
         {
             ConnectTime = LostPark.IsVisit ? VisitConnectTime : ConnectTime,

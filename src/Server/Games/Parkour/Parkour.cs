@@ -17,8 +17,12 @@ public sealed class Parkour : MiniGame<ParkourRoom>
 
     private readonly List<Race> races = [];
 
+    /// <summary>Everybody's course has to learn each step on one of its pieces.</summary>
+    private readonly Limit<long> news;
+
     public Parkour(ParkServer server) : base(server, HouseType.Parkour, seats: 4)
     {
+        news = new Limit<long>(server.Clock, TimeSpan.FromSeconds(0.1), atOnce: 300);
         server.Get<Groups>().Offer(GameType.ParkourLocal, Begin);
         server.Get<Groups>().Offer(GameType.ParkourFree, Begin);
     }
@@ -54,7 +58,7 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     [Route("room.machine.sync")]
     public Answer<SCMachineSync> Sync(Player player, Scene scene, CSMachineSync request)
     {
-        if (request.Data is null || Find(player) is not { } race) return NotNow;
+        if (request.Data is null || Find(player) is not { } race || !news.Take(player.Uid)) return NotNow;
         race.Sync(request.Data);
         return new SCMachineSync();
     }

@@ -14,7 +14,7 @@ internal sealed class Race : IOccupation
     private const int QuickGift = 100005;
     private const int Blessing = 100008;
 
-    /// <summary>A resident has the goddess bless a mate who has fallen so often.</summary>
+    /// <summary>A resident has the goddess bless a mate who has fallen so often. That lasts for the whole race.</summary>
     private const int ManyFalls = 3;
 
     /// <summary>A runner's last steps may be told all at once.</summary>
@@ -173,7 +173,7 @@ internal sealed class Race : IOccupation
 
     public void Fall(Player player)
     {
-        if (HasEnded || Find(player) is not { } runner || ++runner.Falls % ManyFalls != 0) return;
+        if (HasEnded || Find(player) is not { } runner || ++runner.Falls != ManyFalls) return;
         var mate = TeamOf(runner).Runners.FirstOrDefault(other => other.Player is Resident)?.Player;
         if (mate is not null && server.Tables.Get<TableGift>()?.Find(Blessing) is { } gift)
             server.Get<Goods>().Hand(mate, Scene, player, gift);

@@ -13,7 +13,7 @@ public sealed partial class TrainController
     private readonly Dictionary<int, Camera> photoCameras = [];
     private PhotoMask? photoMask;
 
-    public static string trainPhotoDir => Path.Combine(ParkFolder.Current, "trainPhoto");
+    public static string trainPhotoDir => Path.Combine(ClientSettings.Current.DataFolder, "trainPhoto");
 
     public static string name => SceneParkController.FacilityTypeToName(Type);
 

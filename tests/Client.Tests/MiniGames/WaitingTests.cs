@@ -1,0 +1,141 @@
+using Client.Tests.Social;
+
+namespace Client.Tests.MiniGames;
+
+/// <summary>Who waits for whom in a lobby, and for how long.</summary>
+public sealed class WaitingTests
+{
+    /// <summary>The host fetches tea, or doesn't begin, whatever else they press.</summary>
+    [Theory]
+    [InlineData(SubGameType.Gobang, false)]
+    [InlineData(SubGameType.BombCat, true)]
+    public void Who_is_ready_plays_after_half_a_minute_and_the_host_is_still_the_host_after_it(SubGameType game, bool isReady)
+    {
+        using var park = new TestPark(residents: 12);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.4));
+        foreach (var player in new[] { anna, ben }) Enter(park, player, game);
+        ben.Press("准备");
+        if (isReady) anna.Press("准备");
+        for (var second = 0; second < 26; second++)
+        {
+            park.Run(1);
+            anna.Do(() => GameService.Instance.OnCSHouseGameJoin(second % 2));
+            Assert.False(Company(ben).goOn.IsActiveInTree);
+        }
+        park.Run(3);
+        ben.Press("不等了");
+        park.RunUntil(() => ben.Do(TestPark.IsPlaying) && anna.Do(TestPark.IsPlaying));
+        Assert.Equal(isReady, anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+        if (!isReady) park.RunUntil(() => anna.Read().Contains("大家等了你一会儿，这一局你先观战吧"));
+        foreach (var player in new[] { ben, anna })
+        {
+            player.Do(App.ForceQuitSubGame);
+            park.FindLobby(player);
+            park.Run(1);
+        }
+        Assert.True(anna.Do(() => FormTeamDataManager.Instance is { SelfIsInTeam: true, SelfIsMaster: true }));
+        Assert.Equal(2, Seated(ben).Count(seat => seat.IsAi == 0));
+    }
+
+    [Fact]
+    public void Who_calls_friends_and_waits_for_them_begins_when_all_are_there()
+    {
+        using var park = new TestPark(residents: 12);
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Enter(park, anna, SubGameType.BombCat);
+        anna.Press("准备");
+        foreach (var friend in new[] { ben, carl }) anna.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
+        park.Wait(100);
+        foreach (var friend in new[] { ben, carl })
+        {
+            friend.Answer("立即前往");
+            park.RunUntil(() => Seated(anna).Any(seat => seat.User.Uid == friend.Uid));
+            friend.Press("准备");
+            park.Run(5);
+            Assert.True(anna.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
+            Assert.False(Company(friend).goOn.IsActiveInTree);
+        }
+        anna.Press("开始游戏");
+        park.RunUntil(() => new[] { anna, ben, carl }.All(player => player.Do(TestPark.IsPlaying)));
+    }
+
+    [Fact]
+    public void Nobody_loses_their_seat_while_the_line_of_all_stands_still()
+    {
+        using var park = new TestPark(residents: 12);
+        var friends = new[] { 0.05, 0.2, 0.4 }.Select((delay, number) => park.Join($"friend{number}", delay)).ToList();
+        foreach (var player in friends) Enter(park, player, SubGameType.BombCat);
+        friends[0].Press("准备");
+        foreach (var player in friends) player.Road!.Cut(25);
+        foreach (var player in friends.Skip(1)) player.Press("准备");
+        park.Wait(35);
+        var ready = Seated(friends[1]).Where(seat => seat is { IsAi: 0, IsReady: true });
+        Assert.Equal(friends.Select(player => player.Uid), ready.Select(seat => seat.User.Uid));
+        Assert.True(friends[0].Do(() => FormTeamDataManager.Instance.SelfIsMaster));
+    }
+
+    [Fact]
+    public void Another_host_reads_that_they_are_and_a_third_at_a_table_for_two_why_they_watch()
+    {
+        using var park = new TestPark();
+        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
+        foreach (var player in all) Enter(park, player, SubGameType.BombCat);
+        all[0].Press("换个游戏");
+        all[0].Press("五子棋");
+        park.RunUntil(() => all[1].Read().Contains("现在由你来决定什么时候开始"));
+        foreach (var friend in all[1..])
+        {
+            friend.Answer("立即前往");
+            park.RunUntil(() => friend.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.GameData.Type == (int)SubGameType.Gobang));
+        }
+        park.RunUntil(() => all[2].Read().Contains("这个玩法只有2个位置，你先观战一局"));
+    }
+
+    /// <summary>They mean it.</summary>
+    [Fact]
+    public void Who_says_wait_a_moment_may_be_called_again_and_comes_to_the_friend_who_has_called()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Enter(park, carl, SubGameType.Gobang);
+        Enter(park, anna, SubGameType.BombCat);
+        for (var i = 0; i < 4; i++)
+        {
+            var isAsked = false;
+            anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, answer => isAsked = answer));
+            ben.Answer("稍等一下");
+            park.Run(10);
+            Assert.True(isAsked);
+        }
+        Enter(park, ben, SubGameType.BombCat);
+        Assert.Contains(Seated(anna), seat => seat.User.Uid == ben.Uid);
+    }
+
+    [Fact]
+    public void A_friend_who_lives_here_can_be_called_and_takes_the_seat_of_another_resident()
+    {
+        using var park = new TestPark(residents: 12);
+        var anna = park.Join("anna");
+        var friend = park.Server.Get<Server.Residents>().All[3];
+        anna.Do(() => ImManager.Instance.Meet(friend.Uid));
+        Enter(park, anna, SubGameType.Gobang);
+        park.RunUntil(() => Seated(anna).Count == 2);
+        anna.Press("邀请好友");
+        park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(row => row.called.Value == friend.Account.User.NickName));
+        anna.Press(anna.World.FindAll<LobbyGuestItem>().Single().ask);
+        park.RunUntil(() => Seated(anna).Any(seat => seat.User.Uid == friend.Uid && seat.IsReady));
+        park.RunUntil(() => anna.Window is null);
+    }
+
+    private static LobbyCompany Company(ParkPlayer player) => player.World.FindFirst<LobbyCompany>()!;
+
+    private static IList<DefProto.HouseGamePlayer> Seated(ParkPlayer player) =>
+        player.Do(() => FormTeamDataManager.Instance.GetHouseGameData())?.Players ?? (IList<DefProto.HouseGamePlayer>)[];
+
+    private static void Enter(TestPark park, ParkPlayer player, SubGameType game)
+    {
+        player.Do(() => SubGameTour.GoTo(game));
+        park.FindLobby(player);
+        park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+    }
+}
