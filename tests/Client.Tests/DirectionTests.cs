@@ -85,9 +85,13 @@ public sealed class DirectionTests : IDisposable
     {
         park.Play(SubGameType.FishIO, anna);
         park.RunUntil(() => anna.World.FindFirst<UIFishIndicator>() is not null);
-        return anna.Do(() => anna.World.FindAll<UIFishIndicator>()
-            .Select(arrow => (arrow.Transform.Up, Place(anna, arrow.HostFish!) - new Vector3(anna.World.Ui.ToSurface(arrow.Transform.Position), 0)))
-            .MinBy(way => Agree(way.Item1, way.Item2)));
+        return anna.Do(() => anna.World.FindAll<UIFishIndicator>().Select(Compare).MinBy(way => Agree(way.Seen, way.Right)));
+
+        (Vector3 Seen, Vector3 Right) Compare(UIFishIndicator arrow)
+        {
+            var way = See(anna, arrow.HostFish!.Transform.Position) - anna.World.Ui.ToSurface(arrow.Transform.Position);
+            return (arrow.Transform.Up, new Vector3(way, 0));
+        }
     }
 
     /// <summary>What a clown takes from somebody is seen over them.</summary>
@@ -112,7 +116,7 @@ public sealed class DirectionTests : IDisposable
         park.RunUntil(() => anna.World.FindFirst<UIDuelSkillDamageEffect>() is not null);
         var middle = anna.World.Surface.Width / 2;
         var loss = anna.World.Ui.ToSurface(anna.World.FindFirst<UIDuelSkillDamageEffect>()!.Transform.Position);
-        return (Vector3.UnitX * (loss.X - middle), Vector3.UnitX * (Place(anna, anna.See(ben)!).X - middle));
+        return (Vector3.UnitX * (loss.X - middle), Vector3.UnitX * (See(anna, anna.See(ben)!.Transform.Position).X - middle));
     }
 
     /// <summary>Struck on its right, the white ball comes back from the cushion to the right of whoever has struck it.</summary>
@@ -130,7 +134,8 @@ public sealed class DirectionTests : IDisposable
         // Along the line of the break it meets nothing but the cushion.
         Press(new Vector3(2, BallTable.BreakLine, 0));
         var (bar, ball) = (player.World.FindFirst<ShotPowerScript>()!, Table(player).balls[0].Transform);
-        player.Hand.Drag(Seen(bar.rest.Transform.Position), Seen(Vector3.Lerp(bar.rest.Transform.Position, bar.posEnd.Transform.Position, 0.4f)));
+        var (top, bottom) = (bar.rest.Transform.Position, bar.posEnd.Transform.Position);
+        player.Hand.Drag(See(player, top), See(player, Vector3.Lerp(top, bottom, 0.4f)));
         var farthest = ball.Position;
         park.RunUntil(() =>
         {
@@ -142,16 +147,17 @@ public sealed class DirectionTests : IDisposable
 
         static BilliardGameManager Table(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance);
 
-        Vector2 Seen(Vector3 place) => player.Do(() => player.World.Visuals.Main!.ToScreen(place)) is var seen ? new Vector2(seen.X, seen.Y) : default;
-
         void Press(Vector3 place)
         {
-            player.Hand.Press(Seen(place), 0.1);
+            player.Hand.Press(See(player, place), 0.1);
             park.Run(0.2);
         }
     }
 
-    /// <summary>Where a player sees something.</summary>
-    private static Vector3 Place(ParkPlayer player, Component thing) =>
-        player.Do(() => player.World.Visuals.Main!.ToScreen(thing.Transform.Position)) with { Z = 0 };
+    /// <summary>Where on their screen a player sees a place.</summary>
+    private static Vector2 See(ParkPlayer player, Vector3 place)
+    {
+        var seen = player.Do(() => player.World.Visuals.Main!.ToScreen(place));
+        return new Vector2(seen.X, seen.Y);
+    }
 }

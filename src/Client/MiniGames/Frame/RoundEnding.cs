@@ -91,7 +91,10 @@ public sealed class RoundEnding : Component
         Show(outcome);
         var lobby = FormTeamDataManager.Instance;
         var round = lobby.GameUid;
-        QuestionEnd.When(Get<UIPopWindow>(), () => lobby.GameUid != round);
+        // Who still looks at it while friends begin a new party elsewhere needs its buttons.
+        QuestionEnd.When(
+            Get<UIPopWindow>(),
+            () => lobby.GameUid != round && lobby.GetHouseGameData()?.GameData?.SceneUid == lobby.EnteredSceneUid);
         change.Click.Add(() => UIManager.Instance.OpenPopWindow(UIDef.UISubGameSelect));
         if (ways.Length > 0 && lobby.SelfIsInTeam && HostAppInfo.Instance.GameId != (long)SubGameType.Qualifying)
         {
