@@ -1,5 +1,6 @@
 using System.Text.RegularExpressions;
 using DefProto;
+using Tables;
 using Couple = DefProto.Player.Types.Couple;
 
 namespace Server.Tests;
@@ -33,10 +34,28 @@ public sealed class ConversationTests : IDisposable
 
     public void Dispose() => test.Dispose();
 
-    /// <summary>A new topic brings its own sentences along, and takes none from another.</summary>
+    /// <summary>A new topic brings its own sentences along, and takes none from another, nor does small talk take any from it.</summary>
     [Fact]
-    public void Each_topic_is_known_by_the_words_of_players() => Assert.All(
-        Advice.All, topic => Assert.All(topic.Said, said => Assert.Equal(topic, Advice.All.First(other => other.IsIn(said)))));
+    public void Each_topic_is_known_by_the_words_of_players()
+    {
+        var others = new List<string>();
+        test.Park.Do(() => others.AddRange(
+            from topic in Advice.All
+            from said in topic.Said
+            let answers = test.Park.Get<Conversation>().Answer(Player, Friend, said)
+            where !answers.SequenceEqual(topic.Answers) && !(topic.Spot.Length > 0 && answers[0].Contains($"{topic.Spot}，就在广场的"))
+                && !answers[0].Contains($"{topic.Spot}就在广场的")
+            select $"{said}: {string.Join('|', answers)}"));
+        Assert.Empty(others);
+    }
+
+    [Fact]
+    public void Residents_know_a_new_game_by_its_name()
+    {
+        test.Park.Tables.Get<TableSceneInfo>()!.Rows.Add(new TableSceneInfo { ID = 999, UName = "打地鼠" });
+        test.Park.Tables.Get<TableSubGame>()!.Rows.Add(new TableSubGame { ID = 999, SceneID = 999 });
+        test.Park.Do(() => Assert.Contains("“打地鼠”", test.Park.Get<Conversation>().Answer(Player, Friend, "打地鼠怎么玩？").Single()));
+    }
 
     [Theory]
     [InlineData("许愿树在哪？", "广场的南边")]
@@ -54,8 +73,14 @@ public sealed class ConversationTests : IDisposable
     [InlineData("你觉得小满怎么样", "逛一圈")]
     [InlineData("阿福去哪了", "我在|在你旁边|歇着")]
     [InlineData("我的CP是谁？", "小满")]
-    [InlineData("我刚才坐了摩天轮", "摩天轮|一个人")]
-    [InlineData("今天股票涨了吗", "不知道|答不上来")]
+    [InlineData("我刚才坐了摩天轮", "下次")]
+    [InlineData("刚坐完小火车，真好玩！", "我也")]
+    [InlineData("我钓到一条大鱼！", "厉害|恭喜")]
+    [InlineData("我失恋了，好想哭", "抱抱|难受")]
+    [InlineData("你好，请问在哪里换衣服？", "形象")]
+    [InlineData("下棋吗？", "好[呀嘞]")]
+    [InlineData("我想去钓鱼，你去吗？", "好[呀嘞]")]
+    [InlineData("今天股票涨了吗", "问住|答不上来")]
     public void Friends_answer_what_they_were_asked(string question, string answer)
     {
         Marry(800_001);
@@ -90,11 +115,7 @@ public sealed class ConversationTests : IDisposable
         if (!hasTime) Talk();
         var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
         Assert.Contains(hasTime ? "这就来" : $"陪着{Other}", Write(place == "park" ? "一起去坐摩天轮吧" : "来找我玩"));
-        for (var i = 0; i < 8; i++)
-        {
-            test.Run(5);
-            anna.Ask<SCPing>("gateway.connector.ping", new CSPing());
-        }
+        for (var i = 0; i < 8; i++) Wait(5);
         Assert.Equal(hasTime, Friend.Scene == Player.Scene && System.Numerics.Vector3.Distance(Friend.Position, Player.Position) < 8);
         if (place == "park") Assert.Equal(hasTime, asked.Exists(push => push.InviterUid == Fu && push.Type == FacilityType.TferrisWheel));
     }
@@ -112,6 +133,33 @@ public sealed class ConversationTests : IDisposable
             Assert.Equal(i == 0, System.Numerics.Vector3.Distance(Friend.Position, place) < 5);
             if (i == 0) Assert.Contains("下次", Write("算了，我不去了"));
         }
+    }
+
+    /// <summary>The others stand nearer to where she got on. She goes on with the player when the ride is over.</summary>
+    [Fact]
+    public void Who_shares_a_ride_answers_and_knows_with_whom()
+    {
+        Ask(FacilityType.TferrisWheel, 2001, Fu);
+        Assert.Equal(Fu, Say("你结婚了吗？").Uid);
+        Assert.Matches("正和你坐摩天轮呢.*就去", Say("一起去坐小火车吧").Text);
+        var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
+        for (var i = 0; i < 18 && asked.Count == 0; i++) Wait(5);
+        Assert.Equal((Fu, FacilityType.TtrainStation), (asked.Single().InviterUid, asked.Single().Type));
+    }
+
+    [Fact]
+    public void Who_is_called_to_a_swing_sits_down_there()
+    {
+        var swing = Player.Scene!.Map.FindAll("ParkChairControl", "m_BuildingId").First(chair => chair.Value.Name.Contains("Swing"));
+        test.Park.Do(() => Player.Transform = new PlayerTransform { Position = swing.Value.Find("Exit")!.Transform.Position });
+        anna.Ask<SCFacilityStart>(
+            "room.facility.start", new CSFacilityStart { Type = FacilityType.Tbench, Id = swing.Key, MaxSlotsCount = 2 });
+        Write("来坐我旁边");
+        for (var i = 0; i < 8; i++) Wait(5);
+        Assert.Contains(Friend, test.Park.Get<Company>().Sharing(Player));
+        anna.Ask<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = FacilityType.Tbench, Id = swing.Key });
+        Wait(5);
+        Assert.False(Friend.IsKept);
     }
 
     [Fact]
@@ -143,6 +191,29 @@ public sealed class ConversationTests : IDisposable
         anna.Enter("Anna");
         test.Run(6);
         Assert.Contains("我叫阿福", letters.Single().Text);
+    }
+
+    private void Ask(FacilityType ride, int id, long guest)
+    {
+        test.Park.Do(() => Player.Transform = new PlayerTransform { Position = Friend.Position });
+        anna.Ask<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = ride, Id = id, InviteUid = guest });
+        test.Run(5);
+    }
+
+    /// <summary>Says something aloud, and gives the one answer.</summary>
+    private SceneChatMessageBody Say(string text)
+    {
+        heard.Clear();
+        anna.Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = text, Type = CSSceneChat.Types.Type.Scene });
+        test.Run(4);
+        return heard.SelectMany(update => update.SceneMsg).Single(line => line.Uid != Player.Uid);
+    }
+
+    /// <summary>Lets time pass in which the player says no more than that they are still there.</summary>
+    private void Wait(int seconds)
+    {
+        test.Run(seconds);
+        anna.Ask<SCPing>("gateway.connector.ping", new CSPing());
     }
 
     private string Write(string text)

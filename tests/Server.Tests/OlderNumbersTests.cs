@@ -56,6 +56,8 @@ public sealed class OlderNumbersTests
         accounts.Save(anna, "couple", new Couple { Uid = park, NickName = "圆圆", Account = $"resident {park}" });
         accounts.Save(park, "couple", new Couple { Uid = anna, NickName = "Anna", Account = "Anna" });
         accounts.Save(anna, "lucky bag", new SCBlindboxState { BoxAmount = { { anna, 0 }, { park, 1 } } });
+        // From an earlier marriage with the same person.
+        accounts.Save(anna, "dog with 900011", new SCPetHouseInfoPush { Pet = new Pet { Name = "旺旺" }, OwnerName = { "Anna", "圆圆" } });
         accounts.Save(anna, $"dog with {park}", new SCPetHouseInfoPush { Pet = new Pet { Name = "豆豆" }, OwnerName = { "Anna", "圆圆" } });
         accounts.Save(anna, $"diary with {park}", new DogDiary { Stroked = { [anna] = 1, [park] = 3 } });
         accounts.Save(AccountStore.Park, "ranked season 7", new RankedSeason

@@ -104,6 +104,38 @@ public sealed class ResidentTests
             && (resident.Scene == player.Scene || test.Park.Get<Houses>().Find(player)?.SeatOf(resident) is not null);
     }
 
+    /// <summary>Anna, a friend, talks with 小满, or she passes the time on the wheel: Ben is her partner.</summary>
+    [Theory]
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    [InlineData(false, false)]
+    [InlineData(false, true)]
+    public void For_their_own_partner_everybody_has_time(bool talks, bool toDog)
+    {
+        using var test = new TestServer(residents: 12);
+        var (anna, ben) = (test.Connect(), test.Connect());
+        foreach (var (player, name) in new[] { (ben, "Ben"), (anna, "Anna") })
+        {
+            player.Enter(name);
+            player.Join();
+        }
+        var resident = test.Park.Get<Residents>().Find(Man)!;
+        var partner = test.Park.Players.Single(player => player.Account.Name == "Ben");
+        var friend = test.Park.Players.Single(player => player.Account.Name == "Anna");
+        while (!test.Park.Get<Residents>().HasTime(resident)) test.Run(1);
+        Marry(test, partner.Uid);
+        test.Park.Do(() => friend.Transform = new PlayerTransform { Position = resident.Position });
+        if (talks) anna.Ask<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = Man });
+        else test.Park.Do(() => test.Park.Get<Facilities>().Start(
+            resident, resident.Scene!, new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheel }));
+        test.Run(2);
+        Assert.False(test.Park.Get<Residents>().HasTime(resident));
+        if (toDog) ben.Join("pet_home");
+        else Sit(ben, HouseGame.Types.Type.Qualifying);
+        test.Run(5);
+        Assert.True(toDog ? resident.Scene == partner.Scene : test.Park.Get<Houses>().Find(partner)!.SeatOf(resident) is not null);
+    }
+
     /// <summary>Where they get off a ride nothing else may be near.</summary>
     [Fact]
     public void From_every_exit_people_walk_on()

@@ -12,27 +12,37 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
     /// </summary>
     private const float CallingRange = 40;
 
-    /// <summary>Lets a resident nearby answer after a moment, if they have something to say about it.</summary>
+    /// <summary>Lets the resident who is meant answer after a moment, if they have something to say about it.</summary>
     internal void Hear(Player player, string text)
     {
         if (player is Resident || player.Scene is not { } scene || Server.Get<Contests>().Hear(player, text)) return;
-        var all = scene.Players.OfType<Resident>().OrderBy(Distance).ToList();
-        // Whom other guests can hear means them, or calls somebody by name.
-        var called = all.Find(resident => text.Contains(resident.Name, StringComparison.Ordinal));
-        if (called is null && Server.Get<Chat>().IsInTalk(player)) return;
-        var near = all.FindAll(resident => Distance(resident) < Earshot);
-        // Who has said that they come along hears what becomes of it.
-        var resident = called ?? all.Find(resident => resident.Host == player)
-            ?? (near.Count > 0 ? near[Server.Random.Next(near.Count)]
-                : Conversation.IsQuestion(text) ? all.Find(resident => Distance(resident) < CallingRange) : null);
-        if (resident is null) return;
+        if (FindMeant(scene, player, text) is not { } resident) return;
         var answers = Server.Get<Conversation>().Answer(player, resident, text);
+        if (answers.Length == 0 && Server.Get<Company>().With(player).Contains(resident)) answers = Phrases.Listening;
         if (answers.Length == 0) return;
         var answer = string.Format(answers[Server.Random.Next(answers.Length)], player.Name);
         Server.Clock.After(TimeSpan.FromSeconds(1.5 + 2 * Server.Random.NextDouble()), () =>
         {
             if (resident.Scene == scene && player.Scene == scene) Server.Get<Chat>().Say(resident, answer, CSSceneChat.Types.Type.Scene);
         });
+    }
+
+    /// <summary>Whoever is called by name, then who is with the player, then who is near.</summary>
+    private Resident? FindMeant(Scene scene, Player player, string text)
+    {
+        var all = Server.Get<Residents>().All.Where(resident => resident.Scene == scene).ToList();
+        var named = all.FindAll(resident => text.Contains(resident.Name, StringComparison.Ordinal));
+        if (named.Find(resident => Conversation.Calls(text, resident.Name)) is { } called) return called;
+        // Whom other guests can hear means them, unless a ride has taken them away from each other.
+        var isInTalk = Server.Get<Chat>().IsInTalk(player);
+        if (isInTalk && Server.Get<Facilities>().FindRide(scene, player) is null) return named.FirstOrDefault();
+        var company = Server.Get<Company>().With(player);
+        if (isInTalk && company.Any(other => other is not Resident)) return named.FirstOrDefault();
+        if (company.OfType<Resident>().FirstOrDefault(all.Contains) is { } friend) return friend;
+        if (named.Count > 0) return named[0];
+        var near = all.FindAll(resident => Distance(resident) < Earshot);
+        if (near.Count > 0) return near[Server.Random.Next(near.Count)];
+        return Phrases.IsQuestion(text) ? all.Where(resident => Distance(resident) < CallingRange).MinBy(Distance) : null;
 
         float Distance(Resident resident) => Vector3.Distance(resident.Position, player.Position);
     }

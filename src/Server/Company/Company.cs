@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>What players do to each other: grab, block, look for and call.</summary>
+/// <summary>Who is with whom, and what players do to each other: grab, block, look for and call.</summary>
 public sealed class Company(ParkServer server) : Feature(server)
 {
     private const int MostBlocked = 500;
@@ -74,6 +74,36 @@ public sealed class Company(ParkServer server) : Feature(server)
 
     /// <summary>A player who is logged in, or a resident.</summary>
     public Player? FindAnyone(long uid) => Server.Find(uid) ?? Server.Get<Residents>().Find(uid);
+
+    /// <summary>
+    /// Who is with somebody, the closest company first: who shares what they do, who has come along, and who talks with them. Whoever only
+    /// stands near is not.
+    /// </summary>
+    internal IReadOnlyList<Player> With(Player player)
+    {
+        var promised = player is Resident resident
+            ? new[] { resident.Host }.OfType<Player>()
+            : Server.Get<Residents>().All.Where(other => other.Host == player);
+        var talking = Server.Get<VoiceChannels>().MembersWith(player).Where(other => other != player);
+        return [.. Sharing(player).Concat(promised).Concat(talking).Distinct()];
+    }
+
+    /// <summary>Who shares somebody's ride, their table or their game.</summary>
+    public IReadOnlyList<Player> Sharing(Player player)
+    {
+        var all = new HashSet<Player>();
+        if (player.Scene is { } scene)
+        {
+            var riders = Server.Get<Facilities>().FindRide(scene, player)?.Beside(scene, player) ?? [];
+            all.UnionWith(riders.Select(scene.Find).OfType<Player>());
+            if (!scene.IsPublic) all.UnionWith(scene.Players);
+        }
+        Server.Tell(feature => all.UnionWith(feature.MatesOf(player)));
+        all.UnionWith(Server.Get<Houses>().FindSeated(player)?.Members ?? []);
+        all.UnionWith(Server.Get<Groups>().FindTeam(player)?.Members ?? []);
+        all.Remove(player);
+        return [.. all];
+    }
 
     /// <summary>Those whom a player has blocked, and who have blocked the player: neither hears the other.</summary>
     internal HashSet<long> BlockedWith(Player player) => BlockedWith(player.Uid);

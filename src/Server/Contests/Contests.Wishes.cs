@@ -24,12 +24,12 @@ public sealed partial class Contests
         {
             HostWish.Host => host != player && (host is null or Resident ? LetHost(player) : LetWait(player)),
             HostWish.NotHost => host == player && Resign(),
-            HostWish.OpenStage or HostWish.CloseStage => LightStage(wish == HostWish.OpenStage),
+            HostWish.OpenStage or HostWish.CloseStage => LightStage(player, wish == HostWish.OpenStage),
             HostWish.Games => Name(),
             HostWish.Rules => Explain(kinds.Values.FirstOrDefault(kind => CallShort(kind) == game) ?? rules ?? Next),
             HostWish.Join => Tell(phase is Phase.Ready or Phase.Start
                 ? "打开队伍那一页，哪一队还有空位就点“加入”！" : "这一场已经开始啦，下一场组队的时候，点“加入”就行！"),
-            HostWish.Length => Tell($"一场比{(rules ?? Next).Length.TotalSeconds:0}秒，很快的！"),
+            HostWish.Length => Tell($"一场{InWords((rules ?? Next).Length)}，很快的！"),
             HostWish.Wait => Tell(phase switch
             {
                 Phase.Show => "等大家看满意了，就放你们出来！说句话、做个表情，会快一点。",
@@ -46,6 +46,11 @@ public sealed partial class Contests
     private bool MayChange => isAsked || phase != Phase.Ready || changes.Take(AccountStore.Park);
 
     private static string CallShort(ContestRules kind) => kind.Name[..2];
+
+    /// <summary>To half a minute.</summary>
+    private static string InWords(TimeSpan time) => (int)Math.Round(time.TotalMinutes * 2) is var halves && halves % 2 == 0
+        ? $"{halves / 2}分钟"
+        : $"{halves / 2}分半钟";
 
     private bool LetHost(Player player)
     {
@@ -95,11 +100,14 @@ public sealed partial class Contests
         return true;
     }
 
-    private bool LightStage(bool opens)
+    private bool LightStage(Player player, bool opens)
     {
-        if (host is null || opens == (stageNext ?? Server.Get<Stages>().IsOpen)) return false;
+        if (host is null) return false;
+        if (opens == (stageNext ?? Server.Get<Stages>().IsOpen)) return Tell(opens ? "舞台已经开着啦，上去唱吧！" : "舞台已经关灯啦～");
+        var way = $"点“{(opens ? '开' : '关')}舞台”";
         if (phase is not (Phase.End or Phase.Ready)) Say("先把这一场比完，舞台等会儿再说～");
-        else if (host is not Resident) Say($"现在由{host.Name}主持，点“{(opens ? '开' : '关')}舞台”就行！");
+        else if (host == player) Say($"你是主持人，{way}就行！");
+        else if (host is not Resident) Say($"现在由{host.Name}主持，请TA{way}吧！");
         else if (!Server.Get<Stages>().MayMove()) Say("大家刚刚才走过来，歇一会儿再换吧～");
         else LeadToStage(opens);
         return true;

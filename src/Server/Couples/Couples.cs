@@ -104,7 +104,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             one.Push("user.couple.dismiss_push", new SCCoupleDismissPush());
             Server.Get<DogHomes>().Show(one);
         }
-        Server.Get<Notices>().Tell(partner.Uid, $"{player.Name}和你分开了。福袋清空了，一起养的狗狗会留在你们的家里。");
+        Server.Get<Notices>().Tell(partner.Uid, $"{player.Name}和你分开了。福袋清空了，狗狗会留在你们共同的家里。");
         return new SCCoupleDismiss();
     }
 

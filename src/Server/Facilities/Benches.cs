@@ -1,4 +1,5 @@
 using DefProto;
+using Engine;
 
 namespace Server;
 
@@ -13,6 +14,8 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
     public override bool Has(Scene scene, int id) => FindAll(scene).ContainsKey(id);
 
     public override bool Holds(Scene scene, Player player) => FindSeat(scene, player) is not null;
+
+    internal override IEnumerable<long> Beside(Scene scene, Player rider) => FindSeat(scene, rider)?.PlayerId.Values ?? [];
 
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
         (scene.Get<Seats>().All.GetValueOrDefault(request.Id)?.PlayerId.Count ?? 0) < Math.Min(request.MaxSlotsCount, MostPlaces)
@@ -64,6 +67,15 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
         var (id, seat) = free[Server.Random.Next(free.Count)];
         return new Pastime(
             new CSFacilityStart { Type = Kind, Id = id, MaxSlotsCount = 1 }, seat.Find("Exit")!.Transform.Position, Length: RestTime);
+    }
+
+    /// <summary>How one sits down beside somebody; none when they don't sit here, or no place is left.</summary>
+    internal CSFacilityStart? FindPlaceBeside(Scene scene, Player player)
+    {
+        if (FindSeat(scene, player) is not { } seat) return null;
+        var chair = FindAll(scene)[seat.Id].Components.OfType<Note>().First(note => note.Kind == "ParkChairControl");
+        var request = new CSFacilityStart { Type = Kind, Id = seat.Id, MaxSlotsCount = chair.Texts["m_SitTrans"].Split(' ').Length };
+        return Refuse(scene, 1, request) is null ? request : null;
     }
 
     private static IReadOnlyDictionary<int, SceneObject> FindAll(Scene scene) => scene.Map.FindAll("ParkChairControl", "m_BuildingId");

@@ -15,6 +15,8 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
 
     public override bool Holds(Scene scene, Player player) => scene.Get<Riders>().ByHorse.ContainsValue(player.Uid);
 
+    internal override IEnumerable<long> Beside(Scene scene, Player rider) => scene.Get<Riders>().ByHorse.Values;
+
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
         riders == 1 && FindHorse(scene, request) is not null ? null : Full;
 

@@ -18,6 +18,8 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
 
     public override bool Holds(Scene scene, Player player) => FindCabin(scene, player) is not null;
 
+    internal override IEnumerable<long> Beside(Scene scene, Player rider) => FindCabin(scene, rider)?.PlayerId ?? [];
+
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
         scene.Get<Wheel>().Cabins.Count < Cabins ? null : Full;
 

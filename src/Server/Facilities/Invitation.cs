@@ -53,6 +53,13 @@ internal sealed class Invitation(
         CancelType = why,
     });
 
-    private SCFacilityInvitePush Describe() =>
-        new() { Type = ride.Kind, Id = request.Id, InviterUid = From.Uid, ChannelUid = Channel, IsCasual = From is Resident };
+    /// <summary>Whom a player has called asks like any friend; other residents don't get in their way.</summary>
+    private SCFacilityInvitePush Describe() => new()
+    {
+        Type = ride.Kind,
+        Id = request.Id,
+        InviterUid = From.Uid,
+        ChannelUid = Channel,
+        IsCasual = From is Resident resident && resident.Host != To,
+    };
 }

@@ -20,6 +20,9 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
+    internal override IEnumerable<long> Beside(Scene scene, Player rider) =>
+        scene.Get<Riders>().Chairs.Values.Select(chair => chair.PlayerId);
+
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
         riders == 1 && FindChair(scene, request) is not null ? null : Full;
 

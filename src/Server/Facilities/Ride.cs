@@ -56,6 +56,9 @@ public abstract class Ride : Feature, IOccupation
     /// <summary>Frees the place of a player who is on the ride. All others hear of it.</summary>
     public abstract void Leave(Scene scene, Player player);
 
+    /// <summary>Who rides with somebody, so near that they hear each other, and need not wait for them: else they are mates.</summary>
+    internal virtual IEnumerable<long> Beside(Scene scene, Player rider) => [];
+
     /// <summary>Adds how all rides of the kind stand, for those who come in.</summary>
     public abstract void Describe(Scene scene, SCFacilityStatePush states);
 

@@ -20,7 +20,7 @@ public sealed class Houses : Feature, IOccupation
     private static readonly Refusal Full = new("OBE-100003", "slot is full");
     private static readonly Refusal NotTheMaster = new("OBE-100004", "only the master can do that");
     private static readonly Refusal Unready = new("OBE-100005", "somebody is not ready");
-    private static readonly Refusal JustSentOff = new("OBE-100006", "the master has just sent the player off", "房主请你先看一会儿，等等再坐下吧");
+    private static readonly Refusal JustSentOff = new("OBE-100006", "the master has just sent the player off", "房主请你先看一会儿，过一会儿再坐下吧");
     private static readonly Refusal Playing = new("OBE-100011", "the game is in gaming");
     private static readonly Refusal NoSuchMode = new("OBE-100021", "house game not support change model");
 

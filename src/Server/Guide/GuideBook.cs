@@ -64,7 +64,9 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
     internal string? Direct(FacilityType ride, string spot)
     {
         if (Rides.FirstOrDefault(page => page.FacilityType == (int)ride)?.Title is not { } title) return null;
-        var place = title.Contains(spot, StringComparison.Ordinal) ? title : $"{title}在{spot}，";
+        var place = title.StartsWith(spot, StringComparison.Ordinal) ? spot
+            : title.Contains(spot, StringComparison.Ordinal) ? title
+            : $"{title}在{spot}，";
         return $"{place}就在广场的{SideOf(PlaceOf(ride))}边。打开图鉴，点“带我去”，它会领你过去！";
     }
 

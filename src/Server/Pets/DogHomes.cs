@@ -42,6 +42,8 @@ public sealed partial class DogHomes : Feature, IOccupation
         && (home.Walker != 0 || home.Room?.HasGuests == true)
         && Server.Clock.Now - home.BusyUntil < LongestRest;
 
+    internal bool HasDog(Player owner) => HomeOf(owner).Dog is not null;
+
     /// <summary>Tells a player of the dog that is theirs now, if any.</summary>
     internal void Show(Player player) => player.Push("room.pet_house.info_push", HomeOf(player).Info);
 

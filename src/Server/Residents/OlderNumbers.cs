@@ -45,7 +45,7 @@ internal sealed class OlderNumbers(AccountStore accounts)
         return place < 0 ? uid : Residents.FirstUid + place;
     }
 
-    /// <summary>A couple with their lucky bag, which is kept under the player.</summary>
+    /// <summary>A couple with their dog and their lucky bag, which are kept under the player.</summary>
     private void BringCouple(long uid)
     {
         if (accounts.Load<Couple>(uid, "couple") is not { } couple || !IsOld(couple.Uid)) return;
@@ -53,13 +53,15 @@ internal sealed class OlderNumbers(AccountStore accounts)
         if (accounts.Load<Couple>(before, "couple") is { } own && own.Uid == uid) accounts.Save(now, "couple", own);
         (couple.Uid, couple.Account) = (now, PenPals.AccountStart + couple.NickName);
         accounts.Save(uid, "couple", couple);
+        // Before any that they had with the same person in an earlier marriage.
+        BringDog(uid, $"dog with {before}");
         if (accounts.Load<SCBlindboxState>(uid, "lucky bag") is not { } bags) return;
         Rename(bags.BoxAmount, before, now);
         Rename(bags.BoxDetail, before, now);
         accounts.Save(uid, "lucky bag", bags);
     }
 
-    /// <summary>Of two dogs with the same person the one stays that came first; the other one's things lie where they were.</summary>
+    /// <summary>Of two dogs with the same person the one stays that is brought first; the other one's things lie where they were.</summary>
     private void BringDog(long uid, string kind)
     {
         var before = long.Parse(kind["dog with ".Length..]);

@@ -76,16 +76,62 @@ public sealed class Outings : Feature
     /// </summary>
     internal string Promise(Player player, Resident resident, Advice.Topic? what = null)
     {
-        if (!Server.Get<Residents>().HasTime(resident, player)) return $"现在不行，我{Server.Get<Whereabouts>().Excuse(resident)}，等一会儿好吗？";
-        if (player.Scene is not { IsPublic: true } || Server.Get<Facilities>().FindRide(player.Scene, player) is not null)
-            return "你先玩完这一趟，再叫我一声，我就来！";
+        var residents = Server.Get<Residents>();
+        if (player.Scene is not { IsPublic: true } scene) return "先把这一局玩完，再叫我一声，我就来！";
+        if (Server.Get<Company>().Sharing(resident).Contains(player))
+        {
+            GoOn(resident, Expect(resident, player), what);
+            return Server.Get<Benches>().Holds(scene, resident)
+                ? "好呀，走！"
+                : $"好呀！我{Server.Get<Whereabouts>().Excuse(resident, player)}呢，玩完就去！";
+        }
+        if (!residents.HasTime(resident, player)) return $"现在不行，我{Server.Get<Whereabouts>().Excuse(resident, player)}，等一会儿好吗？";
+        residents.Free(resident);
+        var promise = Expect(resident, player);
+        if (what is { IsGame: true }) return "好呀！你先进去，我来坐你旁边的位子！";
+        var isHere = resident.Scene == scene && Vector3.Distance(resident.Position, player.Position) < Earshot;
+        // They say yes before they are there and ask what to get on.
+        Server.Clock.After(AnswerTime, () => Come(resident, promise, what, (isHere ? "" : "我来啦！") + what?.Along));
+        return !isHere ? "好呀，我这就来找你！" : what is null ? "好嘞，来啦！" : "好呀，走！";
+    }
+
+    private (Player Player, DateTimeOffset Until) Expect(Resident resident, Player player)
+    {
         var promise = (player, Server.Clock.Now + Together);
         resident.Promise = promise;
-        if (what is { IsGame: true }) return "好呀！你先进去，我来坐你旁边的位子！";
-        var isHere = resident.Scene == player.Scene && Vector3.Distance(resident.Position, player.Position) < Earshot;
-        // They say yes before they are there and ask what to get on.
-        Server.Clock.After(AnswerTime, () => Come(resident, promise, what?.Ride ?? FacilityType.Tidle));
-        return isHere ? "好呀，走！" : "好呀，我这就来找你！";
+        return promise;
+    }
+
+    /// <summary>Comes along once that is over which the two do now.</summary>
+    private void GoOn(Resident resident, (Player Player, DateTimeOffset Until) promise, Advice.Topic? what) =>
+        Server.Clock.After(TimeSpan.FromSeconds(1), () =>
+        {
+            if (resident.Promise != promise) return;
+            if (Server.Get<Company>().Sharing(resident).Contains(promise.Player))
+            {
+                GoOn(resident, promise, what);
+                return;
+            }
+            GetUp(resident);
+            Promise(promise.Player, resident, what);
+        });
+
+    /// <summary>Sits beside the player for a while, or until they get up.</summary>
+    private void SitDown(Scene scene, Resident resident, (Player Player, DateTimeOffset Until) promise, CSFacilityStart seat)
+    {
+        Server.Get<Facilities>().Start(resident, scene, seat);
+        GoOn(resident, promise, null);
+        Server.Clock.After(Together, () =>
+        {
+            if (resident.Promise != promise) return;
+            resident.Promise = null;
+            GetUp(resident);
+        });
+    }
+
+    private void GetUp(Resident resident)
+    {
+        if (resident.Scene is { } scene) Server.Get<Benches>().Leave(scene, resident);
     }
 
     /// <summary>The player would rather not, after all.</summary>
@@ -95,8 +141,12 @@ public sealed class Outings : Feature
         return "好呀，那下次再一起玩！";
     }
 
-    /// <summary>Goes to the player, and on at their side wherever they walk, as long as it was promised, or until they call once more.</summary>
-    private void Come(Resident resident, (Player Player, DateTimeOffset Until) promise, FacilityType ride, bool hasMet = false)
+    /// <summary>
+    /// Goes to the player, and on at their side wherever they walk, as long as it was promised, or until they call once more.
+    /// </summary>
+    /// <param name="hello">What they say when they are there, unless they ask them along themselves.</param>
+    private void Come(
+        Resident resident, (Player Player, DateTimeOffset Until) promise, Advice.Topic? what, string hello, bool hasMet = false)
     {
         var player = promise.Player;
         if (resident.Promise != promise
@@ -109,7 +159,12 @@ public sealed class Outings : Feature
         var reach = hasMet && player.Transform.Speed == 0 ? ArmLength * 2 : Earshot;
         if (Vector3.Distance(resident.Position, player.Position) < reach)
         {
-            if (!hasMet) Arrive(scene, resident, player, ride);
+            if (!hasMet) Arrive(scene, resident, player, what, hello);
+            if (Server.Get<Benches>().FindPlaceBeside(scene, player) is { } seat)
+            {
+                SitDown(scene, resident, promise, seat);
+                return;
+            }
             residents.Keep(resident, Patience);
             hasMet = true;
         }
@@ -117,15 +172,16 @@ public sealed class Outings : Feature
         else if (!Server.Get<VoiceChannels>().AreTogether(resident, player)
             && Standing.FindBeside(scene.Map.Ground, player.Stander, ArmLength, resident.Position, scene.FindStanders(resident)) is { } place)
             residents.Lead(resident, place, Residents.Run);
-        Server.Clock.After(TimeSpan.FromSeconds(1), () => Come(resident, promise, ride, hasMet));
+        Server.Clock.After(TimeSpan.FromSeconds(1), () => Come(resident, promise, what, hello, hasMet));
     }
 
-    private void Arrive(Scene scene, Resident resident, Player player, FacilityType ride)
+    private void Arrive(Scene scene, Resident resident, Player player, Advice.Topic? what, string hello)
     {
         Residents.Face(resident, player.Position);
-        var trip = Array.Find(Trips, trip => trip.Kind == ride);
+        Server.Get<VoiceChannels>().Join(resident, player);
+        var trip = Array.Find(Trips, trip => trip.Kind == what?.Ride);
         if (trip.Words is not null && TakeAlong(scene, resident, player, trip)) return;
-        Server.Get<Chat>().Say(resident, $"{player.Name}，我来啦！走进项目的入口，点“邀请好友”选我就行。", CSSceneChat.Types.Type.Scene);
+        if (hello.Length > 0) Server.Get<Chat>().Say(resident, $"{player.Name}，{hello}", CSSceneChat.Types.Type.Scene);
     }
 
     private static bool HasCompany(Scene scene, Player player) => scene.Players.Any(
@@ -152,7 +208,9 @@ public sealed class Outings : Feature
         Residents.Face(resident, guest.Position);
         Server.Get<Residents>().Keep(resident, Patience);
         Server.Get<Chat>().Say(resident, string.Format(words, guest.Name), CSSceneChat.Types.Type.Scene);
-        Server.Clock.After(Patience, () => Server.Get<Facilities>().Cancel(resident, scene, new CSFacilityCancel { Type = kind }));
+        // Who was called waits as long as a friend would.
+        if (resident.Host != guest)
+            Server.Clock.After(Patience, () => Server.Get<Facilities>().Cancel(resident, scene, new CSFacilityCancel { Type = kind }));
         return true;
     }
 }

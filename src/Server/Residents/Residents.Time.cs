@@ -9,21 +9,40 @@ public sealed partial class Residents
 
     /// <summary>
     /// Whether a resident has time for some players. Who rides, fights, plays, sits in a lobby, looks for a match or is at home with a dog
-    /// has none; nor has who talks with others only, has promised to come to them, or is in their contest.
+    /// has none; nor has who talks with others only, has promised to come to them, or is in their contest. For their own partner they
+    /// leave a talk, and a ride that they are on without players.
     /// </summary>
-    public bool HasTime(Resident resident, params IEnumerable<Player> company) =>
-        !resident.IsKept
+    public bool HasTime(Resident resident, params IEnumerable<Player> company)
+    {
+        return (!resident.IsKept || (FindPastime(resident) is not null && IsWithPartner()))
             && (resident.Host is null || company.Contains(resident.Host))
-            && !Server.Get<VoiceChannels>().IsWithOthers(resident, company)
+            && (!Server.Get<VoiceChannels>().IsWithOthers(resident, company) || IsWithPartner())
             && !Server.Get<Contests>().Needs(resident, company);
 
-    /// <summary>Whether a resident has time for a player who asks them for something. Who has none says so.</summary>
+        bool IsWithPartner() =>
+            Server.Get<Couples>().FindPartner(resident.Uid) is { } partner && company.Any(player => player.Uid == partner.Uid);
+    }
+
+    /// <summary>Whether a resident has time for a player who asks them for something, and is ready for it. Who has none says so.</summary>
     internal bool HasTimeFor(Player player, Resident asked)
     {
-        if (HasTime(asked, player)) return true;
+        if (HasTime(asked, player))
+        {
+            Free(asked);
+            return true;
+        }
         TurnDown(player, asked);
         return false;
     }
+
+    /// <summary>Has somebody who has time leave what they pass it with.</summary>
+    internal void Free(Resident resident) => FindPastime(resident)?.Leave(resident.Scene!, resident);
+
+    /// <summary>The ride that somebody is on without any players.</summary>
+    private Ride? FindPastime(Resident resident) =>
+        resident is { Occupation: Ride ride, Scene.IsPublic: true } && Server.Get<Company>().Sharing(resident).All(mate => mate is Resident)
+            ? ride
+            : null;
 
     /// <summary>Somebody who is asked stops, turns to who asks, and answers after a moment. They begin nothing else before.</summary>
     internal void Answer(Resident asked, Player by, Action answer)
@@ -92,7 +111,7 @@ public sealed partial class Residents
 
     private void TurnDown(Player player, Resident called)
     {
-        var excuse = Server.Get<Whereabouts>().Excuse(called);
+        var excuse = Server.Get<Whereabouts>().Excuse(called, player);
         if (called.Scene is not null && called.Scene == player.Scene)
             Server.Get<Chat>().Say(called, $"{player.Name}，我{excuse}，等一会儿好吗？", CSSceneChat.Types.Type.Scene);
         else Notices.Mention(player, $"{called.Name}{excuse}，这会儿来不了");

@@ -36,7 +36,7 @@ public sealed partial class Residents : Feature
         new OlderNumbers(server.Accounts).GiveUp();
         applause = new Sayings(
             server.Random, ["下一首唱什么好呢？", "台上的灯真亮！", "想唱歌就站到台上去～", "好听！再来一首！", "我也会唱这首，就是不敢上去…", "刚才那个转圈好帅！", "大家一起拍手！", "前排的朋友，蹲低一点点～"]);
-        thoughts = Character.All.ToDictionary(who => who.Name, who => new Sayings(server.Random, who.Thoughts));
+        thoughts = Character.All.ToDictionary(who => who.Name, who => new Sayings(server.Random, [.. who.Thoughts, .. who.Aloud]));
         all = [.. Character.All.Select((who, index) => Make(who, who.Name, FirstUid + index, PenPals.AccountStart + who.Name))];
         while (all.Count < server.Options.Residents - Neighbours + Character.All.Length) all.Add(MakeVisitor());
         foreach (var resident in all.Take(Neighbours).Concat(all.Skip(Character.All.Length)).Take(server.Options.Residents))

@@ -13,11 +13,14 @@ internal static class DailyLetters
         "{0}，见到你上线真好！", "写给{0}：", "{0}，悄悄告诉你：",
     ];
 
+    private static readonly string[] TerseOpenings = ["写给{0}：", "刚好想到你，{0}。"];
+
     /// <summary>What a friend writes to a player on a day, when so many take turns. It is told again when they have written all.</summary>
     public static string Write(Character who, long player, int day, int friends)
     {
         var own = who.Letters;
         var next = (int)((day / friends + player * Apart) % (own.Length + who.Thoughts.Length));
-        return next < own.Length ? own[next] : Openings[day % Openings.Length] + who.Thoughts[next - own.Length];
+        var openings = who.IsTerse ? TerseOpenings : Openings;
+        return next < own.Length ? own[next] : openings[day % openings.Length] + who.Thoughts[next - own.Length];
     }
 }

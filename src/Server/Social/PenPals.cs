@@ -135,7 +135,7 @@ public sealed class PenPals : Feature
             ImMessage.Types.Kind.Gift => [$"哇，{message.GiftName}！谢谢{{0}}，我太喜欢了！", $"你送的{message.GiftName}我会好好收着的～"],
             _ => Server.Get<Conversation>().Answer(player, resident, message.Text),
         };
-        if (answers.Length == 0) answers = resident.Who.Thoughts;
+        if (answers.Length == 0) answers = Phrases.Listening;
         // Nobody says the same thing twice in a row, unless there is no other answer.
         var last = lastWords.GetValueOrDefault((player.Uid, resident.Uid));
         var fresh = answers.Where(answer => answer != last).ToArray();

@@ -9,24 +9,36 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
     private const float Nearby = 10;
     private const int MostNamed = 2;
 
-    /// <summary>What keeps a resident who has no time, to go on behind their name.</summary>
-    internal string Excuse(Resident resident) =>
-        DeedOf(resident) is { } deed ? $"正{With(resident)}{deed}" : NamesOf(resident) is { Length: > 0 } names ? $"正陪着{names}" : "正忙着比赛的事";
+    /// <summary>What keeps a resident who has no time for a player, to go on behind their name.</summary>
+    internal string Excuse(Resident resident, Player player) =>
+        DeedOf(resident) is { } deed ? $"正{With(resident, player)}{deed}"
+        : NamesOf(resident, player) is { Length: > 0 } names ? $"正陪着{names}"
+        : "正忙着比赛的事";
 
     /// <summary>Where a resident is, as they say it themselves to a player.</summary>
     internal string Tell(Resident resident, Player player) =>
-        resident.Scene is { } scene && scene == player.Scene && Vector3.Distance(resident.Position, player.Position) < Nearby
-            ? "就在你旁边呀，回头看看！"
-            : DeedOf(resident) is { } deed ? $"我正{With(resident)}{deed}呢！"
-            : resident.Scene is null ? "我在家歇着呢，等会儿就去乐园。"
-            : string.Format(resident.Who.Whereabouts, "", PlaceOf(resident));
+        DeedOf(resident) is { } deed ? $"我正{With(resident, player)}{deed}呢！"
+        : IsNear(resident, player) ? "就在你旁边呀，回头看看！"
+        : resident.Scene is null ? "我在家歇着呢，等会儿就去乐园。"
+        : string.Format(resident.Who.Whereabouts, "", PlaceOf(resident));
+
+    /// <summary>The same when they are asked what they do.</summary>
+    internal string TellDeed(Resident resident, Player player) =>
+        DeedOf(resident) is null && IsNear(resident, player) ? "陪着你呀！" : Tell(resident, player);
 
     /// <summary>Where somebody else is, as far as a player may know.</summary>
-    public string TellOf(Player other) =>
+    public string TellOf(Player other, Player player) =>
         other is Resident { Scene: null, IsKept: false } ? $"{other.Name}这会儿在家歇着呢。"
-        : DeedOf(other) is { } deed ? $"{other.Name}正{With(other)}{deed}呢。"
-        : other.Scene is null ? $"{other.Name}正在路上吧，我没看见TA。"
+        : DeedOf(other) is { } deed ? $"{other.Name}正{With(other, player)}{deed}呢。"
+        : other.Scene is null ? $"{other.Name}正在路上吧，我没看见{PronounOf(other)}。"
         : $"{other.Name}在{PlaceOf(other)}。";
+
+    /// <summary>How others speak of somebody: players don't say who they are.</summary>
+    internal static string PronounOf(Player player) =>
+        player is not Resident resident ? "TA" : resident.Who.Sex == UserSex.UsFemale ? "她" : "他";
+
+    private static bool IsNear(Resident resident, Player player) =>
+        resident.Scene is { } scene && scene == player.Scene && Vector3.Distance(resident.Position, player.Position) < Nearby;
 
     /// <summary>What somebody does; none when they only walk about or talk.</summary>
     private string? DeedOf(Player player)
@@ -38,31 +50,26 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
         if (scene.Type == DogHomes.SceneType) return "在家陪狗狗";
         if (!scene.IsPublic) return $"玩{NameOf(scene.Type)}";
         if (Server.Get<Duels>().Holds(player)) return "决斗";
-        if (Server.Get<Contests>().Playing is { } contest && Server.Get<Contests>().IsBound(player)) return $"比{contest.Name}";
+        if (Server.Get<Contests>().Playing is { } contest && Server.Get<Contests>().IsBound(player)) return $"参加{contest.Name}";
         return Server.Get<Facilities>().FindRide(scene, player) is { } ride
-            ? Advice.About(ride.Kind)?.Deed ?? "忙着呢"
+            ? Advice.About(ride.Kind)?.Deed ?? "忙着"
             : null;
     }
 
     /// <summary>By what is near; the guide book knows all that stands in the park.</summary>
     private string PlaceOf(Player player) =>
         player.Scene!.Type == "park"
-            ? $"{Advice.About(Server.Get<GuideBook>().FindNear(player.Position))?.Spot}那边"
+            ? $"{Advice.About(Server.Get<GuideBook>().FindNear(player.Position))?.Spot.TrimEnd('边')}边上"
             : NameOf(player.Scene.Type);
 
-    private string With(Player player) => NamesOf(player) is { Length: > 0 } names ? $"和{names}" : "";
+    private string With(Player one, Player listener) => NamesOf(one, listener) is { Length: > 0 } names ? $"和{names}" : "";
 
-    /// <summary>The players who are with somebody.</summary>
-    private string NamesOf(Player player)
+    /// <summary>The players who are with somebody, first of all whoever hears it.</summary>
+    private string NamesOf(Player one, Player listener)
     {
-        var friends = new HashSet<Player>(HouseOf(player)?.Members ?? []);
-        Server.Tell(feature => friends.UnionWith(feature.MatesOf(player)));
-        friends.UnionWith(Server.Get<Groups>().FindTeam(player)?.Members ?? []);
-        friends.UnionWith(Server.Get<VoiceChannels>().FriendsOf(player));
-        if (player.Scene is { IsPublic: false } scene) friends.UnionWith(scene.Players);
-        if (player is Resident { Host: { } host }) friends.Add(host);
-        friends.RemoveWhere(friend => friend == player || friend is Resident);
-        return string.Join('和', friends.Take(MostNamed).Select(friend => friend.Name));
+        var friends = Server.Get<Company>().With(one).Where(friend => friend is not Resident)
+            .OrderByDescending(friend => friend == listener);
+        return string.Join('和', friends.Take(MostNamed).Select(friend => friend == listener ? "你" : friend.Name));
     }
 
     private House? HouseOf(Player player) => Server.Get<Houses>().FindSeated(player);

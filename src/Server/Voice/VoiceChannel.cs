@@ -19,12 +19,17 @@ internal sealed class VoiceChannel(string uid, long number, Scene scene, Vector3
     /// <summary>Those who have left it and still stand beside it: they have chosen to.</summary>
     public HashSet<Player> Left { get; } = [];
 
-    /// <summary>Friends come before residents: whoever invites somebody is offered the first.</summary>
-    public Channel Describe() => new()
+    /// <summary>Whoever invites somebody is offered the first: who has come along with them, else a friend, and residents last.</summary>
+    public Channel Describe(Player? reader = null)
     {
-        ChannelUid = uid,
-        Position = Place,
-        Users = { Members.OrderBy(member => member is Resident).Select(member => new ChannelUser { PlayerUid = member.Uid }) },
-        Valid = Members.Count > 0,
-    };
+        return new Channel
+        {
+            ChannelUid = uid,
+            Position = Place,
+            Users = { Members.OrderBy(Rank).Select(member => new ChannelUser { PlayerUid = member.Uid }) },
+            Valid = Members.Count > 0,
+        };
+
+        int Rank(Player member) => member is not Resident resident ? 1 : reader is not null && resident.Host == reader ? 0 : 2;
+    }
 }

@@ -50,7 +50,7 @@ public sealed partial class VoiceChannels : Feature
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         if (!IsInReach(player, other, channel)) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         if (channel?.Members.Contains(player) == true)
-            return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.Describe() };
+            return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.Describe(player) };
         var blocked = Server.Get<Company>().BlockedWith(player);
         if (channel?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other!.Uid))
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
@@ -64,7 +64,7 @@ public sealed partial class VoiceChannels : Feature
         }
         if (resident is not null && resident != other) Call(channel, resident);
         Add(channel, player);
-        return new SCSceneVoiceJoin { Channel = channel.Describe() };
+        return new SCSceneVoiceJoin { Channel = channel.Describe(player) };
     }
 
     [Route("room.voice.exit")]
@@ -86,6 +86,9 @@ public sealed partial class VoiceChannels : Feature
 
     /// <summary>All talks that are going on.</summary>
     internal IEnumerable<VoiceChannel> All => channels.Values;
+
+    /// <summary>All who are in somebody's talk, and that one.</summary>
+    internal IReadOnlyList<Player> MembersWith(Player player) => Of(player)?.Members ?? [];
 
     /// <summary>The players with whom somebody talks.</summary>
     internal IReadOnlyList<Player> FriendsOf(Player player) =>
@@ -121,6 +124,18 @@ public sealed partial class VoiceChannels : Feature
             if (channel.Members.Count == 0 || resident.Scene != channel.Scene || Of(resident) is not null) return;
             Add(channel, resident);
         });
+    }
+
+    /// <summary>A resident comes along with a player, who may already talk with others: then they join in.</summary>
+    internal void Join(Resident resident, Player player)
+    {
+        if (Of(player) is not { } channel) return;
+        if (channel.Members.Contains(resident)) Tell(channel, resident);
+        else if (!channel.Members.Exists(member => Server.Get<Company>().BlockedWith(member).Contains(resident.Uid)))
+        {
+            Leave(resident);
+            Add(channel, resident);
+        }
     }
 
     internal void Add(VoiceChannel channel, Player player)
@@ -168,9 +183,8 @@ public sealed partial class VoiceChannels : Feature
     /// <summary>Tells the members who they are now, and the scene where people talk.</summary>
     private static void Tell(VoiceChannel channel, Player except)
     {
-        var now = channel.Describe();
         foreach (var member in channel.Members)
-            if (member != except) member.Push("room.voice.update", new SCSceneVoiceUpdate { Channel = now });
+            if (member != except) member.Push("room.voice.update", new SCSceneVoiceUpdate { Channel = channel.Describe(member) });
         PushToScene(channel);
     }
 

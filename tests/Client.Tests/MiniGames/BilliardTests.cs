@@ -571,6 +571,13 @@ public sealed class BilliardTests : IDisposable
             var round = Game(anna).CurrentRoundId;
             anna.Do(() => GameService.Instance.StartShotBall(round, anna.Uid));
             park.RunUntil(() => Game(anna).CurrentRoundState!.State == State.Sshotting);
+            anna.Do(() =>
+            {
+                var balls = BilliardGameManager.Instance.balls;
+                GameService.Instance.UploadBallsState(balls);
+                balls[1 + shots].DisableByServer();
+                GameService.Instance.UploadBallsState(balls);
+            });
             anna.Do(() => GameService.Instance.BallMoveEnd(round));
             RunOn(() => Game(anna).CurrentRoundState!.State == State.Send);
             anna.Do(() => GameService.Instance.BilliardNextRound(Game(anna).LeftTeam!.TeamId));

@@ -1,4 +1,6 @@
+using Client.Tests.Social;
 using DefProto;
+using Server;
 
 namespace Client.Tests.Park;
 
@@ -72,6 +74,45 @@ public sealed class ResidentTests
             park.Run(1);
             Assert.False(IsAsked(anna));
         }
+    }
+
+    /// <summary>Ben, who only talks with anna, is offered her first.</summary>
+    [Fact]
+    public void Who_has_come_along_is_the_first_to_choose_among_friends()
+    {
+        using var park = new TestPark(residents: 12);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Partners.Talk(park, anna, ben);
+        var friend = park.Server.Get<Residents>().Find(Host + 1)!;
+        while (!park.Server.Get<Residents>().HasTime(friend)) park.Run(1);
+        park.Server.Do(() => park.Server.Get<Conversation>().Answer(park.Server.Find(anna.Uid)!, friend, "过来一下"));
+        park.RunUntil(() => Choices(anna).Contains(friend.Uid));
+        Assert.Equal(friend.Uid, Choices(anna)[0]);
+        Assert.Equal(anna.Uid, Choices(ben)[0]);
+        anna.WalkInto("FerrisShweelCollider");
+        anna.Answer("邀请好友");
+        park.RunUntil(() => anna.Window is UIFriendListController);
+        anna.Press("确定");
+        park.RunUntil(() => anna.Self!.IsCarried && friend.IsKept);
+
+        static List<long> Choices(ParkPlayer player) => player.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId());
+    }
+
+    /// <summary>Anna has called her, and reads her letters when she asks which way to go.</summary>
+    [Fact]
+    public void Who_was_called_waits_for_the_answer_like_any_friend()
+    {
+        using var park = new TestPark(residents: 12);
+        var anna = park.Join("anna");
+        var friend = park.Server.Get<Residents>().Find(Host + 1)!;
+        while (!park.Server.Get<Residents>().HasTime(friend)) park.Run(1);
+        anna.Do(() => UISocialize.Open());
+        park.Server.Do(() => park.Server.Get<Conversation>().Answer(park.Server.Find(anna.Uid)!, friend, "一起去坐摩天轮吧"));
+        for (var i = 0; i < 40 && !Reads("阿福邀请你一起玩，正在等你回答"); i++) park.Run(1);
+        park.Wait(52);
+        park.RunUntil(() => Reads("阿福的邀请取消了"));
+
+        bool Reads(string text) => anna.Do(() => UIRoot.Instance.m_Notices!.GetAllBelow<Text>().Exists(notice => notice.Value == text));
     }
 
     [Fact]

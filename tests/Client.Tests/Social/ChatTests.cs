@@ -34,10 +34,10 @@ public sealed class ChatTests
         park.Run(10);
         anna.Do(() => anna.Self!.ForceSetPosition(GameManager.Instance.OtherPlayers.Values.First().Transform.Position + Vector3.UnitX));
         park.Run(0.5);
-        Say(anna, "摩天轮好高呀");
+        Say(anna, "摩天轮怎么坐呀");
         park.Run(5);
         var lines = Heard(anna);
-        Assert.Contains(lines[(Array.IndexOf(lines, "anna:摩天轮好高呀") + 1)..], line => line.Contains("整片湖都看得见") || line.Contains("两个人更有意思"));
+        Assert.Contains(lines[(Array.IndexOf(lines, "anna:摩天轮怎么坐呀") + 1)..], line => line.Contains("整片湖都看得见") || line.Contains("两个人更有意思"));
 
         var refusal = "";
         anna.Do(() => GameService.Instance.SendCSSceneChat("你去死吧", ChatType.Scene, null, (code, _) => refusal = code));

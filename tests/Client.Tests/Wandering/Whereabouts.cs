@@ -65,8 +65,9 @@ internal sealed class Whereabouts(TestPark park)
                 stands.Remove(resident);
                 continue;
             }
-            var said = park.Server.Get<Server.Whereabouts>().TellOf(resident);
-            if (resident.Scene!.Type == "park" != said.Contains("那边") && !said.Contains('正')) yield return $"{said} ({resident.Scene.Type})";
+            var said = park.Server.Get<Server.Whereabouts>().TellOf(resident, resident);
+            if (resident.Scene!.Type == "park" != said.Contains("边上") && !said.Contains('正'))
+                yield return $"{said} ({resident.Scene.Type})";
             if (IsStatue(resident)) yield return $"{Name(resident)} stands like a statue in {resident.Scene.Type} at {resident.Position}";
         }
         foreach (var scene in scenes.Where(scene => scene.HasGuests && Walked.Contains(scene.Type)))

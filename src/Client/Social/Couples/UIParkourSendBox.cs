@@ -104,7 +104,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
     }
 
     public void OnPartClick() => UIManager.Instance.ShowSecondaryConfirm(
-        "", $"真的要和{DataManager.Instance.CPName}分开吗？\n福袋会清空，狗狗会留在你们一起的家里。",
+        "", $"真的要和{DataManager.Instance.CPName}分开吗？\n福袋会清空，狗狗会留在你们共同的家里。",
         [
             new() { BtnTxtInfo = "再想想" },
             new()

@@ -1,0 +1,36 @@
+namespace Server;
+
+/// <summary>How players ask somebody along, and how they think better of it.</summary>
+internal static class CallPhrases
+{
+    private const string Do = "[去玩坐骑下逛钓跑荡看走飞拍滑]|打(?!.?架)";
+
+    private static readonly string[] Calls =
+    [
+        // "一起去坐摩天轮吧", "要不要下棋", "来一局", "走走走"
+        $"(一起|陪我|跟我|和我|带我|我们|咱们?|要不要|想不想|敢不敢|(^|\\W)[来走]).{{0,8}}({Do}|一[局盘把圈趟场次])",
+        "^再来\\W*$|^(再?来|再[坐玩打下]).{0,2}一[局盘把圈趟场次]|一起[走玩]|^(那|我们)?走吧|^走走|^冲冲|^go|^合影",
+        // "去坐摩天轮吗？", "下棋吗", "我想去钓鱼", "摩天轮去不去", "我去湖边，你来吗"
+        $"(^|\\W)(那|你|快|想|要|还)*[去来]?({Do}).{{1,8}}([吗吧不呗]|好不好)\\W*$|(^|\\W)去({Do})|我[想要]去?([坐玩骑钓打]|下棋)",
+        "(?<deed>[去来玩坐])不\\k<deed>|你[也要]?[去来玩坐]吗",
+        // "过来", "来我旁边", "码头集合", "跟着我"
+        "(找|陪着?)我|[来站].{0,3}我(这|旁边|身边)|快?过来|快来|(等你|集合|走起|[场头口轮边方]见)\\W*$|跟(着我|我[来走]|上)",
+        // "有人一起玩吗", "四缺一", "求带"
+        "(谁|有人).{0,5}(一起|陪我|来|玩吗)|[等缺].{0,2}[人一]([吗了]|\\W*$)|[带加算]我一个|带带我|上号|组队|求[带陪组]",
+    ];
+
+    /// <summary>Who tells of something, or asks how it goes, doesn't ask anybody along.</summary>
+    private const string NoCall =
+        "怎么|怎样|哪|什么|啥|干[嘛吗]|昨天|刚才|刚刚|上次|以前|明天|周末|一直|永远|[去坐玩来看]过|了[吗没]|看[得到见]|(?<![去想])不[想去让]|不用|下次|改天|(?<!要)不要|别(?!人)|谢"
+            + "|好玩|[和跟]谁|聊天|活动|过山车|鬼屋|王者|决斗|单挑|[打揍]架|(我|[男女])(朋友|同学|妈|爸|老[公婆])|跨年|睡|钱|几分钟";
+
+    private const string Back = "(?<!去)不(去|玩|坐|骑|下|打|逛|钓|走)了?\\W*$|算了|不用[来了]|别来|(别|不要)跟|下次|改天|改主意|你(先|自己)去|我自己去";
+
+    /// <param name="topic">What they speak of.</param>
+    public static bool Call(string text, Advice.Topic? topic) =>
+        !Advice.Fits(text, NoCall)
+            && (Array.Exists(Calls, call => Advice.Fits(text, call))
+                || (topic is { Spot.Length: > 0 } && Advice.Fits(text, "^我在.{2,6}$|^.{2,5}去[吧呀]?$")));
+
+    public static bool TakeBack(string text) => Advice.Fits(text, Back);
+}
