@@ -1,5 +1,6 @@
 using System.Text.RegularExpressions;
 using DefProto;
+using Tables;
 
 namespace Server;
 
@@ -33,13 +34,17 @@ public sealed class Conversation(ParkServer server) : Feature(server)
 
     private static readonly string[] Unknown = ["这可把我问住啦～", "这个我答不上来，你要是知道了也告诉我！"];
 
+    private IEnumerable<string> GameNames => Server.Tables.Get<TableSubGame>()!.Rows
+        .Select(game => Server.Tables.Get<TableSceneInfo>()!.Rows.Find(scene => scene.ID == game.SceneID)?.UName)
+        .OfType<string>().Where(name => name.Length > 0);
+
     /// <summary>What somebody can answer to a player, whose name is {0}. Any of it will do; nothing when there is nothing to say.</summary>
     public string[] Answer(Player player, Resident resident, string text)
     {
         // Whoever hears their name is meant by it.
         var name = Regex.Escape(resident.Name);
         text = Regex.Replace(Regex.Replace(text, $@"^{name}\W+(?=\w)|\W+{name}\W*$", ""), name, "你");
-        var topic = Advice.Find(text);
+        var topic = Advice.FindNewGame(text, GameNames) ?? Advice.Find(text);
         var other = FindSomebody(player, resident, text);
         return Say(AnswerCall(player, resident, topic, text))
             ?? AnswerOnTheTwo(player, resident, text)

@@ -18,6 +18,10 @@ public sealed class AirdropTests
         park.Wait(26);
         Assert.InRange(box.Transform.Position.Y, -0.1f, 0.5f);
         Assert.Equal(3, late.World.FindAll<JewelBox>().Count);
+        // A beam shows from afar where it waits.
+        Assert.Contains(
+            anna.World.FindAll<Particles>(),
+            beam => !beam.Object.IsBelow(box.Object) && Vector3.Distance(beam.Transform.Position, box.Transform.Position) < 0.5f);
 
         // From afar nobody opens anything.
         anna.Do(() => anna.Self!.ForceSetPosition(box.Transform.Position + new Vector3(9, 0.1f, 0)));

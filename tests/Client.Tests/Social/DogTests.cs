@@ -27,6 +27,7 @@ public sealed partial class DogTests : IDisposable
         var hungry = Pets(anna).PetDogData!.FoodValue;
         anna.Do(() => Home(anna)!.DogFoodBowl!.OnClickAddFood());
         park.RunUntil(() => Pets(anna).PetHouseInfo!.FoodBowl >= 99);
+        Assert.Equal([false, true], Home(anna)!.DogFoodBowl!.m_FoodObj.Select(food => food.IsActive));
         park.Run(3);
         park.RunUntil(() => Pets(anna).PetDogData!.FoodValue > hungry + 20);
         // What it has eaten is gone from the bowl.
