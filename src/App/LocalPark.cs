@@ -144,7 +144,7 @@ internal sealed class LocalPark : IDisposable
     /// <summary>Looks for free ports, and whether a park is open at one of them already.</summary>
     private static async Task<(int Port, bool IsThere)> FindPlace()
     {
-        PackedContent.FindBundles();
+        PackedContent.FindList();
         var taken = IPGlobalProperties.GetIPGlobalProperties().GetActiveTcpListeners().Select(listener => listener.Port).ToHashSet();
         foreach (var port in Ports)
         {
@@ -171,8 +171,8 @@ internal sealed class LocalPark : IDisposable
     /// <summary>Whether a park is open on this machine, or just opening.</summary>
     private static async Task<bool> IsParkThere(int port)
     {
-        var folder = Path.GetRelativePath(PackedContent.OfPark, PackedContent.FindBundles()).Replace('\\', '/');
-        var list = $"{new ParkAddress("127.0.0.1", port).ContentServer}{folder}/{ResourceManager.VersionFile}";
+        var list = new ParkAddress("127.0.0.1", port).ContentServer
+            + Path.GetRelativePath(PackedContent.OfPark, PackedContent.FindList()).Replace('\\', '/');
         for (var watch = Stopwatch.StartNew(); watch.Elapsed < LongestOpening; await Task.Delay(100))
         {
             try

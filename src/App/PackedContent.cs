@@ -24,16 +24,16 @@ internal static class PackedContent
     /// <exception cref="InvalidOperationException">It is missing or damaged; the message is for the player.</exception>
     public static Bundle OpenBundle(string name) => Use(name, Bundle.Open);
 
-    /// <summary>Finds the folder of the bundles that the game plays with, and of their list.</summary>
+    /// <summary>Finds the list of the bundles that the game plays with, which lie beside it.</summary>
     /// <exception cref="InvalidOperationException">One is missing or cut off; the message is for the player.</exception>
-    public static string FindBundles() => Use(ResourceManager.VersionFile, list =>
+    public static string FindList() => Use(ResourceManager.VersionFile, list =>
     {
         var folder = Path.GetDirectoryName(list)!;
         var bundles = BundleVersionConfig.Parse(File.ReadAllBytes(list)).FileInfoList;
         return bundles.Find(info =>
             new FileInfo(Path.Combine(folder, info.File)) is not { Exists: true } file || file.Length != info.Size) is { } lost
             ? throw Lost(lost.File)
-            : folder;
+            : list;
     });
 
     private static T Use<T>(string name, Func<string, T> read)

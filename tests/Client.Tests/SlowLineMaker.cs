@@ -1,4 +1,6 @@
+using System.Buffers;
 using System.IO.Pipelines;
+using DefProto;
 using Platform;
 
 namespace Client.Tests;
@@ -15,6 +17,7 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
 
     private readonly Random random = new(seed);
     private readonly long begin = clock.GetTimestamp();
+    private PipeWriter? mouth;
     private double lastArrival;
     private double gapEnd;
     private double cutEnd;
@@ -26,11 +29,22 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
     /// <summary>So many seconds pass until everything has arrived that is on its way; a line that is cut is not waited for.</summary>
     public double Rest => Now < cutEnd ? 0 : Math.Max(lastArrival - Now, 0);
 
+    /// <summary>Something sets out on the line, from the client or to it.</summary>
+    public event Action<Frame>? Passed;
+
     /// <summary>Everything takes about the same time.</summary>
     public bool IsSteady { get; set; }
 
     /// <summary>For so long nothing gets through.</summary>
     public void Cut(double seconds) => cutEnd = gapEnd = Now + seconds;
+
+    /// <summary>Says something in the client's place.</summary>
+    public void Say(Frame frame)
+    {
+        if (mouth is null) return;
+        FrameCodec.Write(mouth, frame);
+        _ = mouth.FlushAsync();
+    }
 
     public async Task<ILine> Open(string host, int port, CancellationToken cancel)
     {
@@ -39,6 +53,7 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
         var toClient = new Pipe(Inline);
         _ = Carry(toServer.Reader, line.Output);
         _ = Carry(line.Input, toClient.Writer);
+        mouth = toServer.Writer;
         return new End(toClient.Reader, toServer.Writer);
     }
 
@@ -49,7 +64,9 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
         while (true)
         {
             var read = await from.ReadAsync();
-            var bytes = System.Buffers.BuffersExtensions.ToArray(read.Buffer);
+            var bytes = read.Buffer.ToArray();
+            if (Passed is { } hear)
+                for (var rest = read.Buffer; FrameCodec.TryRead(ref rest, int.MaxValue, out var frame);) hear(frame);
             from.AdvanceTo(read.Buffer.End);
             if (!IsSteady && Now > nextStutter) Stutter();
             last = Math.Max(last, Math.Max(Now + delay + jitter * random.NextDouble(), gapEnd));

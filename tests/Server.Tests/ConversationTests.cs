@@ -1,5 +1,6 @@
 using System.Text.RegularExpressions;
 using DefProto;
+using Tables;
 using Couple = DefProto.Player.Types.Couple;
 
 namespace Server.Tests;
@@ -46,6 +47,14 @@ public sealed class ConversationTests : IDisposable
                 && !answers[0].Contains($"{topic.Spot}就在广场的")
             select $"{said}: {string.Join('|', answers)}"));
         Assert.Empty(others);
+    }
+
+    [Fact]
+    public void Residents_know_a_new_game_by_its_name()
+    {
+        test.Park.Tables.Get<TableSceneInfo>()!.Rows.Add(new TableSceneInfo { ID = 999, UName = "打地鼠" });
+        test.Park.Tables.Get<TableSubGame>()!.Rows.Add(new TableSubGame { ID = 999, SceneID = 999 });
+        test.Park.Do(() => Assert.Contains("“打地鼠”", test.Park.Get<Conversation>().Answer(Player, Friend, "打地鼠怎么玩？").Single()));
     }
 
     [Theory]

@@ -5,6 +5,7 @@ using CsCheck;
 using DefProto;
 using Google.Protobuf;
 using Google.Protobuf.Reflection;
+using Tables;
 
 namespace Server.Tests;
 
@@ -75,19 +76,11 @@ public class HostileClientTests
             threads: 1);
     }
 
+    public static TheoryData<long> Games => [.. TestServer.LoadTables().Get<TableSubGame>()!.Rows.Select(row => row.GameID)];
+
     /// <summary>The same within each mini-game, before everybody is there and after.</summary>
-    [Theory]
-    [InlineData(10001)]
-    [InlineData(10002)]
-    [InlineData(10003)]
-    [InlineData(10004)]
-    [InlineData(10006)]
-    [InlineData(10007)]
-    [InlineData(10008)]
-    [InlineData(10010)]
-    [InlineData(10011)]
-    [InlineData(20000001)]
-    public void No_request_within_a_game_makes_the_server_fail(int game)
+    [Theory, MemberData(nameof(Games))]
+    public void No_request_within_a_game_makes_the_server_fail(long game)
     {
         using var test = new TestServer();
         var routes = Routes()

@@ -12,9 +12,12 @@ internal sealed class TestScreen : IDisposable
     private readonly List<string> errors = [];
     private readonly World.Entry entry;
 
+    private readonly double frameRate;
+
     /// <param name="xml">The window's template.</param>
-    public TestScreen(string xml)
+    public TestScreen(string xml, double frameRate = 60)
     {
+        this.frameRate = frameRate;
         World = new World(time, seed: 1);
         World.Log.Written += line =>
         {
@@ -49,7 +52,7 @@ internal sealed class TestScreen : IDisposable
     {
         for (var i = 0; i < frames; i++)
         {
-            time.Advance(TimeSpan.FromSeconds(1 / 60.0));
+            time.Advance(TimeSpan.FromSeconds(1 / frameRate));
             World.RunFrame();
             Hand.Text = "";
             Hand.Strokes.Clear();

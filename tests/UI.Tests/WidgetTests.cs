@@ -135,6 +135,27 @@ public sealed class WidgetTests
         Assert.Equal(1, clicks);
     }
 
+    /// <summary>A mouse tells its place 60 times a second here.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(4)]
+    public void A_flicked_list_glides_as_far_on_a_fast_screen(int framesEach)
+    {
+        using var screen = new TestScreen("""<scroll name="list" size="400 400"><panel size="0 9000"/></scroll>""", 60 * framesEach);
+        var view = screen.Window.Get<ScrollView>()!;
+        var start = new Vector2(screen.World.Surface.Width / 2, screen.World.Surface.Height / 2);
+        screen.Press(start);
+        for (var i = 1; i < 8; i++)
+        {
+            screen.MoveTo(start + new Vector2(0, 20 * i));
+            screen.Run(framesEach - 1);
+        }
+        screen.Release();
+        var from = view.Scrolled;
+        screen.Run(120 * framesEach);
+        Assert.InRange(view.Scrolled - from, 260, 330);
+    }
+
     [Fact]
     public void Field_takes_typed_text_selects_copies_and_stops_at_its_limit()
     {

@@ -109,11 +109,11 @@ internal static partial class ShaderText
           toShore = abs(toShore);
           paint = mix(vec3(0.124, 0.565, 0.783), vec3(0.063, 0.413, 0.672), smoothstep(15.0, 90.0, toShore));
           paint = mix(paint, vec3(0.539, 0.905, 0.863), 0.85 * exp(-toShore / 2.5));
-          paint = mix(paint, pow(horizon, vec3(2.2)), 0.02 + 0.4 * pow(1.0 - max(dot(mirror, -look), 0.0), 5.0));
+          paint = mix(paint, pow(horizon, vec3(2.2)), 0.02 + 0.4 * pow(1.0 - clamp(dot(mirror, -look), 0.0, 1.0), 5.0));
           paint *= 1.0 + 0.14 * near * (wave.x - 0.5);
           // An edge, and lines that come in.
           float wet = toShore + 1.1 * (wave.x - 0.5);
-          float lines = 0.55 * smoothstep(0.62, 0.75, sin(2.2 * wet + 0.7853982 * time + 2.0 * wave.y)) * smoothstep(3.4, 0.8, wet);
+          float lines = 0.55 * smoothstep(0.62, 0.75, sin(2.2 * wet + 0.7853982 * time + 2.0 * wave.y)) * (1.0 - smoothstep(0.8, 3.4, wet));
           paint = mix(paint, vec3(0.92, 0.97, 1.0), 0.85 * max(1.0 - smoothstep(0.35, 0.5, wet), lines));
           return mirror;
         }

@@ -22,7 +22,6 @@ public sealed unsafe class GameWindow : IDisposable
     private readonly ScenePainter scene;
     private readonly UiLayer ui;
     private readonly Action<SKCanvas> paintWindows;
-    private bool isFocused = true;
     private bool isPaused;
     private int rate = UsualRate;
     private ulong began;
@@ -125,14 +124,14 @@ public sealed unsafe class GameWindow : IDisposable
 
     private void TellState()
     {
-        var (wasFocused, wasPaused) = (isFocused, isPaused);
-        if (window.IsFocused != isFocused) world.TellFocus(isFocused = !isFocused);
+        var (wasFocused, wasPaused) = (world.HasFocus, isPaused);
+        world.HasFocus = window.IsFocused;
         if (window.IsMinimized != isPaused) world.TellPause(isPaused = !isPaused);
         // The window may have been moved to another screen.
-        if (isFocused == wasFocused && isPaused == wasPaused && world.Time.Frame % UsualRate != 0) return;
+        if (world.HasFocus == wasFocused && isPaused == wasPaused && world.Time.Frame % UsualRate != 0) return;
         // The screen sets the time; a limit just above its rate holds where drivers don't wait for it.
         rate = isPaused ? RateHidden
-            : !isFocused && Hands is null ? RateAside
+            : !world.HasFocus && Hands is null ? RateAside
             : (window.RefreshRate is > 0 and var screen ? screen : UsualRate) + 3;
     }
 

@@ -23,6 +23,7 @@ internal sealed class Pointer(World world, int id)
     private const float Tremble = 4;
 
     private readonly PointerEvent news = new() { Touch = id };
+    private readonly Pace pace = new();
     private readonly List<Hit> hits = [];
     private SceneObject? hovered;
     private SceneObject? pressed;
@@ -74,11 +75,14 @@ internal sealed class Pointer(World world, int id)
         if (down && !isDown)
         {
             phase = TouchPhase.Began;
+            pace.Begin(place, world.Time.RealNow);
             Press(target, ui is not null);
         }
         else if (down)
         {
             if (news.Delta != default) phase = TouchPhase.Moved;
+            pace.Follow(place, world.Time.RealNow);
+            news.Speed = pace.Speed;
             Hold();
         }
         else if (isDown)
@@ -86,7 +90,7 @@ internal sealed class Pointer(World world, int id)
             phase = TouchPhase.Ended;
             Release(ui ?? FindInWorld(place));
         }
-        if (down || isDown) touches.Add(new Touch(id, phase, place, news.Start, beganOverUi));
+        if (down || isDown) touches.Add(new Touch(id, phase, place, news.Start, beganOverUi) { Speed = pace.Speed });
         isDown = down;
         return ui is not null;
     }

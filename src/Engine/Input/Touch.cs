@@ -8,4 +8,7 @@ public readonly record struct Touch(int Id, TouchPhase Phase, Vector2 Position, 
 {
     /// <summary>The right mouse button's id, behind those of the fingers.</summary>
     public const int RightButton = 2;
+
+    /// <summary>Where it goes, in units a second; zero once it rests.</summary>
+    public Vector2 Speed { get; init; }
 }

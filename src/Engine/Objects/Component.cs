@@ -69,8 +69,6 @@ public abstract class Component
 
     protected virtual void OnDestroy() { }
 
-    protected virtual void OnAppFocus(bool focused) { }
-
     protected virtual void OnAppPause(bool paused) { }
 
     /// <summary>Starts a routine that ends with this component's object. Its first stretch runs inside this call.</summary>
@@ -151,7 +149,6 @@ public abstract class Component
                 case Hook.AfterFrame: OnAfterFrame(); break;
                 case Hook.Disable: OnDisable(); break;
                 case Hook.Destroy: OnDestroy(); break;
-                case Hook.AppFocus: OnAppFocus(state); break;
                 case Hook.AppPause: OnAppPause(state); break;
             }
         }

@@ -15,7 +15,7 @@ public sealed class ComponentType
     [
         (Hook.Create, "OnCreate"), (Hook.Enable, "OnEnable"), (Hook.Start, "OnStart"), (Hook.Step, "OnStep"),
         (Hook.Frame, "OnFrame"), (Hook.AfterFrame, "OnAfterFrame"), (Hook.Disable, "OnDisable"),
-        (Hook.Destroy, "OnDestroy"), (Hook.AppFocus, "OnAppFocus"), (Hook.AppPause, "OnAppPause"),
+        (Hook.Destroy, "OnDestroy"), (Hook.AppPause, "OnAppPause"),
     ];
 
     private readonly Lazy<Dictionary<string, Setting>> settings;
@@ -71,5 +71,5 @@ public sealed class ComponentType
 
     internal void CopySettings(Component from, Component to) => SettingsCopier.Copy(from.Written ?? all.Value, from, to);
 
-    private static Type[] HookParameters(Hook hook) => hook is Hook.AppFocus or Hook.AppPause ? [typeof(bool)] : [];
+    private static Type[] HookParameters(Hook hook) => hook is Hook.AppPause ? [typeof(bool)] : [];
 }

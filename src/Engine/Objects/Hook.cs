@@ -13,6 +13,5 @@ internal enum Hook
     AfterFrame = 32,
     Disable = 64,
     Destroy = 128,
-    AppFocus = 256,
-    AppPause = 512,
+    AppPause = 256,
 }

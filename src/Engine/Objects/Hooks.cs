@@ -6,7 +6,6 @@ internal sealed class Hooks
     private readonly HookList steps = new(Hook.Step);
     private readonly HookList frames = new(Hook.Frame);
     private readonly HookList afterFrames = new(Hook.AfterFrame);
-    private readonly HookList focus = new(Hook.AppFocus);
     private readonly HookList pause = new(Hook.AppPause);
     private readonly List<Component> waiting = [];
 
@@ -16,7 +15,6 @@ internal sealed class Hooks
         steps.Add(component);
         frames.Add(component);
         afterFrames.Add(component);
-        focus.Add(component);
         pause.Add(component);
     }
 
@@ -25,7 +23,6 @@ internal sealed class Hooks
         steps.Remove(component);
         frames.Remove(component);
         afterFrames.Remove(component);
-        focus.Remove(component);
         pause.Remove(component);
     }
 
@@ -42,8 +39,6 @@ internal sealed class Hooks
     public void RunFrames() => frames.Run();
 
     public void RunAfterFrames() => afterFrames.Run();
-
-    public void TellFocus(bool focused) => focus.Tell(focused);
 
     public void TellPause(bool paused) => pause.Tell(paused);
 }

@@ -31,6 +31,9 @@ public sealed partial class World : IDisposable
 
     public Random Random { get; }
 
+    /// <summary>The player's keys go to this window, and not to another program.</summary>
+    public bool HasFocus { get; set; } = true;
+
     /// <summary>The objects at the top.</summary>
     public IReadOnlyList<SceneObject> TopObjects => Roots;
 
@@ -73,13 +76,6 @@ public sealed partial class World : IDisposable
         Visuals.Run();
         Ui.Layout();
         Sounds.Run();
-    }
-
-    /// <summary>Tells all components that the program's window gained or lost the keyboard.</summary>
-    public void TellFocus(bool focused)
-    {
-        using var _ = Enter();
-        Hooks.TellFocus(focused);
     }
 
     /// <summary>Tells all components that the program was minimised or came back. The world runs on meanwhile.</summary>

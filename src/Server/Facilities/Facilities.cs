@@ -19,6 +19,8 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     /// <summary>Whoever reads a letter first may still come along.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(1);
 
+    public IReadOnlyCollection<Ride> All => rides.Values;
+
     private Questions Questions => Server.Get<Questions>();
 
     [Route("room.facility.start")]

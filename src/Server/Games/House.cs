@@ -277,7 +277,8 @@ public sealed partial class House
     {
         var own = seats.Where(seat => seat.Value.Player == player).Select(seat => seat.Key).ToList();
         foreach (var number in own) seats.Remove(number);
-        if (player is not Resident) LastMove = server.Clock.Now;
+        // Who stands already keeps nobody waiting.
+        if (own.Count > 0 && player is not Resident) LastMove = server.Clock.Now;
         if (!HasGuests) seats.Clear();
         // Whoever searches with a friend doesn't play beside a stranger.
         if (own.Count == 0 || !StopSearch()) return;

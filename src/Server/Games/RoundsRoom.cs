@@ -40,8 +40,8 @@ public abstract class RoundsRoom : GameRoom
     /// <summary>Lays out the next round, and tells everybody.</summary>
     protected abstract void BeginRound();
 
-    /// <summary>Tells everybody who would play on.</summary>
-    protected abstract void TellAgreed(IEnumerable<long> players);
+    /// <summary>Somebody more would play on. The lobby tells everybody; a game whose clients do something then tells them itself.</summary>
+    protected virtual void TellAgreed(IEnumerable<long> players) { }
 
     protected override void Settle(IEnumerable<GameResult> results)
     {

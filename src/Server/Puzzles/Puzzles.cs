@@ -177,7 +177,8 @@ public sealed partial class Puzzles : Ride
         }
         puzzles.Remove(puzzle);
         var other = puzzle.Other(puzzle.Find(player)!).Player;
-        TellOfExit(other, player.Uid);
+        // Who is still on the way reads it there.
+        if (other.Scene == puzzle.Hall) TellOfExit(other, player.Uid);
         if (other is Resident resident) Server.Get<Residents>().SendHome(resident);
     }
 }

@@ -17,7 +17,7 @@ public static class Advice
     [
         new("多少(钱|金币)|要钱|免费[坐玩]|收费|扣钱|充值|太贵", ["价钱都写在按钮上，金币不够就点左上角的“＋”，不会真的扣钱！"], "坐船要钱吗", "衣服多少钱"),
         new("小游戏|(什么|哪些|多少|几个|几种).{0,3}游戏|游戏.{0,4}(在哪|哪里|有哪些|有什么)",
-            ["点右上角的“小游戏”，随便挑一个！位子空着的话，我们会来陪你。"],
+            [Games + "一个就能玩！位子空着的话，我们会来陪你。"],
             "小游戏在哪里？", "有哪些游戏可以玩？", "这里有什么游戏呀", "你们有几个游戏"),
         new("(写|发|寄|看).{0,3}(信|消息)|私聊", ["点右上角的“💌”，选一个好友就能写，TA不在也收得到！"], "怎么写信给别人", "在哪里看信"),
         new("排位|段位|胜点|奖券|赛季",
@@ -109,6 +109,13 @@ public static class Advice
 
     /// <summary>What somebody speaks of; none when it was about something else.</summary>
     internal static Topic? Find(string text) => All.FirstOrDefault(topic => topic.IsIn(text));
+
+    /// <summary>Somebody speaks of a game of which nothing is written above yet.</summary>
+    /// <param name="games">The names of all games.</param>
+    internal static Topic? FindNewGame(string text, IEnumerable<string> games) =>
+        games.FirstOrDefault(game => text.Contains(game, StringComparison.OrdinalIgnoreCase) && Find(game) is null) is { } name
+            ? new Topic(name, [Games + $"“{name}”就能玩！"])
+            : null;
 
     /// <summary>What is to be said about a ride; none for what nobody asks about.</summary>
     internal static Topic? About(FacilityType ride) => All.FirstOrDefault(topic => topic.Ride == ride);

@@ -1,5 +1,6 @@
 using System.Text.RegularExpressions;
 using DefProto;
+using Tables;
 
 namespace Server;
 
@@ -43,13 +44,17 @@ public sealed class Conversation(ParkServer server) : Feature(server)
 
     public override void OnLogout(Player player) => told.Remove(player.Uid);
 
+    private IEnumerable<string> GameNames => Server.Tables.Get<TableSubGame>()!.Rows
+        .Select(game => Server.Tables.Get<TableSceneInfo>()!.Rows.Find(scene => scene.ID == game.SceneID)?.UName)
+        .OfType<string>().Where(name => name.Length > 0);
+
     /// <summary>What somebody can answer to a player, whose name is {0}. Any of it will do; nothing when there is nothing to say.</summary>
     public string[] Answer(Player player, Resident resident, string text)
     {
         // Whoever hears their name is meant by it.
         var name = Regex.Escape(resident.Name);
         text = Regex.Replace(Regex.Replace(text, $@"^{name}\W+(?=\w)|\W+{name}\W*$|^(亲爱的|宝贝|宝宝|老公|老婆)\W*(?=你)", ""), name, "你");
-        var topic = Advice.Find(text);
+        var topic = Advice.FindNewGame(text, GameNames) ?? Advice.Find(text);
         var other = FindSomebody(player, resident, text);
         return Say(AnswerCall(player, resident, topic, text))
             ?? AnswerOnTheTwo(player, resident, text)

@@ -18,7 +18,9 @@ public sealed class WindowSightTests
     [MemberData(nameof(Samples))]
     public void A_window_shows_what_it_is_meant_to(Type type, string state)
     {
-        Assert.True(Known.TryGetValue(NameOf(type, state), out var expected), "It isn't written down yet.");
+        Assert.True(
+            Known.TryGetValue(NameOf(type, state), out var expected),
+            "It isn't written down yet: dotnet run -c Release --project tests/Client.Tests -- windows");
         Sight.Matches(expected, See(type, state));
     }
 

@@ -315,17 +315,26 @@ public sealed class BilliardTests : IDisposable
     }
 
     [Fact]
-    public void Both_read_why_the_black_ball_has_lost_the_match()
+    public void All_read_why_the_black_ball_has_lost_the_match()
     {
-        var (first, second) = Begin();
-        foreach (var player in new[] { first, second }) player.Do(() => LayLastBall(isOwn: player != first));
+        var chris = park.Join("chris");
+        chris.Do(() => HostAppInfo.Instance.GameRoomId = "room");
+        var (first, second) = Begin(room: "room");
+        chris.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        park.RunUntil(() => chris.Do(
+            () => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { IsGameRunning: true }));
+        // Who watches sees one of the two at the left, as others see themselves.
+        var isLeft = Game(chris).LeftTeam!.PlayerUids.Contains(first.Uid);
+        foreach (var player in new[] { first, second, chris })
+            player.Do(() => LayLastBall(isOwn: player == chris ? !isLeft : player != first));
         Tap(first, new Vector3(-2.4f, 4.1f, 0));
         Pull(first, 0.5f);
         park.RunUntil(() => Game(second).CurrentGameEndData is not null);
         park.Run(1);
         Assert.False(first.Do(() => BilliardGameManager.Instance.iWon));
         Assert.Equal("还没打完自己的球，黑八就进了", Task(first));
-        Assert.Equal($"{first.Do(() => DataManager.Instance.nickName)}还没打完自己的球，黑八就进了", Task(second));
+        foreach (var other in new[] { second, chris })
+            Assert.Equal($"{first.Do(() => DataManager.Instance.nickName)}还没打完自己的球，黑八就进了", Task(other));
 
         static string Task(ParkPlayer player) => player.World.FindFirst<GameControllerTarnby>()!.task.Value;
     }
@@ -877,9 +886,10 @@ public sealed class BilliardTests : IDisposable
     }
 
     /// <summary>Two players at a table, the one who begins first.</summary>
-    private (ParkPlayer First, ParkPlayer Second) Begin(double delay = 0)
+    private (ParkPlayer First, ParkPlayer Second) Begin(double delay = 0, string? room = null)
     {
         var (anna, ben) = (park.Join("anna", delay), park.Join("ben", delay));
+        if (room is not null) foreach (var player in new[] { anna, ben }) player.Do(() => HostAppInfo.Instance.GameRoomId = room);
         park.Play(SubGameType.Billiard, anna, ben);
         park.RunUntil(() => Game(anna).CurrentRoundState is not null && Game(ben).CurrentRoundState is not null);
         park.Run(1);

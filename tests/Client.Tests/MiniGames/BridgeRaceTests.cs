@@ -302,6 +302,34 @@ public sealed class BridgeRaceTests : IDisposable
         park.RunUntil(() => Vector3.Distance(place, Self(anna).Transform.Position) > 1.5f);
     }
 
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void A_door_gives_what_stands_on_it(int kind)
+    {
+        var tables = park.Server.Tables;
+        // Nothing else is to be had there.
+        var rules = tables.Get<Tables.TableBridgeRace_Config>()!.Rows[0];
+        (rules.BuffDoorRefreshTime, rules.InitialSceneBrickInitialAmount) = (1, 0);
+        foreach (var row in tables.Get<Tables.TableBridgeRace_Props>()!.Rows) row.Weight = row.ID == kind ? 1 : 0;
+        var (anna, _) = Begin();
+        park.RunUntil(() => FindDoor() is not null);
+        var door = FindDoor()!;
+        var sign = Assert.Single(door.Object.GetAllBelow<TextInWorld>(), text => text.Object.IsActiveInTree).Text;
+        var bricks = anna.Do(() => Self(anna).GetBrickCount());
+        anna.Do(() => Self(anna).ForceSetPosition(door.Transform.Position));
+        park.RunUntil(() => door.inCollecting);
+        park.Run(0.2);
+        var self = anna.Do(() => Game(anna).GetSelfGameData()!);
+        var given = self.Buffs.Any(buff => buff.SpeedUp > 0) ? "加速"
+            : self.Buffs.Any(buff => buff.MultiplePickup > 0) ? "双倍"
+            : $"+{self.Bricks - bricks}";
+        Assert.Equal(sign, given);
+
+        BridgeRaceDoor? FindDoor() => anna.World.FindAll<BridgeRaceDoor>().FirstOrDefault(door => door.levelID == 1);
+    }
+
     [Fact]
     public void Nobody_acts_for_others_or_wins_without_stairs()
     {

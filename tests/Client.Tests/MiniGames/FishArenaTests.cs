@@ -40,7 +40,9 @@ public sealed class FishArenaTests : IDisposable
             Assert.Equal(["anna", "ben"], colours.Where(same => same.Count() == 1).Select(same => same.Single().Value).Order());
             // Of all arrows towards fish that are out of sight, only the mate's has its colour.
             var arrows = player.World.FindAll<UIFishIndicator>(inactiveToo: true).Where(arrow => arrow.HostFish is not null).ToList();
-            var mate = Assert.Single(arrows, arrow => arrow.IndicatorImage.Color == arrow.TeamMateColor).HostFish!;
+            var toMate = Assert.Single(arrows, arrow => arrow.IndicatorImage.Color == arrow.TeamMateColor);
+            Assert.Equal(1, toMate.mateMark.Transform.Up.Y, 0.01f);
+            var mate = toMate.HostFish!;
             Assert.Equal((player == anna ? ben : anna).Uid, mate.fishData.PlayerId);
             var scores = player.World.FindAll<UIFishIORankItem>().Select(team => int.Parse(team.ScoreText.Value)).ToList();
             Assert.Equal(scores.OrderDescending(), scores);

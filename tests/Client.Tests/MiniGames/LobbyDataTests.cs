@@ -40,6 +40,26 @@ public sealed class LobbyDataTests : IDisposable
         Assert.Equal(gaming.GameData.Uid, lobby.GameUid);
     }
 
+    /// <summary>Friends may begin a new party while somebody still looks at the result of the last one, and needs its buttons.</summary>
+    [Theory]
+    [InlineData(5, false)]
+    [InlineData(6, true)]
+    public void A_result_goes_when_the_next_round_begins_there(long scene, bool stays)
+    {
+        var lobby = FormTeamDataManager.Instance;
+        lobby.EnteredSceneUid = 5;
+        lobby.SetSCHouseGameUpdate(Update(Phase.Gaming, 2));
+        UIManager.Instance.OpenPopWindow(UIDef.SubGameTankUILose);
+        lobby.SetSCHouseGameUpdate(Update(Phase.Settlement, 2));
+        client.Run(1);
+        Assert.NotNull(client.World.FindFirst<RoundEnding>());
+        var next = Update(Phase.Gaming, 2);
+        (next.GameData.Uid, next.GameData.SceneUid) = (78, scene);
+        lobby.SetSCHouseGameUpdate(next);
+        client.Run(1);
+        Assert.Equal(stays, client.World.FindFirst<RoundEnding>() is not null);
+    }
+
     private static SCHouseGameUpdate Update(Phase phase, int seats)
     {
         var update = new SCHouseGameUpdate { GameData = new HouseGame { Uid = 77, Phase = phase, SlotNum = seats } };

@@ -216,6 +216,21 @@ public sealed class SeekTests
         Assert.False(Scroll(ben).IsLocked);
     }
 
+    [Fact]
+    public void Who_is_cut_off_while_pulling_the_picture_lets_go_of_it()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.FindSomething, anna, ben);
+        ben.Do(() => ben.World.Surface.Resize(720, 1280));
+        anna.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
+        park.Run(0.2);
+        Assert.True(Scroll(ben).IsLocked);
+        anna.Road!.Cut(40);
+        park.Run(25);
+        Assert.False(Scroll(ben).IsLocked);
+    }
+
     /// <param name="delay">That of the second's line.</param>
     /// <param name="pause">How much later they press.</param>
     [Theory]

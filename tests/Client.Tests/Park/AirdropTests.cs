@@ -1,3 +1,5 @@
+using DefProto;
+
 namespace Client.Tests.Park;
 
 public sealed class AirdropTests
@@ -16,6 +18,10 @@ public sealed class AirdropTests
         park.Wait(26);
         Assert.InRange(box.Transform.Position.Y, -0.1f, 0.5f);
         Assert.Equal(3, late.World.FindAll<JewelBox>().Count);
+        // A beam shows from afar where it waits.
+        Assert.Contains(
+            anna.World.FindAll<Particles>(),
+            beam => !beam.Object.IsBelow(box.Object) && Vector3.Distance(beam.Transform.Position, box.Transform.Position) < 0.5f);
 
         // From afar nobody opens anything.
         anna.Do(() => anna.Self!.ForceSetPosition(box.Transform.Position + new Vector3(9, 0.1f, 0)));
@@ -53,6 +59,35 @@ public sealed class AirdropTests
         anna.Do(() => anna.Self.ForceSetPosition(box.Transform.Position + way * 8 + Vector3.UnitY / 10));
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_Air_Jewel_Box, box.Object));
         park.RunUntil(() => anna.Window is JewelBoxResult);
+    }
+
+    [Fact]
+    public void Who_comes_before_the_box_looks_up_to_its_plane_and_down_with_the_box()
+    {
+        using var park = new TestPark(opens: new DateTimeOffset(2026, 12, 1, 8, 0, 0, TimeSpan.Zero));
+        var anna = park.Join("anna");
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
+        park.Server.Get<Server.Airdrop>().Send(park.Server.Players.First().Scene!);
+        park.Run(0.5);
+        var page = anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == FacilityType.Tairdrop));
+        var place = anna.Do(() => ParkDataManager.Instance.FindPlace(page)!.Value);
+        anna.Do(() => anna.Self!.ForceSetPosition(place + Vector3.UnitZ * 4));
+        anna.Do(() => UIParkGuide.OpenUIParkGuide(page.GuideId));
+        anna.Press("带我去");
+        var camera = anna.World.Visuals.Main!;
+        var box = anna.World.FindAll<JewelBox>().MinBy(box => Vector3.Distance(box.Transform.Position with { Y = 0 }, place))!;
+        var seen = 0;
+        while (!box.boxCollider.Enabled)
+        {
+            park.Run(0.5);
+            if (IsSeen(anna.World.FindFirst<JewelPlane>()?.Transform ?? box.Transform)) seen++;
+        }
+        Assert.InRange(seen, 10, 60);
+        park.Run(3);
+        Assert.True(IsSeen(box.Transform));
+        Assert.True(camera.Transform.Forward.Y < 0);
+
+        bool IsSeen(Engine.Transform thing) => anna.Do(() => Util.IsWorldPosInScreen(thing.Position, camera));
     }
 
     [Theory]

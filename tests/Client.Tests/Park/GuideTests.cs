@@ -418,21 +418,26 @@ public sealed class GuideTests
         }
     }
 
+    /// <param name="turn">How many degrees beside their way lies what they have come to see.</param>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Friends_who_are_led_to_one_place_stop_side_by_side(bool together)
+    [InlineData(false, 0)]
+    [InlineData(true, 0)]
+    [InlineData(true, 80)]
+    [InlineData(true, -120)]
+    public void Friends_who_are_led_to_one_place_stop_side_by_side(bool together, float turn)
     {
         using var park = new TestPark();
         var friends = new[] { park.Join("anna", 0.05), park.Join("ben", 0.3), park.Join("carl", 0.2) };
+        var sight = Vector3.Transform(Vector3.UnitZ, Angle.Yaw(turn));
+        var right = Vector3.Cross(Vector3.UnitY, sight);
         foreach (var player in friends)
         {
-            player.Do(() => player.Self!.BeLedTo(new Vector3(0, 0, 12)));
+            player.Do(() => player.Self!.BeLedTo(new Vector3(0, 0, 12), null, sight));
             if (!together) park.RunUntil(() => !player.Self!.IsFollowing());
         }
         park.Run(15);
         // Abreast: nobody has another one's back before their eyes.
-        var aside = friends.Select(friend => friend.Self!.Transform.Position.X).Order().ToList();
+        var aside = friends.Select(friend => Vector3.Dot(friend.Self!.Transform.Position, right)).Order().ToList();
         Assert.All(aside.Zip(aside.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, 0.6f, 2));
     }
 

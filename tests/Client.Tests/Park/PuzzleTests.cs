@@ -272,6 +272,26 @@ public sealed class PuzzleTests
     }
 
     /// <summary>Two friends stand in the hall, and the level runs.</summary>
+    /// <param name="delay">That of the second's line.</param>
+    /// <param name="stay">How long the first is in the hall.</param>
+    [Theory]
+    [InlineData(0.2, 0)]
+    [InlineData(0.6, 0.6)]
+    public void Who_comes_to_the_hall_as_the_other_leaves_reads_it_once(double delay, double stay)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben", delay));
+        Invite(park, anna, ben);
+        anna.Answer("从头开始");
+        park.RunUntil(() => InfoOf(anna) is not null);
+        park.Run(stay);
+        anna.Do(EliminateDataManager.GoToPark);
+        park.Run(8);
+        Assert.Single(ben.World.FindAll<UIMsgSecondaryConfirm>());
+        ben.Answer("确定");
+        park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.ParkScene);
+    }
+
     private static (ParkPlayer Anna, ParkPlayer Ben) Begin(TestPark park, string from, double delay = 0.05)
     {
         var (anna, ben) = (Enter(park, "anna", delay), Enter(park, "ben"));

@@ -541,6 +541,9 @@ public sealed class RideTests
         Assert.InRange(anna.Self!.Transform.Position.Y, 15, 30);
         foreach (var witness in new[] { ben, late })
             Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, witness.See(anna)!.Transform.Position), 0, 0.3f);
+        // Only riders see the wheel without its rear, which would stand before their camera.
+        foreach (var player in new[] { anna, late })
+            Assert.All(player.World.FindFirst<FerrisWheelControl>()!.RearSide, part => Assert.Equal(player == late, part.IsActive));
 
         ben.Do(() => GameService.Instance.TearDown());
         park.Run(1);

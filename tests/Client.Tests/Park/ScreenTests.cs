@@ -4,6 +4,20 @@ namespace Client.Tests.Park;
 
 public sealed class ScreenTests
 {
+    /// <summary>A window that nobody looks at is slow on purpose, also from the first moment on.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_slow_game_gets_a_cheaper_picture_but_not_while_the_player_looks_elsewhere(bool isLookedAt)
+    {
+        using var park = new TestPark(frameRate: 15);
+        var anna = park.Connect("anna");
+        anna.World.Visuals.Quality = 3;
+        anna.World.HasFocus = isLookedAt;
+        park.Run(110);
+        Assert.Equal(isLookedAt ? 1 : 3, anna.World.Visuals.Quality);
+    }
+
     [Fact]
     public void Things_are_marked_from_nearby_and_used_by_a_click()
     {

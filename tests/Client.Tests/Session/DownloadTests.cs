@@ -68,7 +68,7 @@ public sealed class DownloadTests : IAsyncLifetime
         foreach (var name in new[] { "Version.txt", "ui.bdl" })
             File.Copy(Path.Combine(served.FullName, "android/v1", name), Path.Combine(built, name));
         client.Host.Visited = new ParkAddress("192.0.2.1");
-        (ClientSettings.Current with { OwnContent = built }).Install(client.World);
+        (ClientSettings.Current with { OwnVersionFile = Path.Combine(built, "Version.txt") }).Install(client.World);
         Assert.Equal("0", Start());
         Assert.False(ResourceManager.Instance.IsOtherBuild);
 

@@ -141,26 +141,6 @@ public sealed class VisitTests
 
         Task<ParkHost> Open(ParkServerOptions options) =>
             ParkHost.Start(new ParkServer(options with { ContentFolder = served.FullName }, new TableSet()));
-
-        static ParkAddress FindPorts()
-        {
-            while (true)
-            {
-                using var first = new TcpListener(IPAddress.Loopback, 0);
-                first.Start();
-                var port = ((IPEndPoint)first.LocalEndpoint).Port;
-                try
-                {
-                    using var second = new TcpListener(IPAddress.Loopback, port + 1);
-                    second.Start();
-                    return new ParkAddress("127.0.0.1", port);
-                }
-                catch (SocketException)
-                {
-                    // The next two may be free.
-                }
-            }
-        }
     }
 
     /// <summary>Who was sent away alone decides for themselves. A second window of the same machine is a guest, too.</summary>
@@ -173,10 +153,7 @@ public sealed class VisitTests
         var served = Directory.CreateTempSubdirectory("served-");
         Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
         File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
-        using var free = new TcpListener(IPAddress.Loopback, 0);
-        free.Start();
-        var port = ((IPEndPoint)free.LocalEndpoint).Port;
-        free.Stop();
+        var port = FindPorts().Port;
 
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -205,6 +182,27 @@ public sealed class VisitTests
 
         Task<ParkHost> Open() => ParkHost.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = port, ContentFolder = served.FullName }, new TableSet()));
+    }
+
+    /// <summary>Two ports in a row that nobody has, nor gets by chance: systems give away higher ones.</summary>
+    private static ParkAddress FindPorts()
+    {
+        while (true)
+        {
+            var port = Random.Shared.Next(10_000, 30_000);
+            try
+            {
+                using var first = new TcpListener(IPAddress.Loopback, port);
+                first.Start();
+                using var second = new TcpListener(IPAddress.Loopback, port + 1);
+                second.Start();
+                return new ParkAddress("127.0.0.1", port);
+            }
+            catch (SocketException)
+            {
+                // The next two may be free.
+            }
+        }
     }
 
     /// <summary>Leaves in the middle of a talk.</summary>

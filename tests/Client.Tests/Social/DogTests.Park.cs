@@ -1,3 +1,4 @@
+using Client.Tests.Social;
 using DefProto;
 using SubModelType = DefProto.PetHouse.Types.SubModelType;
 
@@ -10,7 +11,7 @@ public sealed partial class DogTests
     public void A_couple_adopts_a_dog_and_walks_it()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Marry(anna, ben);
+        Partners.Pair(park, anna, ben);
         GoHome(anna);
         GoHome(ben);
         Choose(anna);

@@ -1,3 +1,4 @@
+using Client.Tests.Social;
 using DefProto;
 using Couple = DefProto.Player.Types.Couple;
 using PetModel = DefProto.PetHouse.Types.PetModel;
@@ -26,6 +27,7 @@ public sealed partial class DogTests : IDisposable
         var hungry = Pets(anna).PetDogData!.FoodValue;
         anna.Do(() => Home(anna)!.DogFoodBowl!.OnClickAddFood());
         park.RunUntil(() => Pets(anna).PetHouseInfo!.FoodBowl >= 99);
+        Assert.Equal([false, true], Home(anna)!.DogFoodBowl!.m_FoodObj.Select(food => food.IsActive));
         park.Run(3);
         park.RunUntil(() => Pets(anna).PetDogData!.FoodValue > hungry + 20);
         // What it has eaten is gone from the bowl.
@@ -155,30 +157,7 @@ public sealed partial class DogTests : IDisposable
         park.RunUntil(() => Home(anna)?.petDog is not null);
     }
 
-    private void Marry(ParkPlayer one, ParkPlayer other)
-    {
-        foreach (var (self, partner) in ((ParkPlayer, ParkPlayer)[])[(one, other), (other, one)])
-        {
-            var name = partner.Do(() => DataManager.Instance.nickName);
-            Keep(self.Uid, new Couple { Uid = partner.Uid, NickName = name, Account = name });
-            self.Do(() => DataManager.Instance.SetCPInfo(new SCCoupleLogin { CpUid = partner.Uid, CpName = name, CpAccount = name }));
-        }
-    }
-
-    /// <summary>Makes two a couple that has a dog.</summary>
-    private void GiveDog(ParkPlayer one, ParkPlayer other)
-    {
-        park.Server.Do(() =>
-            park.Server.Accounts.Save(Math.Min(one.Uid, other.Uid), $"dog with {Math.Max(one.Uid, other.Uid)}", new SCPetHouseInfoPush
-            {
-                Pet = new Pet
-                {
-                    Aspect = new PetAspect { Id = 7, PetId = 1 }, Name = "包子", FoodValue = 50, CleanValue = 50, FeelValue = 50,
-                    BornTimestamp = park.Server.Clock.Milliseconds,
-                },
-            }));
-        Marry(one, other);
-    }
+    private void GiveDog(ParkPlayer one, ParkPlayer other) => Partners.GiveDog(park, one, other);
 
     private void Keep(long uid, Couple couple) => park.Server.Do(() => park.Server.Accounts.Save(uid, "couple", couple));
 

@@ -56,11 +56,31 @@ internal static class Partners
     }
 
     /// <summary>Makes two players a couple without any ceremony.</summary>
-    public static void Pair(TestPark park, ParkPlayer anna, ParkPlayer ben) => park.Server.Do(() =>
+    public static void Pair(TestPark park, ParkPlayer anna, ParkPlayer ben)
     {
         foreach (var (one, other) in new[] { (anna, ben), (ben, anna) })
-            park.Server.Accounts.Save(one.Uid, "couple", new DefProto.Player.Types.Couple { Uid = other.Uid });
-    });
+        {
+            var name = other.Do(() => DataManager.Instance.nickName);
+            park.Server.Do(() => park.Server.Accounts.Save(
+                one.Uid, "couple", new DefProto.Player.Types.Couple { Uid = other.Uid, NickName = name, Account = name }));
+            one.Do(() => DataManager.Instance.SetCPInfo(new SCCoupleLogin { CpUid = other.Uid, CpName = name, CpAccount = name }));
+        }
+    }
+
+    /// <summary>Makes two a couple that has a dog.</summary>
+    public static void GiveDog(TestPark park, ParkPlayer one, ParkPlayer other)
+    {
+        park.Server.Do(() =>
+            park.Server.Accounts.Save(Math.Min(one.Uid, other.Uid), $"dog with {Math.Max(one.Uid, other.Uid)}", new SCPetHouseInfoPush
+            {
+                Pet = new Pet
+                {
+                    Aspect = new PetAspect { Id = 7, PetId = 1 }, Name = "包子", FoodValue = 50, CleanValue = 50, FeelValue = 50,
+                    BornTimestamp = park.Server.Clock.Milliseconds,
+                },
+            }));
+        Pair(park, one, other);
+    }
 
     /// <summary>How full the lucky bag is that a player fills with their partner.</summary>
     public static int? PointsOf(ParkPlayer player) => player.Do(() => BlindBoxDataManager.Instance.SCBlindboxState?.CurPoint);

@@ -5,6 +5,9 @@ internal static class LongWalks
 {
     private const double Seconds = 120;
 
+    /// <summary>So many for each walk.</summary>
+    private const int Meetings = 10;
+
     public static int Main(string[] arguments)
     {
         if (arguments is ["windows"])
@@ -12,6 +15,8 @@ internal static class LongWalks
             WindowSightTests.Write();
             return 0;
         }
+        if (arguments is ["meetings", ..])
+            return Meeting.TakeAll(arguments.ElementAtOrDefault(1) ?? "", arguments.ElementAtOrDefault(2) ?? "");
         if (arguments is ["party", var minutes])
         {
             var missed = LoudParty.Spend(Random.Shared.Next(), double.Parse(minutes));
@@ -23,7 +28,12 @@ internal static class LongWalks
         var faults = 0;
         for (var seed = first; seed < first + count; seed++)
         {
-            foreach (var fault in new[] { RandomWalk.Take(seed, players, Seconds), Evening.Take(seed) }.OfType<string>())
+            string?[] all =
+            [
+                RandomWalk.Take(seed, players, Seconds), Evening.Take(seed), GameNight.Take(seed),
+                .. Enumerable.Range(seed * Meetings, Meetings).Select(Meeting.Take),
+            ];
+            foreach (var fault in all.OfType<string>())
             {
                 faults++;
                 Console.WriteLine(fault + "\n");

@@ -12,6 +12,8 @@ internal sealed class RandomPlayer
     private const double LongestDelay = 0.2;
 
     private static readonly Key[] Steps = [Key.W, Key.A, Key.S, Key.D];
+    private static readonly string[] WaysOut = ["离开", "返航", "投降", "退出"];
+    private static readonly string[] WaysOn = ["立即前往", "加入", "准备", "开始游戏", "开始匹配", "不等了"];
     private static readonly Key[] OtherKeys = [Key.Space, Key.F, Key.Enter, Key.Escape];
 
     private readonly TestPark park;
@@ -73,6 +75,17 @@ internal sealed class RandomPlayer
     {
         Note("is cut off");
         Player.Road?.Cut(random.NextDouble() * 4);
+    }
+
+    /// <summary>Somebody who wants to play goes along with their friend, and presses what a lobby offers next.</summary>
+    public static void PressOn(ParkPlayer player)
+    {
+        foreach (var word in WaysOn)
+        {
+            if (!player.Do(() => ButtonSearch.Find(player.World, word) is { } button && ButtonSearch.WhyNot(button) is null)) continue;
+            player.Press(word);
+            return;
+        }
     }
 
     /// <summary>Stands beside somebody, in the same scene. Whoever is on a roof has no room for two steps.</summary>
@@ -144,6 +157,33 @@ internal sealed class RandomPlayer
             + $"{(IsFree() ? "free" : "not free")}{(Player.Self is { IsFrozen: true } ? ", frozen" : "")}"
             + $", before them {UIRoot.Front?.Object.Path ?? "nothing"}");
     }
+
+    /// <summary>Wants to go where one walks about, and presses what people press for it: no other button, and none that ends the game.</summary>
+    /// <returns>After how many seconds they are free; <paramref name="most"/> when they never are.</returns>
+    public double Leave(double most)
+    {
+        var began = park.Clock.GetUtcNow();
+        double Passed() => (park.Clock.GetUtcNow() - began).TotalSeconds;
+        for (var i = 0; Passed() < most; i++)
+        {
+            if (IsFree() && Walks()) return Passed();
+            if (FindYes() is { } yes) PressOneOf([yes]);
+            else if (i % 2 == 0) Press(Key.Escape);
+            else Press(Pick(Steps), 0.3);
+            park.Run(0.5);
+        }
+        return most;
+    }
+
+    /// <summary>The button that says yes to whether the player really wants to go.</summary>
+    private SceneObject? FindYes() => Player.Do(() =>
+    {
+        if (UIRoot.Front is not { } question) return null;
+        var words = string.Concat(question.Object.GetAllBelow<Text>().Select(text => text.Value));
+        return words.Contains("确认离开") || !WaysOut.Any(words.Contains)
+            ? null
+            : Buttons(question).Find(button => button.GetBelow<Text>()?.Value is { } word && (WaysOut.Contains(word) || word is "确定" or "是"));
+    });
 
     /// <summary>What this player's game has otherwise than the server; none when they agree.</summary>
     public string? Differs() => Player.Do(() =>

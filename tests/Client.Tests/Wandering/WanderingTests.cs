@@ -9,6 +9,13 @@ public sealed class WanderingTests
     [InlineData(3)]
     public void Whoever_presses_whatever_they_see_is_free_in_the_end(int seed) => Assert.Null(RandomWalk.Take(seed, count: 3, seconds: 40));
 
+    /// <summary>All such meetings are taken by hand as well.</summary>
+    [Theory]
+    [InlineData("Tboat", "room.boat.gotobasestate")]
+    [InlineData("TwishTree", "room.facility.start")]
+    [InlineData("a game of Qualifying", "denies house.game.exit")]
+    public void Nobody_is_held_by_who_says_one_thing_without_end(string place, string deed) => Assert.Equal(0, Meeting.TakeAll(place, deed));
+
     [Fact]
     public void Ten_loud_friends_meet_no_limit_and_lose_no_word() => Assert.Empty(LoudParty.Spend(seed: 1, minutes: 1.5));
 }

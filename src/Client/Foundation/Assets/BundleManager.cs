@@ -79,7 +79,7 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
 
     private static Bundle? Open(string name)
     {
-        var own = ClientSettings.Current.OwnContent;
+        var own = Path.GetDirectoryName(ClientSettings.Current.OwnVersionFile);
         var file = Path.Combine(own ?? Global.ResCachePath, name);
         if (own is null && !Global.IsInCache(file) || !File.Exists(file)) return null;
         try

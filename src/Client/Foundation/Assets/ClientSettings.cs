@@ -15,11 +15,11 @@ public sealed record ClientSettings
     public Task ServerOpening { get; init; } = Task.CompletedTask;
 
     /// <summary>
-    /// Where the content lies that was built with the program; none when the server's is downloaded. The game plays with its own alone,
-    /// in whatever park: all that acts, from scenes and windows to clips and tables, is in there. A friend's park sends how things stand,
-    /// words, voices and pictures, and its list of content only to tell whether it is of another build.
+    /// The list of the content that was built with the program, which lies beside it; none when the server's is downloaded. The game plays
+    /// with its own alone, in whatever park: all that acts, from scenes and windows to clips and tables, is in there. A friend's park sends
+    /// how things stand, words, voices and pictures, and its list of content only to tell whether it is of another build.
     /// </summary>
-    public string? OwnContent { get; init; }
+    public string? OwnVersionFile { get; init; }
 
     /// <summary>A server that makes portraits small on request; none when there is none.</summary>
     public string? PictureHost { get; init; }

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>Small operations that everybody uses.</summary>
 public static partial class Util
 {
-    private const float SignsPerSecond = 9;
+    private const float SignsPerSecond = 5;
     private const string HintTemplate = UIDef.UIHintText;
 
     /// <summary>

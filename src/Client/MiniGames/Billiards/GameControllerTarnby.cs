@@ -156,7 +156,7 @@ public sealed partial class GameControllerTarnby : Component
     {
         if (winner == 0 || winner == mover || Table.balls[8].ballActive) return "";
         var name = game.IsSelfTeam(mover) ? "" : game.NameOf(mover);
-        return Table.IsCleared(own: game.IsSelfTeam(mover)) ? $"{name}打进黑八时犯规了" : $"{name}还没打完自己的球，黑八就进了";
+        return Table.IsCleared(own: mover == game.LeftTeam?.TeamId) ? $"{name}打进黑八时犯规了" : $"{name}还没打完自己的球，黑八就进了";
     }
 
     private void OnPlayerJoinGame(long uid) => Array.Find(portraits, portrait => portrait.Uid == uid)?.SetOnline(true);

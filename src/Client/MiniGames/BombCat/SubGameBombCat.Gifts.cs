@@ -30,7 +30,6 @@ public sealed partial class SubGameBombCat
     private void ResetGifts()
     {
         IsSendGift = isEndGiftDue = hasVoted = false;
-        CloseEndGift();
         SpecialTarget = 0;
         EndChoice = default;
     }
@@ -66,9 +65,9 @@ public sealed partial class SubGameBombCat
     }
 
     /// <summary>The window of presents makes room for each one, and comes back after it.</summary>
-    private void OfferGifts(Phase phase)
+    private void OfferGifts()
     {
-        if (Gifts!.Count > lateGifts || phase != Phase.Settle) CloseEndGift();
+        if (Gifts!.Count > lateGifts) CloseEndGift();
         else if (isEndGiftDue && !hasVoted && !endGift.IsAlive()) OpenEndGift(isFirst: false);
     }
 

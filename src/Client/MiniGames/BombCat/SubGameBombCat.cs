@@ -56,10 +56,7 @@ public sealed partial class SubGameBombCat : SubGameBase
         events.AddListener(EventType.SubGameBombCatExitPush, SCBombCatExitPush);
     }
 
-    public override void Update(float deltaTime)
-    {
-        if (BombCatInfoData is { } info) OfferGifts(info.Phase);
-    }
+    public override void Update(float deltaTime) => OfferGifts();
 
     public PlayerInfo? GetPlayerInfo(long uid) => BombCatInfoData?.Players.GetValueOrDefault(uid);
 

@@ -77,8 +77,6 @@ public sealed partial class SubGameFishIO
         MainUI?.SetWatingState(false);
         MainUI?.SetChangeFollowFishBtnState(IsSpector);
         cameraFollower?.SetGameInfo(GameWidth, GameHeight);
-        // Who watches may not have closed it.
-        CloseResult();
         ClearGame();
         rankDict.Clear();
         FormTeamDataManager.Instance.TrackPointGameStart();
@@ -122,12 +120,7 @@ public sealed partial class SubGameFishIO
     {
         if (data is null) return;
         if (data.HouseId == -1 || data.HouseId == HostAppInfo.Instance.HouseId) SubGameManager.Instance.GoHome();
-        else if (data.SelectedUids.Contains(OwnUid)) CloseResult();
-    }
-
-    private void CloseResult()
-    {
-        if (settleWindow is { IsAlive: true, m_IsClose: false }) settleWindow.Close();
+        else if (data.SelectedUids.Contains(OwnUid) && settleWindow is { IsAlive: true, m_IsClose: false }) settleWindow.Close();
     }
 
     private void OnRankDataPush(SCFishIORankPush? data)

@@ -51,7 +51,10 @@ public sealed class UIFishIndicator : Component
         var rect = Get<UIRect>()!;
         var place = CornerPlace.FindSeen(World, half + way * DistanceToFrame(way, half), rect.Actual.Y / 2);
         rect.Offset = rect.Parent!.FromSurface(place);
-        Transform.LocalAngles = new Vector3(0, 0, MathF.Atan2(way.Y, way.X) * Angle.ToDegrees - 90);
+        var turn = MathF.Atan2(way.Y, way.X) * Angle.ToDegrees - 90;
+        Transform.LocalAngles = new Vector3(0, 0, turn);
+        // The heart goes round with the arrow, and stays upright.
+        mateMark.Transform.LocalAngles = new Vector3(0, 0, -turn);
     }
 
     private static float DistanceToFrame(Vector2 way, Vector2 half) =>

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How a round has ended for the player, told by the head of its window.</summary>
+/// <summary>How a round has ended for the player, told by the head of its window, which goes when the next one begins.</summary>
 public sealed class RoundEnding : Component
 {
     /// <summary>How far the result makes room for an offer that will stand beside it, or below it on an upright screen.</summary>
@@ -90,6 +90,11 @@ public sealed class RoundEnding : Component
         makesRoom = !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is { HasGiftOffer: true };
         Show(outcome);
         var lobby = FormTeamDataManager.Instance;
+        var round = lobby.GameUid;
+        // Who still looks at it while friends begin a new party elsewhere needs its buttons.
+        QuestionEnd.When(
+            Get<UIPopWindow>(),
+            () => lobby.GameUid != round && lobby.GetHouseGameData()?.GameData?.SceneUid == lobby.EnteredSceneUid);
         change.Click.Add(() => UIManager.Instance.OpenPopWindow(UIDef.UISubGameSelect));
         if (ways.Length > 0 && lobby.SelfIsInTeam && HostAppInfo.Instance.GameId != (long)SubGameType.Qualifying)
         {

@@ -56,9 +56,7 @@ public sealed partial class SubGameGobang : SubGameBase
 
     public override void Update(float deltaTime)
     {
-        if (GobangInfo is not { } info) return;
-        OfferGifts(info);
-        if (info.Phase != Phase.Settle && IsEndGiftOpen) CloseEndGift();
+        if (GobangInfo is { } info) OfferGifts(info);
     }
 
     public PlayerInfo? GetPlayerInfo(long uid) => GobangInfo?.Players.Values.FirstOrDefault(player => player.Uid == uid);
@@ -94,7 +92,7 @@ public sealed partial class SubGameGobang : SubGameBase
         if (last is not null) _SubGameGobangManager?.ResetChessboard();
         IsSendGift = false;
         _SCGobangAgainData = null;
-        if (!IsEndGiftOpen) _UIPopWindow = null;
+        _UIPopWindow = null;
         if (_IsFirst)
         {
             _SubGameGobangManager?.OnEableAnimator(push.Pieces.Count == 0);

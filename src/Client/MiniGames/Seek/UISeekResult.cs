@@ -23,7 +23,6 @@ public abstract class UISeekResult : UIPopWindow
         m_StartTime = World.Time.Now + ChoiceTime;
         SoundManager.Instance.PlayEffectMusic(Sound);
         _againBtnObj.IsActive = IsSelfPlaying && !MainUISeek.IsRanked;
-        EventDispatcher.Instance.AddListener(EventType.FindSomethingInfoInit, Close);
     }
 
     public void OnClickNext()

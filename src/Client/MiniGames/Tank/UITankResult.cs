@@ -7,7 +7,6 @@ public abstract class UITankResult : UIPopWindow
 {
     private protected SCTankBattleInfoPush? gameData;
     private protected SubGameTankBattle? subGame;
-    private bool closed;
 
     public override void OnOpened(object? arg)
     {
@@ -16,22 +15,11 @@ public abstract class UITankResult : UIPopWindow
         subGame = SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>();
         // Players leave by their choice; who watches has none, and need not wait for theirs.
         BtnClose?.Object.IsActive = subGame is { IsSpector: true };
-        EventDispatcher.Instance.AddListener<SCTankBattleInfoPush>(EventType.TankBattleNewLevel, OnNewLevel);
     }
 
     public virtual void OnClickBack() => Choose(false);
 
     public virtual void OnClickNext() => Choose(true);
-
-    protected override void OnFrame()
-    {
-        if (!closed) return;
-        closed = false;
-        Close();
-    }
-
-    /// <summary>Who only watches has nothing to choose.</summary>
-    private void OnNewLevel(SCTankBattleInfoPush? old) => closed |= subGame is { IsSpector: true };
 
     private void Choose(bool next)
     {

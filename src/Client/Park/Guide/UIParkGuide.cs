@@ -70,7 +70,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
             // Nothing points elsewhere meanwhile.
             GameManager.Instance.EndGuide();
             if (ParkDataManager.Instance.FindPlace(clause) is { } place)
-                ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.BeLedTo(place, LookAhead));
+                ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.BeLedTo(place, LookAhead, FindSight(place)?.Way));
             else
                 // Only boxes go while somebody reads about them.
                 Util.ShowFlyText("这个宝箱来不及拿啦，等下一架飞机吧～", 2);
@@ -86,21 +86,30 @@ public sealed class UIParkGuide : UIPopWindow<int>
     /// <summary>Who was led somewhere sees it, too: where one gets on, or what one taps.</summary>
     private static void LookAhead()
     {
-        if (GameManager.Instance.selfPlayer is not { } self || World.Current.Find("world/env/RomanticPark/Facilities") is not { } rides)
-            return;
+        if (GameManager.Instance.selfPlayer is not { } self) return;
+        var (sight, box) = FindSight(self.Transform.Position) ?? (self.Transform.Forward, null);
+        self.TurnTowards(sight);
+        // A box is so low that their own back would hide it.
+        CameraController.Instance?.TurnSlowly(Vector3.Transform(sight, Angle.Yaw(box is null ? 0 : BesideBox)), pitch: 10);
+        box?.ShowFall(LookAhead);
+    }
+
+    /// <summary>What one comes to a place for: the way to it from there, and the box if it is one.</summary>
+    private static (Vector3 Way, JewelBox? Box)? FindSight(Vector3 from)
+    {
+        if (World.Current.Find("world/env/RomanticPark/Facilities") is not { } rides) return null;
         var entrances = rides.GetAllBelow<Collider>()
             .Where(collider => collider.IsTrigger && collider.Object.GetAbove<ParkChairControl>() is null)
-            .Select(collider => (collider.Transform.Position, Aside: 0f));
-        // A box is so low that their own back would hide it.
+            .Select(collider => (collider.Transform.Position, Box: (JewelBox?)null));
         var marks = World.Current.FindAll<IHasInteractiveTip>()
             .Where(marked => marked is not ParkChairControl)
-            .SelectMany(marked => marked.Tips.Select(tip => (tip.Thing.Transform.Position, Aside: marked is JewelBox ? BesideBox : 0)));
-        var ways = entrances.Concat(marks)
-            .Select(mark => (Sight: (mark.Position - self.Transform.Position) with { Y = 0 }, mark.Aside))
-            .Where(way => way.Sight.Length() is > 0.5f and < Sight);
-        var (sight, aside) = ways.Append((Sight: self.Transform.Forward * Sight, Aside: 0f)).MinBy(way => way.Sight.Length());
-        self.TurnTowards(sight);
-        CameraController.Instance?.TurnSlowly(Vector3.Transform(sight, Angle.Yaw(aside)), pitch: 10);
+            .SelectMany(marked => marked.Tips.Select(tip => (tip.Thing.Transform.Position, Box: marked as JewelBox)));
+        return entrances.Concat(marks)
+            .Select(mark => (Way: (mark.Position - from) with { Y = 0 }, mark.Box))
+            .Where(sight => sight.Way.Length() is > 0.5f and < Sight)
+            .OrderBy(sight => sight.Way.Length())
+            .Cast<(Vector3, JewelBox?)?>()
+            .FirstOrDefault();
     }
 
     private void OnGetItemByIndex(SceneObject row, int index)

@@ -18,8 +18,11 @@ internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrive
     private const float HalfApart = 0.5f;
     private const float InOneSpot = 0.2f;
 
-    /// <summary>How far beside the others' way the player goes, and stops.</summary>
+    /// <summary>How far beside the others' way the player goes.</summary>
     private Vector3 aside;
+
+    /// <summary>Where they will look in the end, if that is known.</summary>
+    public Vector3? Sight { get; init; }
 
     public override SelfPlayer.TargetType Type => SelfPlayer.TargetType.Position;
 
@@ -30,9 +33,17 @@ internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrive
         // At an entrance they are asked before they come to stand in anybody.
         if (!IsShown || Measure(place) > Near || Walker.IsEntrance(place)) return place;
         // Friends who are led to one place stop side by side.
-        var mine = Walker.World.Navigation.Ground.CanStep(place, place + aside, out var beside) ? beside : place;
+        var mine = Walker.World.Navigation.Ground.CanStep(place, place + StandAside(), out var beside) ? beside : place;
         var friend = Walker.FindStanders().Find(other => Vector3.Distance(other.Place, mine) < Standing.Room);
-        return Walker.FindRoom(mine, friend.Ahead == default ? null : friend.Ahead);
+        return Walker.FindRoom(mine, Sight ?? (friend.Ahead == default ? null : friend.Ahead));
+    }
+
+    /// <summary>Who went side by side would stand one behind the other, once they turn to what they have come for.</summary>
+    private Vector3 StandAside()
+    {
+        if (Sight is not { } sight) return aside;
+        var right = Maths.Normalize(Vector3.Cross(Vector3.UnitY, sight));
+        return right * (Vector3.Dot(right, aside) < 0 ? -aside.Length() : aside.Length());
     }
 
     /// <summary>

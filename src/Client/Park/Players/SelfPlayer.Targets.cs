@@ -64,7 +64,9 @@ public sealed partial class SelfPlayer
     public void GoToPosition(Vector3 position, Action? callback) => walk = new PlaceWalk(this, position, callback);
 
     /// <summary>Walks to a place that the player has not pointed at: the camera shows them the way.</summary>
-    public void BeLedTo(Vector3 position, Action? callback = null) => walk = new PlaceWalk(this, position, callback) { IsShown = true };
+    /// <param name="sight">What the player will look at there, seen from the place.</param>
+    public void BeLedTo(Vector3 position, Action? callback = null, Vector3? sight = null) =>
+        walk = new PlaceWalk(this, position, callback) { IsShown = true, Sight = sight };
 
     public void ClearTarget() => walk = null;
 

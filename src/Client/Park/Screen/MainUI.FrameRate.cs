@@ -19,9 +19,6 @@ public sealed partial class MainUI
     private int recentFrames;
     private bool needCheckFps;
 
-    /// <summary>A window that nobody looks at takes its time.</summary>
-    private bool isAside;
-
     /// <summary>The lowest rate since the last report, and when it was.</summary>
     [NotASetting]
     public float minFPS { get; set; } = float.MaxValue;
@@ -29,14 +26,13 @@ public sealed partial class MainUI
     [NotASetting]
     public float minFPSTime { get; private set; }
 
-    protected override void OnAppFocus(bool focused) => isAside = !focused;
-
     protected override void OnStep()
     {
         var now = World.Time.RealNow;
         if (now - fpsLastTime >= 1)
         {
-            if (!isAside) recentFpsList.Insert(0, recentFrames);
+            // A window that nobody looks at takes its time.
+            if (World.HasFocus) recentFpsList.Insert(0, recentFrames);
             if (recentFpsList.Count > KeptSeconds) recentFpsList.RemoveAt(KeptSeconds);
             recentFrames = 0;
             fpsLastTime = now;

@@ -31,7 +31,8 @@ public sealed partial class ResourceManager
     /// <summary>The server has other content than was built with this program: what they have to say to each other may not fit.</summary>
     public bool IsOtherBuild { get; private set; }
 
-    private static bool IsDownloaded => ClientSettings.Current is { HasAllContent: false, OwnContent: null };
+    /// <summary>Never from a friend's park: what acts comes from whoever made the game.</summary>
+    private static bool IsDownloaded => ClientSettings.Current is { HasAllContent: false, OwnVersionFile: null, Host.Visited: null };
 
     /// <summary>Asks a server for its list.</summary>
     /// <param name="folder">Where it has its content.</param>
@@ -57,9 +58,9 @@ public sealed partial class ResourceManager
         try
         {
             var list = BundleVersionConfig.Parse(request.Data);
-            if (ClientSettings.Current.OwnContent is { } own)
+            if (ClientSettings.Current.OwnVersionFile is { } own)
             {
-                var built = File.ReadAllBytes(Path.Combine(own, VersionFile));
+                var built = File.ReadAllBytes(own);
                 IsOtherBuild = !request.Data.AsSpan().SequenceEqual(built);
                 list = BundleVersionConfig.Parse(built);
             }

@@ -24,10 +24,12 @@ public sealed partial class UISocialize
     private int recorded;
     private double recordingSince;
 
-    /// <summary>Sends what the player sees of the park.</summary>
+    /// <summary>Sends what the player sees of the park. In a lobby, or a game that is all windows, that is nothing.</summary>
     public void OnClickPhoto()
     {
-        if (World.Visuals.Main is not { } camera || Util.CaptureScreenD(camera, PhotoWidth, PhotoHeight) is not { } photo)
+        if (World.FindFirst<Model>() is null
+            || World.Visuals.Main is not { } camera
+            || Util.CaptureScreenD(camera, PhotoWidth, PhotoHeight) is not { } photo)
         {
             Util.ShowFlyText("现在拍不了照片", HintTime);
             return;

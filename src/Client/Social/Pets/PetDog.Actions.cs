@@ -179,6 +179,8 @@ public sealed partial class PetDog
         if (runs) PlayRunAnim(false, false);
         else PlayWalkAnim(false, false);
         if (push.Action == SpecialPlayBallIDHalf) TakeBall();
+        // Whoever comes in sees its face.
+        if (!eats) TurnBack();
         if (!HasAnimControl) yield break;
         PlayActionEffectSound(row);
         var time = row.AnimTime / 1000f;

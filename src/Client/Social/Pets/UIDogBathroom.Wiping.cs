@@ -16,8 +16,6 @@ public sealed partial class UIDogBathroom
     /// <summary>How long the finger has moved since the last word to the park: many wash with short strokes.</summary>
     private float touchingTimer;
 
-    private Vector2 lastTouchPosition;
-
     /// <summary>The spots of foam that the jet has met since the last word to the park.</summary>
     private readonly HashSet<int> rinsed = [];
 
@@ -29,10 +27,10 @@ public sealed partial class UIDogBathroom
             TellRinsed();
             HideTools();
         }
-        else if (IsTouching) Wipe(touch.Position);
+        else if (IsTouching) Wipe(touch);
         // Many begin beside the dog and move onto it; the last foam sticks out above it.
         else if (!touch.BeganOverUi && (m_BathStateEnum == BatheOp.BoShower || DogCare.Touch(touch.Position, out _, out _)))
-            (IsTouching, lastTouchPosition) = (true, touch.Position);
+            IsTouching = true;
     }
 
     private void HideTools()
@@ -41,15 +39,14 @@ public sealed partial class UIDogBathroom
         rinsed.Clear();
     }
 
-    private void Wipe(Vector2 pointer)
+    private void Wipe(Touch hand)
     {
-        if (pointer != lastTouchPosition) touchingTimer += World.Time.Delta;
-        lastTouchPosition = pointer;
+        if (hand.Speed != default) touchingTimer += World.Time.Delta;
         var isShower = m_BathStateEnum == BatheOp.BoShower;
         var tool = isShower ? m_ShowerNozzie : m_Shampoo;
         if (!tool.IsActive && !isShower) SoundManager.Instance.PlayEffectMusic(WashSound);
-        DogCare.PutTool(tool, pointer);
-        if (isShower) JudgeShower(pointer);
+        DogCare.PutTool(tool, hand.Position);
+        if (isShower) JudgeShower(hand.Position);
         else if (touchingTimer > ShampooTime) Soap();
     }
 

@@ -24,7 +24,6 @@ public sealed class UIDogInteractive : AdvanceComponent
     private bool IsTouchingFinish;
     private bool banCameraRotate;
     private float touchingTimer;
-    private Vector2 lastTouchPosition;
     private TouchPart touchPart;
 
     private static PetDataManager Pets => PetDataManager.Instance;
@@ -112,7 +111,7 @@ public sealed class UIDogInteractive : AdvanceComponent
         if (World.Input.Touches is not [var touch, ..]) return;
         if (touch is { Phase: TouchPhase.Began, BeganOverUi: false }) Begin(touch.Position);
         else if (touch.Phase == TouchPhase.Ended) End();
-        else if (IsTouching) Stroke(touch.Position);
+        else if (IsTouching) Stroke(touch);
     }
 
     protected override void OnAfterFrame()
@@ -138,7 +137,7 @@ public sealed class UIDogInteractive : AdvanceComponent
     {
         if (!DogCare.Touch(pointer, out var hit, out var direction)) return;
         if (hit.Object.GetAbove<PetDog>() is not { } dog || dog.Transform.Position.Length() >= Spot) return;
-        (IsTouching, IsTouchingFinish, touchingTimer, lastTouchPosition) = (true, false, 0, pointer);
+        (IsTouching, IsTouchingFinish, touchingTimer) = (true, false, 0);
         LimitCameraRotate(true);
         _hint?.IsActive = false;
         touchPart = PartOf(dog, hit.Object.Name, direction.X < 0);
@@ -148,11 +147,10 @@ public sealed class UIDogInteractive : AdvanceComponent
         DogCare.TrackAct("touch");
     }
 
-    private void Stroke(Vector2 pointer)
+    private void Stroke(Touch hand)
     {
-        if (pointer != lastTouchPosition) touchingTimer += World.Time.Delta;
-        lastTouchPosition = pointer;
-        DogCare.PutTool(HandIconGo, pointer);
+        if (hand.Speed != default) touchingTimer += World.Time.Delta;
+        DogCare.PutTool(HandIconGo, hand.Position);
         if (touchingTimer >= TouchThreshold) Report(TouchOp.ToFinish);
     }
 

@@ -13,6 +13,9 @@ public sealed class PointerEvent
     /// <summary>The way since the last frame.</summary>
     public Vector2 Delta { get; internal set; }
 
+    /// <inheritdoc cref="Touch.Speed"/>
+    public Vector2 Speed { get; internal set; }
+
     public Vector2 Start { get; internal set; }
 
     /// <summary>Turns of the wheel, away from the player positive.</summary>

@@ -93,7 +93,7 @@ public sealed class ScrollView : Component, IDragged, IWheel
         // Beyond its ends the content follows only half the way.
         if (Scrolled < 0 && by < 0 || Scrolled > Most && by > 0) by /= 2;
         Scrolled += by;
-        speed = pointer.Delta / MathF.Max(World.Time.UnscaledDelta, 0.001f);
+        speed = pointer.Speed;
     }
 
     void IDragged.OnEndDrag(PointerEvent pointer)

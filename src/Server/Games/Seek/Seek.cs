@@ -13,6 +13,12 @@ public sealed class Seek(ParkServer server) : MiniGame<SeekRoom>(server, GameTyp
     public override void Describe(House house, HouseGame game) =>
         game.FindsomethingParam = new HouseGame.Types.FindSomethingParam { LevelId = house.Level };
 
+    /// <summary>Nobody waits for the picture until a line is given up.</summary>
+    internal override void OnSilent(Player player)
+    {
+        if (player.Scene is { } scene) Find(scene)?.FreeSlide(player);
+    }
+
     [Route("room.findsomething.click")]
     public SCFindSomethingClick Click(Player player, Scene scene, CSFindSomethingClick request) =>
         new() { Ok = Find(scene)?.Pick(player, request.ItemUuid) == true };

@@ -70,7 +70,7 @@ public sealed partial class SeekRoom
         var pictures = made.Stages.SelectMany(stage => stage.Targets)
             .SelectMany(target => Enumerable.Range(0, target.Count).Select(_ => Draw(target.KeyId)))
             .ToList();
-        while (pictures.Count < Things) pictures.Add(Pictures[Random.Next(Pictures.Count)].ID);
+        while (pictures.Count < Things) pictures.Add(DrawRarest(pictures));
         var shuffled = pictures.ToArray();
         Random.Shuffle(shuffled);
         var items = new List<Item>();
@@ -140,7 +140,7 @@ public sealed partial class SeekRoom
         var fresh = new Item(found)
         {
             Uuid = ++lastItem,
-            Id = missing is null ? Pictures[Random.Next(Pictures.Count)].ID : Draw(missing.KeyId),
+            Id = missing is null ? DrawRarest(info.Items.Values.Select(item => item.Id)) : Draw(missing.KeyId),
             ChestTime = false,
             ChestMagnifier = false,
         };
@@ -152,6 +152,15 @@ public sealed partial class SeekRoom
     {
         var fitting = Pictures.FindAll(picture => picture.KeyWords?.Contains(keyWord) == true);
         return fitting[Random.Next(fitting.Count)].ID;
+    }
+
+    /// <summary>Nothing lies there for a third time before all else does for a second.</summary>
+    /// <param name="there">What lies there already.</param>
+    private int DrawRarest(IEnumerable<int> there)
+    {
+        var counts = there.CountBy(id => id).ToDictionary();
+        var rarest = Pictures.GroupBy(picture => counts.GetValueOrDefault(picture.ID)).MinBy(group => group.Key)!.ToList();
+        return rarest[Random.Next(rarest.Count)].ID;
     }
 
     private bool Fits(Item item, Target target) =>

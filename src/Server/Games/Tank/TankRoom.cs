@@ -50,9 +50,6 @@ public sealed partial class TankRoom : RoundsRoom
 
     private bool CanAct => IsRunning || info.Phase == Phase.Settle && Clock.Now < decided + Grace;
 
-    protected override void TellAgreed(IEnumerable<long> players) =>
-        Push("room.tankbattle.again_push", new SCTankBattleAgainPush { SelectedUids = { players } });
-
     protected override void Begin()
     {
         foreach (var (seat, player) in Players.Index()) numbers[player.Uid] = seat + 1;

@@ -89,6 +89,7 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
             DestroySelf();
             return;
         }
+        if (landed is not null) LookUp();
         switch (status)
         {
             case Status.Waiting when info.DropTimestamp < Now:
@@ -162,5 +163,7 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
         if (parachute.IsAlive()) parachute.Off();
         parachute = null;
         drop_end_dis = DistanceTo(fallPos);
+        landed?.Invoke();
+        landed = null;
     }
 }

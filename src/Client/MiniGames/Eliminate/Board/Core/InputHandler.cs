@@ -4,8 +4,8 @@ namespace Mellowfig.Scripts.Core;
 [RunsAt(-10)]
 public sealed class InputHandler : SingletonOnce<InputHandler>
 {
-    /// <summary>A drag is judged by its way in the time of one frame, also when frames come faster.</summary>
-    private const float JudgeTime = 1 / 62f;
+    /// <summary>A drag is judged by its way in the time of one frame, however fast they come.</summary>
+    private const float FrameTime = 1 / 60f;
 
     /// <summary>Half a square's way says where a slow hand wants to go.</summary>
     private const float ClearWay = 0.6f;
@@ -15,12 +15,10 @@ public sealed class InputHandler : SingletonOnce<InputHandler>
     private Vector2 mousePos;
     private Vector2 pressedAt;
     private Vector2 _delta;
-    private Vector2 judgedFrom;
-    private float judgedAt;
     private bool down;
     private bool wasSecond;
 
-    public Vector2 GetMouseWorldPos() => Blocks.Square.Flat(_camera.ToWorld(World.Input.Position, -_camera.Transform.Position.Z));
+    public Vector2 GetMouseWorldPos() => ToWorld(World.Input.Position);
 
     /// <summary>From where the pointer is to where it was.</summary>
     public Vector2 GetMouseDelta() => _delta;
@@ -39,7 +37,7 @@ public sealed class InputHandler : SingletonOnce<InputHandler>
     private void MouseDown(Vector2 pos)
     {
         pressedAt = pos;
-        (judgedFrom, judgedAt, _delta, down) = (pos, World.Time.UnscaledNow, default, true);
+        (_delta, down) = (default, true);
         Tell(EventType.SubGameEliminateInputHandlerDown, pos);
     }
 
@@ -51,13 +49,12 @@ public sealed class InputHandler : SingletonOnce<InputHandler>
 
     private void MouseMove(Vector2 pos)
     {
-        if (World.Time.UnscaledNow - judgedAt >= JudgeTime)
-        {
-            _delta = Vector2.Distance(pressedAt, pos) >= ClearWay ? pressedAt - pos : judgedFrom - pos;
-            (judgedFrom, judgedAt) = (pos, World.Time.UnscaledNow);
-        }
+        var hand = World.Input.Touches[0];
+        _delta = (Vector2.Distance(pressedAt, pos) >= ClearWay ? pressedAt : ToWorld(hand.Position - hand.Speed * FrameTime)) - pos;
         if (pos != mousePos) Tell(EventType.SubGameEliminateInputHandlerMove, pos);
     }
+
+    private Vector2 ToWorld(Vector2 point) => Blocks.Square.Flat(_camera.ToWorld(point, -_camera.Transform.Position.Z));
 
     private void Tell(string name, Vector2 pos)
     {

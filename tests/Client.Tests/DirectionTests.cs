@@ -1,0 +1,163 @@
+using DefProto;
+using Vector2 = System.Numerics.Vector2;
+
+namespace Client.Tests;
+
+/// <summary>
+/// What flies, points at somebody or belongs to them does so the right way: where it is a moment later in the world, and on which side
+/// of the screen. A new ride that throws its riders, or a new thing that is thrown, gets a row here.
+/// </summary>
+public sealed class DirectionTests : IDisposable
+{
+    private const int Coin = 0;
+    private const int Clown = 2;
+
+    private readonly TestPark park = new();
+
+    public enum Thing
+    {
+        DropTower,
+        DogsBall,
+        FishArrow,
+        LostBalloon,
+        SpunBall,
+    }
+
+    public static TheoryData<Thing> Things => [.. Enum.GetValues<Thing>()];
+
+    public void Dispose() => park.Dispose();
+
+    [Theory, MemberData(nameof(Things))]
+    public void It_goes_the_right_way(Thing what)
+    {
+        var anna = park.Join("anna");
+        var (seen, right) = what switch
+        {
+            Thing.DropTower => RideTower(anna),
+            Thing.DogsBall => ThrowBall(anna),
+            Thing.FishArrow => LookForFish(anna),
+            Thing.LostBalloon => Fight(anna, park.Join("ben")),
+            _ => Strike(anna, park.Join("ben")),
+        };
+        Assert.True(Agree(seen, right) > 0.8f, $"It goes {seen}, and not {right}.");
+    }
+
+    private static float Agree(Vector3 one, Vector3 other) => Vector3.Dot(Vector3.Normalize(one), Vector3.Normalize(other));
+
+    /// <summary>Riders are thrown away from the tower, on the side where they sat.</summary>
+    private (Vector3 Seen, Vector3 Right) RideTower(ParkPlayer anna)
+    {
+        anna.WalkInto("ParkMegaDropCollider");
+        anna.Answer("出发！");
+        park.RunUntil(() => anna.Self!.IsCarried);
+        var seat = anna.Self!.Transform.Position;
+        park.Wait(9);
+        park.RunUntil(() => !anna.Self.IsCarried);
+        park.Run(0.5);
+        var tower = anna.World.FindFirst<ParkMegaDrop>()!.Transform.Position;
+        return ((anna.Self.Transform.Position - seat) with { Y = 0 }, (seat - tower) with { Y = 0 });
+    }
+
+    /// <summary>The ball stays above the floor, from the hand until the dog has laid it down.</summary>
+    private (Vector3 Seen, Vector3 Right) ThrowBall(ParkPlayer anna)
+    {
+        const int Fetch = PetDog.SpecialPlayBallIDSuccess;
+        anna.Do(() =>
+        {
+            var dog = PetDog.CreateDog();
+            dog.SetShowModel(new PetAspect { Id = 7, PetId = 1 });
+            dog.PlayAction(
+                TableManager.Instance.GetPetActions(row => row.ID == Fetch)!,
+                new SCPetHouseActionPush { Action = Fetch, ParamPosition = new() { X = 1, Y = 3 } });
+        });
+        var ball = anna.World.FindFirst<TennisBall>()!;
+        var lowest = ball.Transform.Position.Y;
+        park.RunUntil(() =>
+        {
+            if (ball.IsAlive) lowest = Math.Min(lowest, ball.Transform.Position.Y);
+            return !ball.IsAlive;
+        });
+        return (Vector3.UnitY * (lowest + 0.01f), Vector3.UnitY);
+    }
+
+    /// <summary>All arrows point at their fish, which are out of sight.</summary>
+    private (Vector3 Seen, Vector3 Right) LookForFish(ParkPlayer anna)
+    {
+        park.Play(SubGameType.FishIO, anna);
+        park.RunUntil(() => anna.World.FindFirst<UIFishIndicator>() is not null);
+        return anna.Do(() => anna.World.FindAll<UIFishIndicator>().Select(Compare).MinBy(way => Agree(way.Seen, way.Right)));
+
+        (Vector3 Seen, Vector3 Right) Compare(UIFishIndicator arrow)
+        {
+            var way = See(anna, arrow.HostFish!.Transform.Position) - anna.World.Ui.ToSurface(arrow.Transform.Position);
+            return (arrow.Transform.Up, new Vector3(way, 0));
+        }
+    }
+
+    /// <summary>What a clown takes from somebody is seen over them.</summary>
+    private (Vector3 Seen, Vector3 Right) Fight(ParkPlayer anna, ParkPlayer ben)
+    {
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
+        park.Run(1);
+        anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+        park.RunUntil(() => ben.Window is DuelInviteeController);
+        ben.Do(((DuelInviteeController)ben.Window!).Agree);
+        foreach (var (player, skill) in new[] { (anna, Clown), (ben, Coin) })
+        {
+            park.RunUntil(() => player.World.FindFirst<UIDuelPanel>() is { SkillPanelGo.IsActive: true });
+            player.Do(() =>
+            {
+                var panel = player.World.FindFirst<UIDuelPanel>()!;
+                panel.allSkillItems[skill].Toggle.IsOn = true;
+                panel.OnConfirmSkill();
+            });
+        }
+        park.RunUntil(() => anna.World.FindFirst<UIDuelSkillDamageEffect>() is not null);
+        var middle = anna.World.Surface.Width / 2;
+        var loss = anna.World.Ui.ToSurface(anna.World.FindFirst<UIDuelSkillDamageEffect>()!.Transform.Position);
+        return (Vector3.UnitX * (loss.X - middle), Vector3.UnitX * (See(anna, anna.See(ben)!.Transform.Position).X - middle));
+    }
+
+    /// <summary>Struck on its right, the white ball comes back from the cushion to the right of whoever has struck it.</summary>
+    private (Vector3 Seen, Vector3 Right) Strike(ParkPlayer anna, ParkPlayer ben)
+    {
+        park.Play(SubGameType.Billiard, anna, ben);
+        park.RunUntil(() => Table(anna).cueController is not null && Table(ben).cueController is not null);
+        park.Run(2);
+        var player = Table(anna).cueController!.isServer ? anna : ben;
+        Press(player.World.FindFirst<CueSpinShow>()!.Transform.Position);
+        park.Run(1);
+        var white = player.World.FindFirst<SpinController>()!.Transform;
+        Press(white.Position + white.Right);
+        park.Run(1);
+        // Along the line of the break it meets nothing but the cushion.
+        Press(new Vector3(2, BallTable.BreakLine, 0));
+        var (bar, ball) = (player.World.FindFirst<ShotPowerScript>()!, Table(player).balls[0].Transform);
+        var (top, bottom) = (bar.rest.Transform.Position, bar.posEnd.Transform.Position);
+        player.Hand.Drag(See(player, top), See(player, Vector3.Lerp(top, bottom, 0.4f)));
+        var farthest = ball.Position;
+        park.RunUntil(() =>
+        {
+            if (ball.Position.X > farthest.X) farthest = ball.Position;
+            return ball.Position.X < farthest.X - 0.5f;
+        });
+        // A hair's breadth aside comes from the aim.
+        return (new Vector3(0, ball.Position.Y - farthest.Y, 0.05f), -Vector3.UnitY);
+
+        static BilliardGameManager Table(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance);
+
+        void Press(Vector3 place)
+        {
+            player.Hand.Press(See(player, place), 0.1);
+            park.Run(0.2);
+        }
+    }
+
+    /// <summary>Where on their screen a player sees a place.</summary>
+    private static Vector2 See(ParkPlayer player, Vector3 place)
+    {
+        var seen = player.Do(() => player.World.Visuals.Main!.ToScreen(place));
+        return new Vector2(seen.X, seen.Y);
+    }
+}

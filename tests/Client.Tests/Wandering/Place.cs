@@ -1,0 +1,142 @@
+using Client.Tests.Social;
+using Server;
+
+namespace Client.Tests.Wandering;
+
+/// <summary>Where two do something together.</summary>
+/// <param name="Begin">The way there.</param>
+/// <param name="Wait">What one of them wants there, and how many seconds it takes them, up to so many.</param>
+internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, double, double> Wait, int Residents = 2)
+{
+    private const int Coins = 50_000;
+    private const int MostIds = 20_000;
+
+    private static readonly Vector3 Sea = new(165, -14.6f, -72);
+
+    public static IReadOnlyList<Place> All { get; } = [.. FindRides(), .. FindGames(), .. FindOthers(), .. FindLobbies()];
+
+    private static IEnumerable<Place> FindRides()
+    {
+        using var park = new TestPark();
+        foreach (var ride in park.Server.Get<Facilities>().All)
+            yield return new Place($"{ride.Kind}", meeting => Ride(meeting, ride.Kind), Leave);
+    }
+
+    private static IEnumerable<Place> FindGames()
+    {
+        foreach (var game in SubGames.All.Append(SubGameType.Parkour))
+        {
+            void Play(Meeting meeting) => meeting.Park.Play(game, meeting.Anna, meeting.Ben);
+            yield return new Place($"{game}", Play, Leave);
+            if (SubGames.Make(game)?.GetType().GetProperty(nameof(SubGameBase.AwaitsPlayer))!.DeclaringType != typeof(SubGameBase)
+                && game != SubGameType.Parkour)
+                yield return new Place($"the turn in {game}", Play, (meeting, most) => meeting.AwaitTurn(most));
+        }
+    }
+
+    private static IEnumerable<Place> FindOthers() =>
+    [
+        new("a duel", meeting =>
+        {
+            meeting.Anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(meeting.Ben.Uid));
+            meeting.Park.RunUntil(() => meeting.Ben.Window is DuelInviteeController);
+            meeting.Ben.Do(() => ((DuelInviteeController)meeting.Ben.Window!).Agree());
+            meeting.Park.RunUntil(() => meeting.Anna.World.FindFirst<UIDuelPanel>() is not null);
+        }, Leave),
+        new("a talk", meeting => Partners.Talk(meeting.Park, meeting.Anna, meeting.Ben), Leave),
+        new("a walk behind somebody", meeting => meeting.Anna.Do(() => GameManager.Instance.FollowPlayer(meeting.Ben.Uid)), Leave),
+        new("a walk before somebody", meeting => meeting.Ben.Do(() => GameManager.Instance.FollowPlayer(meeting.Anna.Uid)), Leave),
+        new("the choice of a dog", meeting =>
+        {
+            Partners.Pair(meeting.Park, meeting.Anna, meeting.Ben);
+            GoTo(meeting, SceneType.PetHomeScene);
+        }, Leave),
+        new("the dog's home", meeting =>
+        {
+            Partners.GiveDog(meeting.Park, meeting.Anna, meeting.Ben);
+            GoTo(meeting, SceneType.PetHomeScene);
+        }, Leave),
+        new("the puzzle's hall", meeting =>
+        {
+            Ride(meeting, FacilityType.Tpuzzle);
+            meeting.Anna.Answer("从头开始");
+            meeting.Park.RunUntil(() => meeting.Both.All(
+                player => player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.EliminateScene && player.Self is not null));
+        }, Leave),
+        new("the stage", meeting =>
+        {
+            GoTo(meeting, SceneType.MainScene);
+            meeting.Park.LetHost(meeting.Ben);
+            meeting.Ben.Do(() => GameService.Instance.ControlStage(isOpen: true));
+            meeting.Park.RunUntil(() => meeting.Both.All(
+                player => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene));
+            foreach (var player in meeting.Both) player.Do(() => GameService.Instance.EnterStage(null));
+        }, Leave),
+        new("a contest", meeting => GoTo(meeting, SceneType.MainScene), (meeting, most) => meeting.AwaitContest(most), Residents: 9),
+    ];
+
+    /// <summary>They all follow the same rules, but for the ranked one and those for many.</summary>
+    private static IEnumerable<Place> FindLobbies()
+    {
+        foreach (var game in (SubGameType[])[SubGameType.Gobang, SubGameType.BombCat, SubGameType.Qualifying])
+        {
+            // Ben comes first, and leads.
+            void Enter(Meeting meeting)
+            {
+                if (game == SubGameType.Qualifying) Partners.Pair(meeting.Park, meeting.Anna, meeting.Ben);
+                foreach (var player in meeting.Both.Reverse())
+                {
+                    player.Do(() => SubGameTour.GoTo(game));
+                    meeting.Park.FindLobby(player);
+                    meeting.Park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+                }
+            }
+            yield return new Place($"the lobby of {game}", Enter, Leave);
+            yield return new Place($"a game of {game}", Enter, (meeting, most) => meeting.Play(most));
+        }
+    }
+
+    private static double Leave(Meeting meeting, double most) => meeting.Leave(most);
+
+    private static void GoTo(Meeting meeting, SceneType scene)
+    {
+        foreach (var player in meeting.Both)
+        {
+            player.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
+            meeting.Park.Run(0.5);
+        }
+        meeting.Park.RunUntil(() => meeting.Both.All(
+            player => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene));
+    }
+
+    /// <summary>One asks the other along, else both sit down, else both get on.</summary>
+    private static void Ride(Meeting meeting, FacilityType kind)
+    {
+        var (park, anna, ben) = (meeting.Park, meeting.Anna, meeting.Ben);
+        foreach (var player in meeting.Both) Partners.Give(park, player, Coins);
+        if (kind == FacilityType.TwishTree) Partners.Pair(park, anna, ben);
+        var ride = park.Server.Get<Facilities>().All.First(ride => ride.Kind == kind);
+        var scene = park.Server.Find(anna.Uid)!.Scene!;
+        var id = Enumerable.Range(0, MostIds).First(id => ride.Has(scene, id));
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(kind, id, default, ben.Uid, 0));
+        park.Run(0.5);
+        ben.Do(() => GameService.Instance.OnSendCSFacilityReply(kind, id, anna.Uid, true));
+        Try(() => GameService.Instance.OnSendCSFacilityReady(kind, id));
+        Try(() => GameService.Instance.OnSendCSChairFacilityStart(kind, id, chairCount: 2));
+        if (ride.StartsFromSeats) ben.Do(() => GameService.Instance.OnSendCSFacilityStart(kind, id, ModelType.MtpopUpBucket2, 0, 0));
+        park.Run(0.5);
+        // Out there, and not where one gets out.
+        foreach (var player in meeting.Both) player.Do(() => player.Self!.OwnerBoat?.Transform.Position = Sea);
+
+        void Try(Action getOn)
+        {
+            park.Run(0.5);
+            foreach (var player in meeting.Both)
+            {
+                if (ride.Holds(scene, park.Server.Find(player.Uid)!)) continue;
+                player.Do(getOn);
+                park.Run(0.5);
+            }
+        }
+    }
+}
