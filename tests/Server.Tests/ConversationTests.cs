@@ -77,6 +77,10 @@ public sealed class ConversationTests : IDisposable
     [InlineData("刚坐完小火车，真好玩！", "我也")]
     [InlineData("我钓到一条大鱼！", "厉害|恭喜")]
     [InlineData("我失恋了，好想哭", "抱抱|难受")]
+    [InlineData("我家狗狗昨天走了", "抱抱|难受")]
+    [InlineData("现在不难过了", "太好了")]
+    [InlineData("不想活了", "信得过的人")]
+    [InlineData("你喜欢什么颜色", "你呢|说说你")]
     [InlineData("你好，请问在哪里换衣服？", "形象")]
     [InlineData("下棋吗？", "好[呀嘞]")]
     [InlineData("我想去钓鱼，你去吗？", "好[呀嘞]")]
@@ -86,13 +90,14 @@ public sealed class ConversationTests : IDisposable
         Marry(800_001);
         Assert.Matches(answer, Write(question));
         // Twice is no reason to speak of something else.
-        Assert.Matches(answer, Write(question));
+        var last = Write(question);
+        Assert.Matches(answer, last);
         // Aloud they know the same.
         test.Park.Do(() => Player.Transform = new PlayerTransform { Position = Friend.Position });
         heard.Clear();
         anna.Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "阿福，" + question, Type = CSSceneChat.Types.Type.Scene });
         test.Run(4);
-        Assert.Contains(heard.SelectMany(update => update.SceneMsg), line => line.Uid == Fu && Regex.IsMatch(line.Text, answer));
+        Assert.Contains(heard.SelectMany(update => update.SceneMsg), line => line.Uid == Fu && line.Text != last && Regex.IsMatch(line.Text, answer));
     }
 
     [Fact]

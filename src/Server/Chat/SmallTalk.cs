@@ -20,7 +20,7 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
         var answers = Server.Get<Conversation>().Answer(player, resident, text);
         if (answers.Length == 0 && Server.Get<Company>().With(player).Contains(resident)) answers = Phrases.Listening;
         if (answers.Length == 0) return;
-        var answer = string.Format(answers[Server.Random.Next(answers.Length)], player.Name);
+        var answer = string.Format(Server.Get<Conversation>().Choose(player, answers), player.Name);
         Server.Clock.After(TimeSpan.FromSeconds(1.5 + 2 * Server.Random.NextDouble()), () =>
         {
             if (resident.Scene == scene && player.Scene == scene) Server.Get<Chat>().Say(resident, answer, CSSceneChat.Types.Type.Scene);

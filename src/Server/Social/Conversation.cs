@@ -14,8 +14,8 @@ public sealed class Conversation(ParkServer server) : Feature(server)
     private const string OnTheTwo = "我们.{0,4}(什么关系|是.{0,3}(朋友|CP))|你是我的?谁";
 
     private const string Endearment =
-        "^(?!.*[他她]).*(我.{0,4}(爱|喜欢|想)你[了啦]?\\W*$|^(好?想|爱)你|么么|亲亲|啵|^mua|love you|(爱不爱|爱|想不想|想|没想)我[了啦]?([吗没]|\\W*$)"
-            + "|^(老婆|老公|宝贝?|宝宝|亲爱的)\\W*$|你(爱|喜欢)谁|离开我)";
+        "^(?!.*[他她]).*(我.{0,4}(爱|喜欢|想)你[了啦]?\\W*$|^(好?想死?|爱)你|么么|亲亲|啵|^mua|love you|(爱不爱|爱|想不想|想|没想)我[了啦]?([吗没]|\\W*$)"
+            + "|^(老婆|老公|宝贝?|宝宝|亲爱的)\\W*$|你最?(爱|喜欢)谁|离开我|一辈子|^(结婚)?纪念日|认识.{0,4}[天年]\\W*$)";
 
     private const string BecomeFriends = "^(?!.*(怎么|哪)).*(我们|你|^).{0,6}([做当交加]|成为).{0,4}(?<![男女])(朋友|好友)";
 
@@ -30,9 +30,19 @@ public sealed class Conversation(ParkServer server) : Feature(server)
             + "|^(你?人呢|在?哪[里儿]?[呢呀啊]?\\W*$)|哪里找你|怎么找你|找不到你|在我旁边吗";
 
     /// <summary>And what they do.</summary>
-    private const string AsksWhatTheyDo = "^[你您]?们?(现在|正)?(在玩|在?(干|做|忙))(啥|什么|嘛|吗)[呢呀啊]?\\W*$|^你?在?忙(吗|不忙|呢)|在忙(什么|啥)|在干什么";
+    private const string AsksWhatTheyDo = "^[你您]?们?(现在|正|在这[里儿边]?)*(在玩|在?(干|做|忙))(啥|什么|嘛|吗)[呢呀啊]?\\W*$|^你?在?忙(吗|不忙|呢)|在忙(什么|啥)|在干什么";
 
-    private static readonly string[] Unknown = ["这可把我问住啦～", "这个我答不上来，你要是知道了也告诉我！"];
+    private const int Remembered = 10;
+
+    private static readonly string[] Unknown = ["这可把我问住了…", "嗯…这个我答不上来。"];
+
+    /// <summary>What somebody says who is asked about themselves.</summary>
+    private static readonly string[] Shy = ["嘿嘿，你先说说你自己～", "先不告诉你，你呢？"];
+
+    /// <summary>What each player has been told, the latest last.</summary>
+    private readonly Dictionary<long, List<string>> told = [];
+
+    public override void OnLogout(Player player) => told.Remove(player.Uid);
 
     private IEnumerable<string> GameNames => Server.Tables.Get<TableSubGame>()!.Rows
         .Select(game => Server.Tables.Get<TableSceneInfo>()!.Rows.Find(scene => scene.ID == game.SceneID)?.UName)
@@ -43,7 +53,7 @@ public sealed class Conversation(ParkServer server) : Feature(server)
     {
         // Whoever hears their name is meant by it.
         var name = Regex.Escape(resident.Name);
-        text = Regex.Replace(Regex.Replace(text, $@"^{name}\W+(?=\w)|\W+{name}\W*$", ""), name, "你");
+        text = Regex.Replace(Regex.Replace(text, $@"^{name}\W+(?=\w)|\W+{name}\W*$|^(亲爱的|宝贝|宝宝|老公|老婆)\W*(?=你)", ""), name, "你");
         var topic = Advice.FindNewGame(text, GameNames) ?? Advice.Find(text);
         var other = FindSomebody(player, resident, text);
         return Say(AnswerCall(player, resident, topic, text))
@@ -53,7 +63,20 @@ public sealed class Conversation(ParkServer server) : Feature(server)
             ?? (other is not null && topic is null ? Say(AnswerOnOthers(player, other, text)) : null)
             ?? Phrases.Find(text, resident.Who)
             ?? AnswerOnPark(player, topic, text)
-            ?? (Phrases.IsQuestion(text) ? Unknown : []);
+            ?? (!Phrases.IsQuestion(text) ? [] : Advice.Fits(text, "^那?[你您](?!们|知道|猜)") ? Shy : Unknown);
+    }
+
+    /// <summary>Of several answers the one that a player hasn't heard for the longest time, whoever said it.</summary>
+    internal string Choose(Player player, string[] answers)
+    {
+        if (!told.TryGetValue(player.Uid, out var before)) told[player.Uid] = before = [];
+        var longestAgo = answers.Min(before.LastIndexOf);
+        var fresh = answers.Where(answer => before.LastIndexOf(answer) == longestAgo).ToArray();
+        var chosen = fresh[Server.Random.Next(fresh.Length)];
+        if (chosen == before.LastOrDefault()) chosen = "嗯，" + chosen;
+        before.Add(chosen);
+        if (before.Count > Remembered) before.RemoveAt(0);
+        return chosen;
     }
 
     /// <summary>Whether somebody is spoken to by that name, and not only of.</summary>
@@ -92,7 +115,7 @@ public sealed class Conversation(ParkServer server) : Feature(server)
                 : theirs == player.Name ? $"{other.Name}的CP不就是你嘛！"
                 : $"{other.Name}的CP是{theirs}。";
         }
-        if (Advice.Fits(text, "我们|我.{0,3}是你|你.{0,3}是我")) return DescribeTwo(player, resident);
+        if (Advice.Fits(text, "我们(?!的)|我.{0,3}是你|你.{0,3}是我")) return DescribeTwo(player, resident);
         if (Advice.Fits(text, $"我.{{0,4}}{Pair}") && Advice.Fits(text, isAsked ? "谁|有|在哪|呢\\W*$" : "没有|单身"))
         {
             return ArePartners(player, resident) ? "你的CP就是我呀！"

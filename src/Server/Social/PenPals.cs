@@ -16,7 +16,6 @@ public sealed class PenPals : Feature
     /// <summary>When each has written what they are writing now.</summary>
     private readonly Dictionary<(long Player, long Resident), DateTimeOffset> busyUntil = [];
     private readonly List<Draft> drafts = [];
-    private readonly Dictionary<(long Player, long Resident), string> lastWords = [];
 
     public PenPals(ParkServer server) : base(server) =>
         server.Clock.Every(MissingTime, () => server.Players.Where(player => player.Scene is not null), Miss);
@@ -51,11 +50,7 @@ public sealed class PenPals : Feature
     public override void OnLogout(Player player)
     {
         foreach (var letter in drafts.FindAll(letter => letter.To == player)) Send(letter);
-        for (var resident = Residents.FirstUid; IsResident(resident); resident++)
-        {
-            busyUntil.Remove((player.Uid, resident));
-            lastWords.Remove((player.Uid, resident));
-        }
+        for (var resident = Residents.FirstUid; IsResident(resident); resident++) busyUntil.Remove((player.Uid, resident));
     }
 
     /// <summary>The first friend of whoever is new, and their first letter: once they have looked around.</summary>
@@ -135,12 +130,7 @@ public sealed class PenPals : Feature
             ImMessage.Types.Kind.Gift => [$"哇，{message.GiftName}！谢谢{{0}}，我太喜欢了！", $"你送的{message.GiftName}我会好好收着的～"],
             _ => Server.Get<Conversation>().Answer(player, resident, message.Text),
         };
-        if (answers.Length == 0) answers = Phrases.Listening;
-        // Nobody says the same thing twice in a row, unless there is no other answer.
-        var last = lastWords.GetValueOrDefault((player.Uid, resident.Uid));
-        var fresh = answers.Where(answer => answer != last).ToArray();
-        if (fresh.Length == 0) return "嗯，" + last;
-        return lastWords[(player.Uid, resident.Uid)] = fresh[Server.Random.Next(fresh.Length)];
+        return Server.Get<Conversation>().Choose(player, answers.Length == 0 ? Phrases.Listening : answers);
     }
 
     /// <summary>What a resident is writing to somebody.</summary>
