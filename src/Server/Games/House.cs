@@ -233,6 +233,9 @@ public sealed partial class House
                 server.Accounts.Save(player.Uid, LevelKept, new LevelProgress { Level = Level });
     }
 
+    /// <summary>Whoever is about to go hears nothing of what comes of it: on a slow line they are elsewhere by then.</summary>
+    internal void Forget(Player member) => members.Remove(member);
+
     internal void Remove(Player member)
     {
         if (SeatOf(member) is not { IsAway: true }) GetUp(member);

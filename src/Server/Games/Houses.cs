@@ -289,6 +289,7 @@ public sealed class Houses : Feature, IOccupation
     private void Leave(House house, Player player)
     {
         parties[player] = house.HomeOf(player).Party;
+        house.Forget(player);
         if (player.Scene?.Get<GameTable>().Room is { } room && room.House == house) Server.Get<Scenes>().Leave(player);
         house.Remove(player);
         house.LetWatcherPlay(player);

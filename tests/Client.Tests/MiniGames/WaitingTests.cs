@@ -37,6 +37,20 @@ public sealed class WaitingTests
         Assert.Equal(2, Seated(ben).Count(seat => seat.IsAi == 0));
     }
 
+    /// <summary>What the lobby told last was still on its way.</summary>
+    [Fact]
+    public void Who_has_left_a_running_game_is_called_to_the_next_one()
+    {
+        using var park = new TestPark(residents: 6);
+        var (anna, ben) = (park.Join("anna", delay: 0.4), park.Join("ben"));
+        park.Play(SubGameType.FishIO, anna, ben);
+        foreach (var player in new[] { anna, ben }) player.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => anna.Self is not null && ben.Self is not null);
+        Enter(park, ben, SubGameType.Tank);
+        ben.Do(() => GameService.Instance.InviteHouseGuest(anna.Uid, _ => { }));
+        anna.Answer("立即前往");
+    }
+
     [Fact]
     public void Who_calls_friends_and_waits_for_them_begins_when_all_are_there()
     {
