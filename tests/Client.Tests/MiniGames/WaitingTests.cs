@@ -44,11 +44,12 @@ public sealed class WaitingTests
         using var park = new TestPark(residents: 6);
         var (anna, ben) = (park.Join("anna", delay: 0.4), park.Join("ben"));
         park.Play(SubGameType.FishIO, anna, ben);
-        foreach (var player in new[] { anna, ben }) player.Do(SubGameTour.ReturnToPark);
-        park.RunUntil(() => anna.Self is not null && ben.Self is not null);
+        anna.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => anna.Self is not null);
         Enter(park, ben, SubGameType.Tank);
         ben.Do(() => GameService.Instance.InviteHouseGuest(anna.Uid, _ => { }));
-        anna.Answer("立即前往");
+        park.Run(4);
+        anna.Press("立即前往");
     }
 
     [Fact]
