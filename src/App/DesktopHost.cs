@@ -63,7 +63,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
             ServerOpening = park is null ? Task.CompletedTask
                 : Start.token.Length > 0 ? park.Opening
                 : park.Claim(account.Name, account.ProofFor(PlayerAccount.OwnPark)),
-            OwnVersionFile = PackedContent.FindList(),
+            OwnVersionFile = PackedContent.List,
             Host = this,
             Lines = lines,
             Voice = voice,

@@ -144,7 +144,8 @@ internal sealed class LocalPark : IDisposable
     /// <summary>Looks for free ports, and whether a park is open at one of them already.</summary>
     private static async Task<(int Port, bool IsThere)> FindPlace()
     {
-        PackedContent.FindList();
+        // Else no retry would help.
+        _ = PackedContent.List;
         var taken = IPGlobalProperties.GetIPGlobalProperties().GetActiveTcpListeners().Select(listener => listener.Port).ToHashSet();
         foreach (var port in Ports)
         {
@@ -172,7 +173,7 @@ internal sealed class LocalPark : IDisposable
     private static async Task<bool> IsParkThere(int port)
     {
         var list = new ParkAddress("127.0.0.1", port).ContentServer
-            + Path.GetRelativePath(PackedContent.OfPark, PackedContent.FindList()).Replace('\\', '/');
+            + Path.GetRelativePath(PackedContent.OfPark, PackedContent.List).Replace('\\', '/');
         for (var watch = Stopwatch.StartNew(); watch.Elapsed < LongestOpening; await Task.Delay(100))
         {
             try

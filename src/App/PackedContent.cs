@@ -9,6 +9,16 @@ internal static class PackedContent
 {
     private static readonly string Folder = Path.Combine(AppContext.BaseDirectory, "content");
 
+    private static readonly Lazy<string> Checked = new(() => Use(ResourceManager.VersionFile, list =>
+    {
+        var folder = Path.GetDirectoryName(list)!;
+        var bundles = BundleVersionConfig.Parse(File.ReadAllBytes(list)).FileInfoList;
+        return bundles.Find(info =>
+            new FileInfo(Path.Combine(folder, info.File)) is not { Exists: true } file || file.Length != info.Size) is { } lost
+            ? throw Lost(lost.File)
+            : list;
+    }));
+
     /// <summary>What the player's own park gives to all who ask for it: games of earlier builds play with that.</summary>
     public static string OfPark { get; } = Path.Combine(Folder, "server");
 
@@ -24,17 +34,9 @@ internal static class PackedContent
     /// <exception cref="InvalidOperationException">It is missing or damaged; the message is for the player.</exception>
     public static Bundle OpenBundle(string name) => Use(name, Bundle.Open);
 
-    /// <summary>Finds the list of the bundles that the game plays with, which lie beside it.</summary>
+    /// <summary>The list of the bundles that the game plays with, which lie beside it.</summary>
     /// <exception cref="InvalidOperationException">One is missing or cut off; the message is for the player.</exception>
-    public static string FindList() => Use(ResourceManager.VersionFile, list =>
-    {
-        var folder = Path.GetDirectoryName(list)!;
-        var bundles = BundleVersionConfig.Parse(File.ReadAllBytes(list)).FileInfoList;
-        return bundles.Find(info =>
-            new FileInfo(Path.Combine(folder, info.File)) is not { Exists: true } file || file.Length != info.Size) is { } lost
-            ? throw Lost(lost.File)
-            : list;
-    });
+    public static string List => Checked.Value;
 
     private static T Use<T>(string name, Func<string, T> read)
     {
