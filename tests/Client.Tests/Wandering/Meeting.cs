@@ -131,7 +131,7 @@ internal sealed class Meeting : IDisposable
         Await(() => !IsAwaited(), LongestRide);
         // Who is left alone reads so, and goes when they like.
         return Await(() => IsAwaited() || Anna.Do(
-            () => UIRoot.Front is UIMsgBox || Anna.World.FindFirst<RoundEnding>() is not null || !TestPark.IsPlaying()), most);
+            () => UIRoot.Front is UIMsgBox or SubGameGobangExit || Anna.World.FindFirst<RoundEnding>() is not null || !TestPark.IsPlaying()), most);
     }
 
     /// <summary>Anna wants to take part in a contest, and joins a team as soon as there is one.</summary>
