@@ -75,6 +75,7 @@ internal sealed class Questions(ParkServer server) : Feature(server)
     public void Follow<T>(T agreed, Predicate<T> isMet) where T : Question
     {
         open.Remove(agreed);
+        Server.Get<Ties>().Join(agreed.From.Uid, agreed.To.Uid, Tie.Called);
         foreach (var other in open.OfType<T>().Where(other => other.To == agreed.To).ToList())
             End(other, Denial.AgreedElsewhere, isMet(other) ? other.From : other.To);
     }

@@ -1,0 +1,76 @@
+namespace Server;
+
+/// <summary>
+/// Who belongs together, whatever they do next. Wherever players are seated, put into teams, called along or listed, it goes by this alone.
+/// </summary>
+public sealed class Ties(ParkServer server) : Feature(server)
+{
+    /// <summary>After that, two who have met by chance are strangers again.</summary>
+    private static readonly TimeSpan Evening = TimeSpan.FromHours(1);
+
+    /// <summary>By uids, the lower one first: what has brought two together, and when it did last.</summary>
+    private readonly Dictionary<(long, long), (Tie Tie, DateTimeOffset Time)> met = [];
+
+    /// <summary>Two have come together, or have played side by side.</summary>
+    public void Join(long one, long other, Tie tie)
+    {
+        var pair = PairOf(one, other);
+        met[pair] = (tie > Met(pair) ? tie : Met(pair), Server.Clock.Now);
+    }
+
+    public Tie Between(Player one, Player other) => TiesOf(one)(other);
+
+    /// <summary>How close each of the others is to somebody.</summary>
+    public Func<Player, Tie> TiesOf(Player player)
+    {
+        var friends = Server.Get<Friends>().BookOf(player.Uid);
+        var partner = Server.Get<Couples>().FindPartner(player.Uid)?.Uid;
+        return other => other.Uid == partner ? Tie.Partners
+            : Met(PairOf(player.Uid, other.Uid)) is var tie && tie >= Tie.Friends ? tie
+            : friends.GetValueOrDefault(other.Uid) is { IsFriend: true } ? Tie.Friends
+            : tie;
+    }
+
+    /// <summary>Makes groups of the same size, give or take one, and leaves those beside each other who belong together.</summary>
+    public List<List<Player>> Divide(IEnumerable<Player> players, int groups)
+    {
+        var circles = players.Select(player => new List<Player> { player }).ToList();
+        var (count, most) = (circles.Count, (circles.Count + groups - 1) / groups);
+        var ties = circles.Select(circle => circle[0]).ToDictionary(player => player, TiesOf);
+        var pairs =
+            from one in ties.Keys
+            from other in ties.Keys
+            where one.Uid < other.Uid && ties[one](other) > Tie.None
+            orderby ties[one](other) descending
+            select (one, other);
+        foreach (var (one, other) in pairs)
+        {
+            var (first, second) = (circles.Find(circle => circle.Contains(one))!, circles.Find(circle => circle.Contains(other))!);
+            if (first == second || first.Count + second.Count > most) continue;
+            first.AddRange(second);
+            circles.Remove(second);
+        }
+        // Each group takes as many as are left for it; whoever doesn't fit in beside their friends comes last.
+        var divided = Enumerable.Range(0, groups).Select(number => (Most: (count + groups - 1 - number) / groups, Members: new List<Player>()))
+            .ToList();
+        foreach (var circle in circles.OrderByDescending(circle => circle.Count))
+        {
+            foreach (var player in circle)
+            {
+                divided.Where(group => group.Members.Count < group.Most)
+                    .MaxBy(group => (group.Members.Count(circle.Contains), group.Most - group.Members.Count)).Members.Add(player);
+            }
+        }
+        return [.. divided.Select(group => group.Members)];
+    }
+
+    public override void OnLogout(Player player)
+    {
+        foreach (var pair in met.Keys.Where(pair => Met(pair) == Tie.None).ToList()) met.Remove(pair);
+    }
+
+    private static (long, long) PairOf(long one, long other) => one < other ? (one, other) : (other, one);
+
+    private Tie Met((long, long) pair) =>
+        met.TryGetValue(pair, out var known) && Server.Clock.Now - known.Time < Evening ? known.Tie : Tie.None;
+}
