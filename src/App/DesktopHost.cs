@@ -29,6 +29,8 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     private readonly ParkAddress address;
     private readonly Lazy<bool> isHere;
     private readonly PosixSignalRegistration[] ends;
+    private readonly bool isGiven;
+    private string known = "";
     private bool isOpening;
     private bool isArriving = true;
     private string? loss;
@@ -40,7 +42,8 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         this.card = card;
         isOpening = options.IsOpen && park is not null;
         var servers = new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt"));
-        lines = new TcpLineMaker(servers);
+        // The player's own park runs in this program: no other can be taken for it.
+        lines = new TcpLineMaker(servers) { AsksInside = () => park?.Name is null };
         address = options.Server ?? new ParkAddress($"{IPAddress.Loopback}", park!.Port);
         isHere = new Lazy<bool>(() => LocalPark.IsAt(address.Port));
         account = PlayerAccount.Load(options.DataFolder, servers, out loss);
@@ -56,13 +59,14 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         };
         if (options.Game is { } game)
             Start = Start with { startupType = game > 0 ? StartupType.GameRoom : StartupType.Normal, initGameId = game };
+        isGiven = Start.token.Length > 0 || Start.account != account.Name;
         Settings = new ClientSettings
         {
             DataFolder = options.DataFolder,
             ContentServer = address.ContentServer,
             ServerOpening = park is null ? Task.CompletedTask
-                : Start.token.Length > 0 ? park.Opening
-                : park.Claim(account.Name, account.ProofFor(PlayerAccount.OwnPark)),
+                : isGiven ? park.Opening
+                : park.Welcome(account),
             OwnVersionFile = PackedContent.List,
             Host = this,
             Lines = lines,
@@ -84,15 +88,37 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public ClientSettings Settings { get; }
 
-    public string Account => Start.token.Length > 0 || Start.account != account.Name ? Start.account : account.NameFor(Reached);
+    public CSLogin Credentials
+    {
+        get
+        {
+            var login = park?.Name is { } home ? account.LogInAtHome(home) : account.LogInto(lines.Certificate, Server, lines.Reached);
+            return !isGiven ? login
+                : new CSLogin { Account = Start.account, Password = Start.token.Length > 0 ? Start.token : login.Password };
+        }
+    }
 
-    public string Secret => Start.token.Length > 0 ? Start.token : account.ProofFor(Reached);
+    public void KeepAccount(string name)
+    {
+        known = name;
+        if (name.Length > 0 && !isGiven && (park?.Name ?? lines.Certificate) is { Length: > 0 } here && account.KnownAs(name, here) is var told
+            && told != account)
+            Keep(told);
+    }
 
-    public string OldSecret =>
-        Start.token.Length > 0 ? ""
-            : account.OldProofFor(Reached) is { Length: > 0 } old ? old
-            : Reached != lines.Reached ? account.ProofFor(lines.Reached)
-            : "";
+    /// <summary>The account's name on the server that the game is connected with.</summary>
+    public string Account => known.Length > 0 ? known : Start.account;
+
+    public string? Supposed => park?.Supposed;
+
+    public void Answer(bool isThey)
+    {
+        if (isThey)
+        {
+            loss = $"欢迎回来，{Supposed}！\n朋友的乐园还认不出你。旧电脑上的 account.json 还在的话，关掉游戏，把它放进 {options.DataFolder}，就都认得了。";
+        }
+        park!.Answer(isThey);
+    }
 
     public ParkAddress? Visited => options.Server;
 
@@ -102,7 +128,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public string? OpenAddress => park?.Address;
 
-    public IReadOnlyList<string> Guests => park?.GuestsBeside(Start.account) ?? [];
+    public IReadOnlyList<string> Guests => park?.GuestsBeside(Account) ?? [];
 
     public bool TakeOpening() => Interlocked.Exchange(ref isOpening, false);
 
@@ -116,14 +142,12 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     public Options? Next { get; private set; }
 
     /// <summary>
-    /// The player's own park, or another. One of this machine is the same whatever port was free, and whether its players give its address
-    /// or not; but whose it is, nobody can tell by that: a tunnel may end there.
+    /// What earlier versions go by. A park of this machine is the same whatever port was free, and whether its players give its address or
+    /// not.
     /// </summary>
-    private string Reached =>
-        park is { IsHere: true } && Start.account == account.Name ? PlayerAccount.OwnPark
-        : park is not null || lines.Reached == $"{IPAddress.Loopback}:{address.Port}" && isHere.Value
-            ? $"{IPAddress.Loopback}:{ServerInfo.DEFAULT_SERVER_PORT}"
-            : lines.Reached;
+    private string Server => park is not null || lines.Reached == $"{IPAddress.Loopback}:{address.Port}" && isHere.Value
+        ? PlayerAccount.NeighboursPark
+        : lines.Reached;
 
     public void Dispose()
     {
@@ -236,7 +260,10 @@ internal sealed class DesktopHost : IHostApp, IDisposable
                 problem ??= LostLine;
                 return;
             }
-            var payment = new Payment { Account = Account, Secret = Secret, Uuid = uuid, Product = product };
+            var login = Credentials;
+            var payment = new Payment { Account = login.Account, Secret = login.Password, Uuid = uuid, Product = product };
+            if (known.Length > 0 && login.LastingAccount.Length > 0)
+                (payment.Account, payment.Secret) = (login.LastingAccount, login.LastingPassword);
             link.Request<PaymentReceipt>(
                 "host.payment.done", payment, _ => isPaid = true,
                 (code, _) => problem = code == "disconnected" ? LostLine : "支付没有完成，请稍后再试");

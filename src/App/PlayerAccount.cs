@@ -16,15 +16,18 @@ namespace App;
 /// <param name="Secret">
 /// What older accounts showed to all parks; only those in <paramref name="Met"/> see it once more, to change to a proof.
 /// </param>
-/// <param name="Numbered">Other parks that know the player by that number as well, from earlier versions.</param>
+/// <param name="Numbered">The parks that know the player by that number; to others nobody can take it before they come.</param>
 /// <param name="Look">What they come in where they are new; 0 before they have chosen.</param>
 /// <param name="Sex">Unknown before they have chosen.</param>
 internal sealed record PlayerAccount(
     string Name, string NickName, string Key = "", string Secret = "", string[]? Met = null, string[]? Numbered = null, int Look = 0,
     UserSex Sex = UserSex.UsUnknown)
 {
-    /// <summary>The player's own park as a server. It runs in this program, so no other can be taken for it.</summary>
+    /// <summary>What earlier versions called the player's own park. One that has no certificate is still called so.</summary>
     public const string OwnPark = "own park";
+
+    /// <summary>What they called one that somebody else had opened on this machine.</summary>
+    public static readonly string NeighboursPark = $"{IPAddress.Loopback}:{ParkServerOptions.UsualPort}";
 
     public string[] Met { get; init; } = Met ?? [];
 
@@ -43,26 +46,39 @@ internal sealed record PlayerAccount(
             { Key.Length: > 0, Numbered: not null } known => known,
             { Key.Length: > 0 } old => (old with { Numbered = met }).Save(folder),
             { } old =>
-                (old with { Key = NewKey(), Met = [$"127.0.0.1:{ParkServerOptions.UsualPort}", .. met], Numbered = met }).Save(folder),
+                (old with { Key = NewKey(), Met = [NeighboursPark, .. met], Numbered = met }).Save(folder),
             _ => MakeNew().Save(folder),
         };
         copies.Renew(copy => File.Copy(file, copy));
         return account;
     }
 
-    /// <summary>
-    /// The account's name on a server. Whoever plays along learns it, and could take it in a park where the player has never been:
-    /// there it is another one.
-    /// </summary>
-    public string NameFor(string server) =>
-        server == OwnPark || server.StartsWith($"{IPAddress.Loopback}:", StringComparison.Ordinal) || Numbered!.Contains(server) ? Name
-        : $"{BinaryPrimitives.ReadUInt64BigEndian(Hash($"name {server}")) % 1_000_000_000_000:D12}";
+    /// <summary>What opens the player's account in a park, or makes it there.</summary>
+    /// <param name="park">The park's certificate, by its fingerprint; empty for one that has shown none.</param>
+    /// <param name="server">What earlier versions go by: the same, or an address on this machine.</param>
+    /// <param name="before">What still earlier ones went by.</param>
+    public CSLogin LogInto(string park, string server, string before) => new()
+    {
+        Account = Numbered!.Contains(server) || server.StartsWith($"{IPAddress.Loopback}:", StringComparison.Ordinal) ? Name : NameFor(server),
+        Password = ProofFor(server),
+        OldPassword = Met.Contains(server) ? Secret : before != server ? ProofFor(before) : "",
+        LastingAccount = park.Length > 0 ? NameFor(park) : "",
+        LastingPassword = park.Length > 0 ? ProofFor(park) : "",
+    };
 
-    /// <summary>What proves the account to a server, and to no other.</summary>
-    public string ProofFor(string server) => Convert.ToHexString(Hash(server));
+    /// <summary>The same in the park that runs in this program. There they are called by their number, for which earlier versions ask.</summary>
+    public CSLogin LogInAtHome(string park) => KnownAs(Name, park).LogInto(park, park, park);
 
-    /// <summary>What proved it to a server before; empty when nothing else did.</summary>
-    public string OldProofFor(string server) => Met.Contains(server) ? Secret : "";
+    /// <summary>What may open the player's own account in the park that runs in this program: first what does so in any.</summary>
+    public Login[] LoginsAtHome(string park) =>
+    [
+        new(NameFor(park), ProofFor(park)),
+        .. from server in new[] { park, OwnPark, NeighboursPark } select new Login(Name, ProofFor(server)),
+    ];
+
+    /// <summary>The player, once a park has told by what name it knows them.</summary>
+    public PlayerAccount KnownAs(string name, string park) => (name == Name) == Numbered!.Contains(park) ? this
+        : this with { Numbered = name == Name ? [.. Numbered!, park] : [.. Numbered!.Where(other => other != park)] };
 
     public PlayerAccount Save(string folder)
     {
@@ -93,6 +109,12 @@ internal sealed record PlayerAccount(
     private static string FileIn(string folder) => Path.Combine(folder, "account.json");
 
     private static string NewKey() => Convert.ToHexString(RandomNumberGenerator.GetBytes(24));
+
+    /// <summary>A name that nobody can know, and take, before the player has been there.</summary>
+    private string NameFor(string park) => $"{BinaryPrimitives.ReadUInt64BigEndian(Hash($"name {park}")) % 1_000_000_000_000:D12}";
+
+    /// <summary>What proves the player to a park, and to no other.</summary>
+    private string ProofFor(string park) => Convert.ToHexString(Hash(park));
 
     private byte[] Hash(string server) => HMACSHA256.HashData(Encoding.UTF8.GetBytes(Key), Encoding.UTF8.GetBytes(server));
 }

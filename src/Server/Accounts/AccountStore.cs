@@ -21,7 +21,8 @@ public sealed partial class AccountStore : IDisposable
     /// <summary>More than any piece of work needs.</summary>
     private const long LeastRoom = 4 << 20;
 
-    private const long FirstUid = 100_001;
+    /// <summary>Whoever has opened the park for the first time.</summary>
+    internal const long FirstUid = 100_001;
 
     /// <summary>From here on residents have theirs, and those that drop in for a game.</summary>
     private const long FirstResident = 800_000;
@@ -106,25 +107,30 @@ public sealed partial class AccountStore : IDisposable
     /// <param name="oldSecret">Opens the account as well, which then belongs to the new secret.</param>
     public Account? Open(string name, string secret, Func<User>? start = null, string oldSecret = "")
     {
-        long uid;
-        using (var query = Command("SELECT uid, salt, secret FROM accounts WHERE name = $name", ("$name", name)))
-        using (var row = query.ExecuteReader())
+        long? uid = null;
+        using (var query = Command(
+            $"SELECT uid, salt, secret FROM accounts WHERE uid IN {Named} UNION ALL SELECT uid, salt, secret FROM logins WHERE uid IN {Named}",
+            ("$name", name)))
+        using (var rows = query.ExecuteReader())
         {
-            if (!row.Read()) return start is null ? null : Add(name, secret, start());
-            uid = row.GetInt64(0);
-            if (IsRight(secret)) return Find(uid);
-            if (oldSecret.Length == 0 || !IsRight(oldSecret)) return null;
+            if (!rows.HasRows) return start is null ? null : Add(name, secret, start());
+            while (rows.Read())
+            {
+                if (IsRight(secret)) return Find(rows.GetInt64(0));
+                if (oldSecret.Length > 0 && IsRight(oldSecret)) uid = rows.GetInt64(0);
+            }
 
-            bool IsRight(string given) => CryptographicOperations.FixedTimeEquals((byte[])row[2], Hash(given, (byte[])row[1]));
+            bool IsRight(string given) => CryptographicOperations.FixedTimeEquals((byte[])rows[2], Hash(given, (byte[])rows[1]));
         }
-        Give(uid, secret);
-        return Find(uid);
+        if (uid is not { } known) return null;
+        Give(known, secret);
+        return Find(known);
     }
 
     /// <summary>The account of a name, if there is one, belongs to this secret from now on, whatever opened it before.</summary>
     public void Claim(string name, string secret)
     {
-        if (Open(name, secret) is null && Find(name) is { } account) Give(account.Uid, secret);
+        if (Find(name) is { } account) Give(account.Uid, secret);
     }
 
     /// <summary>Changes what an account holds. When the change fails, the account is as it was.</summary>
@@ -223,6 +229,8 @@ public sealed partial class AccountStore : IDisposable
             PRAGMA wal_autocheckpoint = 5000;
             CREATE TABLE IF NOT EXISTS accounts (
                 uid INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE, salt BLOB NOT NULL, secret BLOB NOT NULL, user BLOB NOT NULL);
+            CREATE TABLE IF NOT EXISTS logins (name TEXT PRIMARY KEY, uid INTEGER NOT NULL, salt BLOB NOT NULL, secret BLOB NOT NULL);
+            CREATE INDEX IF NOT EXISTS owners ON logins (uid);
             CREATE TABLE IF NOT EXISTS saves (uid INTEGER, kind TEXT, data BLOB NOT NULL, PRIMARY KEY (uid, kind));
             CREATE TABLE IF NOT EXISTS payments (id INTEGER PRIMARY KEY, uid INTEGER NOT NULL, coins INTEGER NOT NULL);
             CREATE TABLE IF NOT EXISTS messages (

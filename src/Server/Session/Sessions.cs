@@ -67,18 +67,28 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     public Answer<SCLogin> Login(Connection connection, CSLogin request)
     {
         if (request.Version < OldestVersion) return TooOld;
-        if (request.Account.Length is 0 or > LongestAccount || request.Password.Length == 0 || PenPals.IsTaken(request.Account))
-            return NoAccount;
-        var known = Server.Accounts.Find(request.Account);
-        if (known is null && (connection.NewPlayers >= MostNew || connection.Address is { } address && !newcomers.Allows(address)))
+        var (given, lasting) = (new Login(request.Account, request.Password), new Login(request.LastingAccount, request.LastingPassword));
+        if (!IsUsable(given)) return NoAccount;
+        var account = Server.Get<Hosts>().Find(lasting)
+            ?? Server.Accounts.Open(lasting.Name, lasting.Secret)
+            ?? Server.Accounts.Open(given.Name, given.Secret, oldSecret: request.OldPassword);
+        var isNew = account is null;
+        if (isNew && Server.Accounts.Find(given.Name) is not null)
+        {
+            if (!IsUsable(lasting)) return WrongSecret;
+            // Somebody else has come by that name. Nobody does by this one.
+            given = lasting;
+        }
+        if (isNew && (connection.NewPlayers >= MostNew || connection.Address is { } address && !newcomers.Allows(address)))
             return TooMany;
-        if (connection.FindRoom is not null && (known is null || IsNew(known))) return TurnAway(connection);
-        if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(connection, request.NickName), request.OldPassword)
-            is not { } account)
-            return WrongSecret;
+        if (connection.FindRoom is not null && (isNew || IsNew(account!))) return TurnAway(connection);
+        if (isNew && Server.Accounts.IsFull) return Refusal.DiskFull;
+        account ??= Server.Accounts.Open(given.Name, given.Secret, () => NewUser(connection, request.NickName));
+        if (account is null) return WrongSecret;
+        if (IsUsable(lasting)) Server.Accounts.Accept(account, lasting);
         if (connection.FindRoom?.Invoke() == false) return TurnAway(connection);
         connection.FindRoom = null;
-        if (known is null && firstNew.Day != Server.Clock.Today) firstNew = (Server.Clock.Today, account.Uid);
+        if (isNew && firstNew.Day != Server.Clock.Today) firstNew = (Server.Clock.Today, account.Uid);
         if (connection.Player is { } before) Server.Leave(before);
         // Whoever has taken another name in another park has it here as well; one that nobody chose replaces none.
         if (!IsGiven(request.NickName) && Name(request.NickName, account.Uid) is var name
@@ -216,6 +226,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (Server.Tables.Get<TableAvatar>()?.Find(role.Avatar) is { Price: 0 }) Server.Accounts.Save(player.Uid, FreeLook, role);
     }
 
+    private static bool IsUsable(Login login) =>
+        login.Name.Length is > 0 and <= LongestAccount && login.Secret.Length > 0 && !PenPals.IsTaken(login.Name);
+
     private bool IsNew(Account account) => firstNew.Day == Server.Clock.Today && account.Uid >= firstNew.Uid;
 
     private static Refusal TurnAway(Connection connection)
@@ -262,6 +275,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         var login = new SCLogin
         {
             User = player.Account.User,
+            Account = player.Account.Name,
             ServerCurTime = Server.Clock.Milliseconds,
             GoodsList = catalogue.Goods,
             RecommendVersion = OldestVersion,
