@@ -243,18 +243,33 @@ public class AccountTests
     }
 
     /// <summary>A killed game leaves news beside the file, which belong to no other one.</summary>
-    [Fact]
-    public void Whoever_goes_back_to_a_copy_has_what_it_held_also_after_a_game_that_was_killed()
+    /// <param name="isCopy">It is a copy of the same park, or the park of another computer.</param>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Whoever_puts_another_file_in_its_place_has_what_it_held_also_after_a_game_that_was_killed(bool isCopy)
     {
         var folder = Directory.CreateTempSubdirectory();
-        foreach (var name in new[] { "阿星", "小屿" }) Play(name);
-        File.Copy(Path.Combine(folder.FullName, "park.db.copy"), Path.Combine(folder.FullName, "park.db"), overwrite: true);
-        Play("小帆");
-        using (var test = new TestServer(folder.FullName))
+        var file = "park.db.copy";
+        if (!isCopy)
         {
-            Assert.Equal(
-                [true, false, true], new[] { "阿星", "小屿", "小帆" }.Select(name => test.Park.Accounts.Find(name) is not null));
-            Assert.Null(test.Park.Accounts.Loss);
+            using (var test = new TestServer(folder.FullName)) test.Connect().Enter("阿星");
+            File.Move(Path.Combine(folder.FullName, "park.db"), Path.Combine(folder.FullName, file = "elsewhere.db"));
+            foreach (var other in folder.GetFiles("park.db*")) other.Delete();
+        }
+        foreach (var name in new[] { isCopy ? "阿星" : "小岛", "小屿" }) Play(name);
+        File.Copy(Path.Combine(folder.FullName, file), Path.Combine(folder.FullName, "park.db"), overwrite: true);
+        Play("小帆");
+        for (var start = 0; start < 2; start++)
+        {
+            using (var test = new TestServer(folder.FullName))
+            {
+                Assert.Equal(
+                    [true, false, true], new[] { "阿星", "小屿", "小帆" }.Select(name => test.Park.Accounts.Find(name) is not null));
+                Assert.Equal(start > 0, test.Park.Accounts.Loss is not null);
+            }
+            // Weeks later it is damaged. What there was before it stays away, though it had more players.
+            File.WriteAllBytes(Path.Combine(folder.FullName, "park.db"), new byte[100]);
         }
         folder.Delete(recursive: true);
 

@@ -47,11 +47,7 @@ public sealed partial class AccountStore : IDisposable
         if (folder is not null) Directory.CreateDirectory(folder);
         var source = folder is null ? ":memory:" : Path.Combine(folder, "park.db");
         var copies = new SpareCopies(source, Count);
-        if (folder is not null)
-        {
-            DropRemains(source);
-            Restore(copies);
-        }
+        if (folder is not null) Restore(source, copies);
         file = At(source);
         try
         {
@@ -221,8 +217,7 @@ public sealed partial class AccountStore : IDisposable
     private void Prepare()
     {
         file.Open();
-        // At once, and in the file itself: from here on, what lies beside it is its own.
-        if (IsCopy(file.DataSource)) Run("PRAGMA journal_mode = DELETE; PRAGMA user_version = 0");
+        if (File.Exists(file.DataSource)) MarkStart();
         Run("""
             PRAGMA journal_mode = WAL;
             PRAGMA synchronous = NORMAL;
