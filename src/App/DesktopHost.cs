@@ -113,9 +113,10 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public void Answer(bool isThey)
     {
-        if (isThey)
+        if (isThey && Supposed is { } name)
         {
-            loss = $"欢迎回来，{Supposed}！\n朋友的乐园还认不出你。旧电脑上的 account.json 还在的话，关掉游戏，把它放进 {options.DataFolder}，就都认得了。";
+            KeepName(name);
+            loss = $"欢迎回来，{name}！\n不过朋友的乐园还认不出你。旧电脑上的 account.json 还在的话，关掉游戏，把它放进 {options.DataFolder}，就都认得了。";
         }
         park!.Answer(isThey);
     }

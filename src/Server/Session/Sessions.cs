@@ -73,17 +73,13 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             ?? Server.Accounts.Open(lasting.Name, lasting.Secret)
             ?? Server.Accounts.Open(given.Name, given.Secret, oldSecret: request.OldPassword);
         var isNew = account is null;
-        if (isNew && Server.Accounts.Find(given.Name) is not null)
-        {
-            if (!IsUsable(lasting)) return WrongSecret;
-            // Somebody else has come by that name. Nobody does by this one.
-            given = lasting;
-        }
         if (isNew && (connection.NewPlayers >= MostNew || connection.Address is { } address && !newcomers.Allows(address)))
             return TooMany;
         if (connection.FindRoom is not null && (isNew || IsNew(account!))) return TurnAway(connection);
         if (isNew && Server.Accounts.IsFull) return Refusal.DiskFull;
-        account ??= Server.Accounts.Open(given.Name, given.Secret, () => NewUser(connection, request.NickName));
+        // Somebody else may have come by the name that is given. The other one nobody can know.
+        account ??= Server.Accounts.Open(given.Name, given.Secret, Begin)
+            ?? (IsUsable(lasting) ? Server.Accounts.Open(lasting.Name, lasting.Secret, Begin) : null);
         if (account is null) return WrongSecret;
         if (IsUsable(lasting)) Server.Accounts.Accept(account, lasting);
         if (connection.FindRoom?.Invoke() == false) return TurnAway(connection);
@@ -105,6 +101,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (request.Scene is { } wanted && Server.Get<Scenes>().IsKind(wanted.SceneType))
             (player.FirstScene, player.FirstSceneUid) = (wanted.SceneType, 0);
         return Describe(player);
+
+        User Begin() => NewUser(connection, request.NickName);
     }
 
     [Route("login.user.refresh")]
