@@ -88,15 +88,10 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public ClientSettings Settings { get; }
 
-    public CSLogin Credentials
-    {
-        get
-        {
-            var login = park?.Name is { } home ? account.LogInAtHome(home) : account.LogInto(lines.Certificate, Server, lines.Reached);
-            return !isGiven ? login
-                : new CSLogin { Account = Start.account, Password = Start.token.Length > 0 ? Start.token : login.Password };
-        }
-    }
+    public CSLogin Credentials =>
+        isGiven ? new CSLogin { Account = Start.account, Password = Start.token.Length > 0 ? Start.token : Login.Password }
+            : park?.Pass is { } pass ? new CSLogin { Account = account.Name, Password = pass }
+            : account.AsFormerHost(Login, lines.Certificate, options.DataFolder);
 
     public void KeepAccount(string name)
     {
@@ -141,6 +136,9 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     /// <summary>How the player goes on in another park, if at all.</summary>
     public Options? Next { get; private set; }
+
+    /// <summary>What opens the account in the park, from wherever the player comes.</summary>
+    private CSLogin Login => park?.Name is { } home ? account.LogInto(home, home, home) : account.LogInto(lines.Certificate, Server, lines.Reached);
 
     /// <summary>
     /// What earlier versions go by. A park of this machine is the same whatever port was free, and whether its players give its address or
@@ -261,7 +259,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
                 problem ??= LostLine;
                 return;
             }
-            var login = Credentials;
+            var login = isGiven ? Credentials : Login;
             var payment = new Payment { Account = login.Account, Secret = login.Password, Uuid = uuid, Product = product };
             if (known.Length > 0 && login.LastingAccount.Length > 0)
                 (payment.Account, payment.Secret) = (login.LastingAccount, login.LastingPassword);

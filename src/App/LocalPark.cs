@@ -65,8 +65,11 @@ internal sealed class LocalPark : IDisposable
     /// <summary>The same. If it runs in this program, it learns whose it is.</summary>
     public async Task Welcome(PlayerAccount account)
     {
-        if (await opening is { } host) host.Park.Do(() => host.Park.Get<Hosts>().Begin(account.Name, account.LoginsAtHome(Name!)));
+        if (await opening is { } host) host.Park.Do(() => account.Open(host.Park.Get<Hosts>(), Name!));
     }
+
+    /// <inheritdoc cref="Hosts.Pass"/>
+    public string? Pass => Host?.Park.Get<Hosts>().Pass;
 
     /// <inheritdoc cref="Hosts.Supposed"/>
     public string? Supposed => Host?.Park.Get<Hosts>().Supposed;

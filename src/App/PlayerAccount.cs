@@ -1,10 +1,12 @@
 using System.Buffers.Binary;
 using System.Net;
 using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
 using System.Text;
 using System.Text.Json;
 using DefProto;
 using Engine;
+using Google.Protobuf;
 using Platform;
 using Server;
 
@@ -66,15 +68,34 @@ internal sealed record PlayerAccount(
         LastingPassword = park.Length > 0 ? ProofFor(park) : "",
     };
 
-    /// <summary>The same in the park that runs in this program. There they are called by their number, for which earlier versions ask.</summary>
-    public CSLogin LogInAtHome(string park) => KnownAs(Name, park).LogInto(park, park, park);
+    /// <summary>Who has given their park away finds it at a friend's: earlier versions kept its key in a file, which tells that it was theirs.</summary>
+    public CSLogin AsFormerHost(CSLogin login, string park, string folder)
+    {
+        var file = Path.Combine(folder, "park", "server.pfx");
+        if (!File.Exists(file)) return login;
+        try
+        {
+            using var certificate = X509CertificateLoader.LoadPkcs12FromFile(file, null);
+            if (KnownServers.FingerprintOf(certificate) != park) return login;
+            using var key = certificate.GetECDsaPrivateKey()!;
+            var name = Encoding.UTF8.GetBytes(login.LastingAccount);
+            return new CSLogin(login) { HostAccount = Name, HostProof = ByteString.CopyFrom(key.SignData(name, HashAlgorithmName.SHA256)) };
+        }
+        catch (CryptographicException)
+        {
+            // It is damaged.
+            return login;
+        }
+    }
 
-    /// <summary>What may open the player's own account in the park that runs in this program: first what does so in any.</summary>
-    public Login[] LoginsAtHome(string park) =>
-    [
-        new(NameFor(park), ProofFor(park)),
-        .. from server in new[] { park, OwnPark, NeighboursPark } select new Login(Name, ProofFor(server)),
-    ];
+    /// <summary>Makes the park that runs in this program the player's own, whoever they have been in it.</summary>
+    /// <param name="name">Its certificate, by its fingerprint.</param>
+    public void Open(Hosts hosts, string name)
+    {
+        Login home = new(Name, ProofFor(name)), lasting = new(NameFor(name), ProofFor(name));
+        // By their number earlier versions know their own player, and last of all one who was in the park of somebody else on this machine.
+        hosts.Begin(home, lasting, new(Name, ProofFor(OwnPark)), lasting, new(Name, ProofFor(NeighboursPark)));
+    }
 
     /// <summary>The player, once a park has told by what name it knows them.</summary>
     public PlayerAccount KnownAs(string name, string park) => (name == Name) == Numbered!.Contains(park) ? this

@@ -26,19 +26,44 @@ public sealed partial class AccountStore
             ("$uid", account.Uid), ("$most", MostLogins));
     }
 
-    /// <summary>No account opens any more by a name that <see cref="Accept"/> was told.</summary>
-    public void Forget(string name)
+    /// <summary>Earlier versions know one secret for each account. It is the one by which its player would come to them now.</summary>
+    public void Prefer(Account account, string secret)
     {
-        if (!IsFull) Write("DELETE FROM logins WHERE name = $name", ("$name", name));
+        if (IsFull) return;
+        using (var query = Command("SELECT salt, secret FROM accounts WHERE uid = $uid", ("$uid", account.Uid)))
+        using (var row = query.ExecuteReader())
+            if (row.Read() && Hash(secret, (byte[])row[0]).AsSpan().SequenceEqual((byte[])row[1])) return;
+        KeepLogin(account);
+        Give(account.Uid, secret);
     }
 
     /// <summary>Calls an account by another name, unless somebody has it. The former one opens it as well.</summary>
     public Account Rename(Account account, string name)
     {
         if (IsFull || account.Name == name) return account;
-        Write("INSERT OR IGNORE INTO logins SELECT name, uid, salt, secret FROM accounts WHERE uid = $uid", ("$uid", account.Uid));
+        KeepLogin(account);
         Write("UPDATE OR IGNORE accounts SET name = $name WHERE uid = $uid", ("$name", name), ("$uid", account.Uid));
         accounts.Remove(account.Uid);
         return Find(account.Uid)!;
     }
+
+    /// <summary>Its player goes on with another account: nothing opens this one any more, and its name is free.</summary>
+    public void Close(Account account)
+    {
+        if (IsFull) return;
+        Give(account.Uid, Convert.ToHexString(RandomNumberGenerator.GetBytes(16)));
+        Write("DELETE FROM logins WHERE uid = $uid", ("$uid", account.Uid));
+        Write("UPDATE accounts SET name = name || ' ' || uid WHERE uid = $uid", ("$uid", account.Uid));
+        accounts.Remove(account.Uid);
+    }
+
+    /// <summary>An account without further logins may be one of an earlier version.</summary>
+    public bool HasLogins(Account account)
+    {
+        using var query = Command("SELECT 1 FROM logins WHERE uid = $uid", ("$uid", account.Uid));
+        return query.ExecuteScalar() is not null;
+    }
+
+    private void KeepLogin(Account account) => Write(
+        "INSERT OR IGNORE INTO logins SELECT name, uid, salt, secret FROM accounts WHERE uid = $uid", ("$uid", account.Uid));
 }

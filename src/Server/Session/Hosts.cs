@@ -1,3 +1,8 @@
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
+using System.Text;
+using DefProto;
+
 namespace Server;
 
 /// <summary>
@@ -10,30 +15,36 @@ public sealed class Hosts(ParkServer server) : Feature(server)
     private const int MostAsked = 3;
 
     private List<Account> supposed = [];
-    private string number = "";
-    private Login login;
-    private Account? host;
+    private Login home;
+    private Login lasting;
     private bool isUnsure;
+
+    /// <summary>What only the program has in which the park runs. As long as it does, nobody else comes in as its player.</summary>
+    public string Pass { get; } = Convert.ToHexString(RandomNumberGenerator.GetBytes(24));
+
+    /// <summary>The player of that program; none before they have come for the first time.</summary>
+    public Account? Account { get; private set; }
 
     /// <summary>Who the player may be, and is asked about next; none when they are known, or can be nobody who was here before.</summary>
     public string? Supposed => supposed.FirstOrDefault()?.User.NickName;
 
     /// <summary>The park runs in this player's program.</summary>
-    /// <param name="number">What they are called at home.</param>
-    /// <param name="logins">What may open their account: first what will from now on.</param>
-    public void Begin(string number, params Login[] logins)
+    /// <param name="home">What opens their account here from now on.</param>
+    /// <param name="lasting">What does so wherever else the park runs.</param>
+    /// <param name="older">What may have done so up to now.</param>
+    public void Begin(Login home, Login lasting, params Login[] older)
     {
-        (this.number, login) = (number, logins[0]);
+        (this.home, this.lasting) = (home, lasting);
         // Older parks know no more than who came first.
         var all = Server.Accounts.FindSaves(Kind).Select(save => save.Uid).Append(AccountStore.FirstUid).Distinct()
             .Select(Server.Accounts.Find).OfType<Account>().OrderByDescending(one => Load(one)?.Last).ToList();
-        var known = logins.Select(one => Server.Accounts.Open(one.Name, one.Secret)).FirstOrDefault(account => account is not null)
-            ?? all.Find(one => one.Name == number);
-        if (known is not null) LetIn(known);
+        Account = older.Prepend(home).Select(one => Server.Accounts.Open(one.Name, one.Secret)).FirstOrDefault(known => known is not null)
+            ?? all.Find(one => one.Name == home.Name);
         // Whoever has said no by accident is asked once more at the next start.
-        if (known is null || Load(known) is { IsUnsure: true })
-            supposed = [.. all.Where(one => one.Uid != known?.Uid && one.User.Roles.Count > 0).Take(MostAsked)];
-        isUnsure = known is null && supposed.Count > 0;
+        if (Account is null || Load(Account) is { IsUnsure: true })
+            supposed = [.. all.Where(one => one.Uid != Account?.Uid && one.User.Roles.Count > 0).Take(MostAsked)];
+        isUnsure = Account is null && supposed.Count > 0;
+        if (Account is not null) Settle(Account);
     }
 
     /// <summary>The player says whether they are the one who is <see cref="Supposed"/>.</summary>
@@ -44,30 +55,49 @@ public sealed class Hosts(ParkServer server) : Feature(server)
         if (!isThey) return;
         supposed.Clear();
         isUnsure = false;
-        Server.Accounts.Forget(login.Name);
-        LetIn(account);
+        if (Account is not null) Server.Accounts.Close(Account);
+        Settle(account);
     }
 
-    public override void OnLogin(Player player)
+    /// <summary>Whether the program's own player logs in, and by what; else what the request says.</summary>
+    internal bool IsHost(CSLogin login, out Login given, out Login other)
     {
-        if (number.Length == 0) return;
-        host ??= Server.Accounts.Open(login.Name, login.Secret);
-        if (player.Account == host) Server.Accounts.Save(player.Uid, Kind, new Host { Last = Server.Clock.Now, IsUnsure = isUnsure });
+        var isHost = home != default
+            && CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(login.Password), Encoding.UTF8.GetBytes(Pass));
+        (given, other) = isHost ? (home, lasting) : (new(login.Account, login.Password), new(login.LastingAccount, login.LastingPassword));
+        return isHost;
     }
 
-    /// <summary>The host's account, if it is the host who comes; also while the disk is full.</summary>
-    internal Account? Find(Login given) => given == login ? host : null;
+    internal void Come(Account account)
+    {
+        Account = account;
+        Server.Accounts.Save(account.Uid, Kind, new Host { Last = Server.Clock.Now, IsUnsure = isUnsure });
+    }
+
+    /// <summary>
+    /// Whoever gave their park away while it was of an earlier version can't prove to it who they are. But they have its key, and the park
+    /// knows who came first.
+    /// </summary>
+    internal Account? FindFormer(CSLogin login)
+    {
+        if (login.HostProof.Length == 0 || Server.Accounts.Find(AccountStore.FirstUid) is not { } first
+            || first.Name != login.HostAccount || Server.Accounts.HasLogins(first))
+            return null;
+        using var key = ServerCertificate.Load(Server).GetECDsaPublicKey()!;
+        var name = Encoding.UTF8.GetBytes(login.LastingAccount);
+        return key.VerifyData(name, login.HostProof.Span, HashAlgorithmName.SHA256) ? first : null;
+    }
 
     private Host? Load(Account account) => Server.Accounts.Load<Host>(account.Uid, Kind);
 
     /// <summary>Earlier versions ask for the number at home. What opened the account there may have been shown to others.</summary>
-    private void LetIn(Account account)
+    private void Settle(Account account)
     {
-        host = account;
+        Account = account;
         if (Server.Accounts.IsFull) return;
-        host = Server.Accounts.Rename(account, number);
-        Server.Accounts.Claim(host.Name, login.Secret);
-        Server.Accounts.Accept(host, login);
+        Account = Server.Accounts.Rename(account, home.Name);
+        Server.Accounts.Claim(Account.Name, home.Secret);
+        Server.Accounts.Accept(Account, lasting);
     }
 
     private sealed class Host

@@ -23,6 +23,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     private static readonly Refusal TooOld = new("OBE-004", "版本过低，请更新版本后再进入。");
     private static readonly Refusal WrongSecret = new("OEB-014", "账号或密码不正确。");
+    private static readonly Refusal HostIsHome = new("OEB-014", "这是乐园主人的账号，只能在TA自己的电脑上用。");
     private static readonly Refusal TooMany = new("OBE-011", "one line brings only so many new players");
     private static readonly Refusal Full = new("OBE-013", "the park is full");
     private static readonly Refusal NoAccount = new("OBE-005", "a login needs an account and a secret");
@@ -67,11 +68,14 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     public Answer<SCLogin> Login(Connection connection, CSLogin request)
     {
         if (request.Version < OldestVersion) return TooOld;
-        var (given, lasting) = (new Login(request.Account, request.Password), new Login(request.LastingAccount, request.LastingPassword));
+        var hosts = Server.Get<Hosts>();
+        var isHost = hosts.IsHost(request, out var given, out var lasting);
         if (!IsUsable(given)) return NoAccount;
-        var account = Server.Get<Hosts>().Find(lasting)
-            ?? Server.Accounts.Open(lasting.Name, lasting.Secret)
-            ?? Server.Accounts.Open(given.Name, given.Secret, oldSecret: request.OldPassword);
+        var account = isHost ? hosts.Account
+            : Server.Accounts.Open(lasting.Name, lasting.Secret)
+                ?? Server.Accounts.Open(given.Name, given.Secret, oldSecret: request.OldPassword)
+                ?? hosts.FindFormer(request);
+        if (!isHost && account is not null && account == hosts.Account) return HostIsHome;
         var isNew = account is null;
         if (isNew && (connection.NewPlayers >= MostNew || connection.Address is { } address && !newcomers.Allows(address)))
             return TooMany;
@@ -82,6 +86,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             ?? (IsUsable(lasting) ? Server.Accounts.Open(lasting.Name, lasting.Secret, Begin) : null);
         if (account is null) return WrongSecret;
         if (IsUsable(lasting)) Server.Accounts.Accept(account, lasting);
+        if ((given.Name == account.Name ? given : lasting) is var latest && IsUsable(latest)) Server.Accounts.Prefer(account, latest.Secret);
+        if (isHost) hosts.Come(account);
         if (connection.FindRoom?.Invoke() == false) return TurnAway(connection);
         connection.FindRoom = null;
         if (isNew && firstNew.Day != Server.Clock.Today) firstNew = (Server.Clock.Today, account.Uid);
