@@ -90,7 +90,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public CSLogin Credentials =>
         isGiven ? new CSLogin { Account = Start.account, Password = Start.token.Length > 0 ? Start.token : Login.Password }
-            : park?.Pass is { } pass ? new CSLogin { Account = account.Name, Password = pass }
+            : park?.Hosts is { } hosts ? new CSLogin { Account = account.Name, Password = hosts.Pass }
             : account.AsFormerHost(Login, lines.Certificate, options.DataFolder);
 
     public void KeepAccount(string name)
@@ -104,7 +104,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     /// <summary>The account's name on the server that the game is connected with.</summary>
     public string Account => known.Length > 0 ? known : Start.account;
 
-    public string? Supposed => park?.Supposed;
+    public string? Supposed => park?.Hosts?.Supposed;
 
     public void Answer(bool isThey)
     {
@@ -138,13 +138,15 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     public Options? Next { get; private set; }
 
     /// <summary>What opens the account in the park, from wherever the player comes.</summary>
-    private CSLogin Login => park?.Name is { } home ? account.LogInto(home, home, home) : account.LogInto(lines.Certificate, Server, lines.Reached);
+    private CSLogin Login => !isGiven && park?.Name is { } home
+        ? account.LogInto(home, home, home)
+        : account.LogInto(lines.Certificate, Reached, lines.Reached);
 
     /// <summary>
     /// What earlier versions go by. A park of this machine is the same whatever port was free, and whether its players give its address or
     /// not.
     /// </summary>
-    private string Server => park is not null || lines.Reached == $"{IPAddress.Loopback}:{address.Port}" && isHere.Value
+    private string Reached => park is not null || lines.Reached == $"{IPAddress.Loopback}:{address.Port}" && isHere.Value
         ? PlayerAccount.NeighboursPark
         : lines.Reached;
 

@@ -62,20 +62,17 @@ internal sealed class LocalPark : IDisposable
     public string? Name => Host is not { } host ? null
         : host.Certificate is { } certificate ? KnownServers.FingerprintOf(certificate) : PlayerAccount.OwnPark;
 
-    /// <summary>The same. If it runs in this program, it learns whose it is.</summary>
+    /// <summary>Who opens it, if that is this program.</summary>
+    public Hosts? Hosts => Host?.Park.Get<Hosts>();
+
+    /// <summary>Over once there is a park to join. If it runs in this program, it knows then whose it is.</summary>
     public async Task Welcome(PlayerAccount account)
     {
-        if (await opening is { } host) host.Park.Do(() => account.Open(host.Park.Get<Hosts>(), Name!));
+        if (await opening is { } host) host.Park.Do(() => account.Open(Hosts!, Name!));
     }
 
-    /// <inheritdoc cref="Hosts.Pass"/>
-    public string? Pass => Host?.Park.Get<Hosts>().Pass;
-
-    /// <inheritdoc cref="Hosts.Supposed"/>
-    public string? Supposed => Host?.Park.Get<Hosts>().Supposed;
-
     /// <inheritdoc cref="Hosts.Answer"/>
-    public void Answer(bool isThey) => Host!.Park.Do(() => Host.Park.Get<Hosts>().Answer(isThey));
+    public void Answer(bool isThey) => Host!.Park.Do(() => Hosts!.Answer(isThey));
 
     /// <summary>What players read who try an address and find their own park; nothing when it is another.</summary>
     /// <param name="reached">What <see cref="TcpLineMaker.Recognise"/> has found there.</param>

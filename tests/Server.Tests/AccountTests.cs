@@ -70,6 +70,28 @@ public class AccountTests
         Assert.Equal(uid, client.Ask<SCLogin>("gateway.connector.login", new CSLogin(login) { Password = "own" }).User.Uid);
     }
 
+    /// <summary>A park that they have given away knows the same proofs as the one that they have kept.</summary>
+    [Fact]
+    public void As_long_as_the_host_is_home_nobody_else_comes_in_as_them()
+    {
+        using var test = new TestServer();
+        test.Connect().Enter("host", "older");
+        var hosts = test.Park.Get<Hosts>();
+        // Also on a full disk, which takes no new login.
+        test.Park.Accounts.Room = () => 0;
+        test.Park.Do(() => hosts.Begin(new Login("host", "home"), new Login("guest", "lasting"), new Login("host", "older")));
+        var login = new CSLogin { Version = 25, Account = "host", Password = hosts.Pass };
+        var uid = test.Connect().Ask<SCLogin>("gateway.connector.login", login).User.Uid;
+        Assert.Equal(hosts.Account!.Uid, uid);
+        foreach (var secret in new[] { "older", "home", "lasting" })
+        {
+            var thief = new CSLogin(login) { Password = secret, LastingAccount = "guest", LastingPassword = secret };
+            Assert.NotEqual("", test.Connect().Refused<SCLogin>("gateway.connector.login", thief));
+        }
+        // Whoever is new reads why they can't come in.
+        Assert.Equal("OBE-507", test.Connect().Refused<SCLogin>("gateway.connector.login", new CSLogin(login) { Account = "new", Password = "new" }));
+    }
+
     [Fact]
     public void Work_that_fails_stores_nothing_and_tells_nobody()
     {
