@@ -222,6 +222,7 @@ public class AccountTests
     [InlineData("gone")]
     [InlineData("empty")]
     [InlineData("without accounts")]
+    [InlineData("another program's")]
     [InlineData("damaged, as is the last copy")]
     public void Accounts_come_back_however_they_were_lost(string how)
     {
@@ -240,6 +241,15 @@ public class AccountTests
         {
             using var other = new TestServer(folder.CreateSubdirectory("other").FullName);
             File.Copy(Path.Combine(folder.FullName, "other", "park.db"), file, overwrite: true);
+        }
+        if (how == "another program's")
+        {
+            File.Delete(file);
+            using var other = new SqliteConnection($"Data Source={file};Pooling=False");
+            other.Open();
+            using var command = other.CreateCommand();
+            command.CommandText = "CREATE TABLE songs (name TEXT)";
+            command.ExecuteNonQuery();
         }
         if (how.StartsWith("damaged", StringComparison.Ordinal)) File.WriteAllBytes(file + ".copy", new byte[100]);
 

@@ -75,11 +75,13 @@ public class HostTests
         for (var round = 0; round < 4; round++)
         {
             if (round == 2) File.WriteAllText(certificate, "damaged");
-            if (round == 3) File.Delete(certificate);
+            if (round == 3) Assert.Single(Directory.GetFiles(Path.GetDirectoryName(certificate)!, "server.pfx.*"));
             await using var host = await Start(
                 new ParkServerOptions { IsOpen = true, Port = port, DataFolder = Path.Combine(folder, "park") });
             port = host.Port;
             Assert.Equal(("Connected", ""), await Meet(servers, address, port));
+            // What is not taken stays, and the host reads where.
+            Assert.Equal(round == 2, host.Park.Accounts.Loss is not null);
         }
 
         // Somebody else answers at the same address.

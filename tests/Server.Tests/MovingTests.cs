@@ -53,6 +53,21 @@ public sealed class MovingTests : IDisposable
         await Meet("anna", isEarlier: true);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Who_has_said_no_by_accident_is_asked_once_more(bool isAnna)
+    {
+        await Meet("anna", isEarlier: false);
+        Copy("anna", "dora", "park/park.db");
+        await Meet("dora", isEarlier: false, answer: false);
+        Assert.NotEqual(uids["anna"], uids["dora"]);
+        if (isAnna) uids["dora"] = uids["anna"];
+        await Meet("dora", isEarlier: false, answer: isAnna);
+        await Meet("dora", isEarlier: true);
+        await Meet("dora", isEarlier: false);
+    }
+
     public void Dispose() => computers.Delete(recursive: true);
 
     private string FolderOf(string player) => Path.Combine(computers.FullName, player);

@@ -42,7 +42,7 @@ public sealed class Hosts(ParkServer server) : Feature(server)
             ?? all.Find(one => one.Name == home.Name);
         // Whoever has said no by accident is asked once more at the next start.
         if (Account is null || Load(Account) is { IsUnsure: true })
-            supposed = [.. all.Where(one => one.Uid != Account?.Uid && one.User.Roles.Count > 0).Take(MostAsked)];
+            supposed = [.. all.Where(one => one.Uid != Account?.Uid && one.User.Roles.Count > 0 && Load(one) is not { IsOver: true }).Take(MostAsked)];
         isUnsure = Account is null && supposed.Count > 0;
         if (Account is not null) Settle(Account);
     }
@@ -55,7 +55,11 @@ public sealed class Hosts(ParkServer server) : Feature(server)
         if (!isThey) return;
         supposed.Clear();
         isUnsure = false;
-        if (Account is not null) Server.Accounts.Close(Account);
+        if (Account is not null)
+        {
+            Server.Accounts.Close(Account);
+            Server.Accounts.Save(Account.Uid, Kind, new Host { IsOver = true });
+        }
         Settle(account);
     }
 
@@ -106,5 +110,8 @@ public sealed class Hosts(ParkServer server) : Feature(server)
 
         /// <summary>Has said once that they are none of those before them.</summary>
         public bool IsUnsure;
+
+        /// <summary>Has taken it back, and is somebody else.</summary>
+        public bool IsOver;
     }
 }
