@@ -96,9 +96,9 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     public void KeepAccount(string name)
     {
         known = name;
-        if (name.Length > 0 && !isGiven && (park?.Name ?? lines.Certificate) is { Length: > 0 } here && account.KnownAs(name, here) is var told
-            && told != account)
-            Keep(told);
+        if (name.Length == 0 || isGiven || (park?.Name ?? lines.Certificate) is not { Length: > 0 } here) return;
+        var told = account.KnownAs(name, here);
+        if (told != account) Keep(told);
     }
 
     /// <summary>The account's name on the server that the game is connected with.</summary>
@@ -111,7 +111,8 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         if (isThey && Supposed is { } name)
         {
             KeepName(name);
-            loss = $"欢迎回来，{name}！\n不过朋友的乐园还认不出你。旧电脑上的 account.json 还在的话，关掉游戏，把它放进 {options.DataFolder}，就都认得了。";
+            loss = $"欢迎回来，{name}！\n不过朋友的乐园还认不出你。旧电脑上的 account.json 还在的话，"
+                + $"关掉游戏，把它放进 {options.DataFolder}，就都认得了。";
         }
         park!.Answer(isThey);
     }

@@ -61,14 +61,18 @@ internal sealed record PlayerAccount(
     /// <param name="before">What still earlier ones went by.</param>
     public CSLogin LogInto(string park, string server, string before) => new()
     {
-        Account = Numbered!.Contains(server) || server.StartsWith($"{IPAddress.Loopback}:", StringComparison.Ordinal) ? Name : NameFor(server),
+        Account = Numbered!.Contains(server) || server.StartsWith($"{IPAddress.Loopback}:", StringComparison.Ordinal)
+            ? Name
+            : NameFor(server),
         Password = ProofFor(server),
         OldPassword = Met.Contains(server) ? Secret : before != server ? ProofFor(before) : "",
         LastingAccount = park.Length > 0 ? NameFor(park) : "",
         LastingPassword = park.Length > 0 ? ProofFor(park) : "",
     };
 
-    /// <summary>Who has given their park away finds it at a friend's: earlier versions kept its key in a file, which tells that it was theirs.</summary>
+    /// <summary>
+    /// Who has given their park away may find it at a friend's. Earlier versions kept its key in a file, which proves that it was theirs.
+    /// </summary>
     public CSLogin AsFormerHost(CSLogin login, string park, string folder)
     {
         var file = Path.Combine(folder, "park", "server.pfx");

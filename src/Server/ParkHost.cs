@@ -192,7 +192,7 @@ public sealed class ParkHost : IAsyncDisposable
 
     private static async Task Serve(Doorway doorway, ConnectionContext connection, MemoryPool<byte> memory)
     {
-        var isOwn = connection.Features.Get<ITlsHandshakeFeature>() is not { } secured || secured.HostName == Reach.Inside && IsHere(connection);
+        var isOwn = connection.Features.Get<ITlsHandshakeFeature>() is not { } line || line.HostName == Reach.Inside && IsHere(connection);
         await doorway.Receive(connection.Transport, isOwn, connection.Features.Get<Slot>(), memory).ConfigureAwait(false);
         // The other end may be gone without a word, and would never take what is left.
         connection.Abort();

@@ -89,7 +89,8 @@ public class AccountTests
             Assert.NotEqual("", test.Connect().Refused<SCLogin>("gateway.connector.login", thief));
         }
         // Whoever is new reads why they can't come in.
-        Assert.Equal("OBE-507", test.Connect().Refused<SCLogin>("gateway.connector.login", new CSLogin(login) { Account = "new", Password = "new" }));
+        (login.Account, login.Password) = ("new", "new");
+        Assert.Equal("OBE-507", test.Connect().Refused<SCLogin>("gateway.connector.login", login));
     }
 
     [Fact]

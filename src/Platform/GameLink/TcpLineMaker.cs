@@ -20,7 +20,9 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
     /// <summary>The fingerprint of the certificate that it has shown, by which it is known wherever it runs; empty without one.</summary>
     public string Certificate { get; private set; } = "";
 
-    /// <summary>Whether a server on this machine has to show one as well, if it can. Whose it is, its address doesn't tell: a tunnel may begin there.</summary>
+    /// <summary>
+    /// Whether a server on this machine has to show one as well, if it can. Its address doesn't tell whose it is: a tunnel may begin there.
+    /// </summary>
     public Func<bool> AsksInside { get; init; } = () => false;
 
     /// <summary>All lines that are open.</summary>
@@ -91,10 +93,12 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
         var stream = new NetworkStream(socket, ownsSocket: true);
         if (isInside && !asksInside) return (stream, $"{IPAddress.Loopback}:{port}", "");
         using var limit = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        if (isInside) limit.CancelAfter(LongestHandshake);
+        limit.CancelAfter(LongestHandshake);
         try
         {
-            var secured = await Encrypt(stream, isInside ? Reach.Inside : host, isInside ? _ => true : trusts, limit.Token).ConfigureAwait(false);
+            var secured = isInside
+                ? await Encrypt(stream, Reach.Inside, _ => true, limit.Token).ConfigureAwait(false)
+                : await Encrypt(stream, host, trusts, cancel).ConfigureAwait(false);
             var certificate = KnownServers.FingerprintOf((X509Certificate2)secured.RemoteCertificate!);
             // Under whatever address: a park on this machine is one.
             return (secured, isInside || near.Equals(far) ? $"{IPAddress.Loopback}:{port}" : certificate, certificate);

@@ -105,7 +105,10 @@ public sealed partial class AccountStore : IDisposable
     {
         long? uid = null;
         using (var query = Command(
-            $"SELECT uid, salt, secret FROM accounts WHERE uid IN {Named} UNION ALL SELECT uid, salt, secret FROM logins WHERE uid IN {Named}",
+            $"""
+            SELECT uid, salt, secret FROM accounts WHERE uid IN {Named}
+            UNION ALL SELECT uid, salt, secret FROM logins WHERE uid IN {Named}
+            """,
             ("$name", name)))
         using (var rows = query.ExecuteReader())
         {

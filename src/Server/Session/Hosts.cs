@@ -6,8 +6,8 @@ using DefProto;
 namespace Server;
 
 /// <summary>
-/// Who opens the park on their own machine: its first owner, or a friend who has taken it over. Whom nothing proves to be one of them, as on
-/// a new computer, may still be: they are asked, and are nobody else before they have said so.
+/// Who opens the park on their own machine: its first owner, or a friend who has taken it over. Whom nothing proves to be one of them, as
+/// on a new computer, may still be: they are asked, and are nobody else before they have said so.
 /// </summary>
 public sealed class Hosts(ParkServer server) : Feature(server)
 {
@@ -37,12 +37,14 @@ public sealed class Hosts(ParkServer server) : Feature(server)
         (this.home, this.lasting) = (home, lasting);
         // Older parks know no more than who came first.
         var all = Server.Accounts.FindSaves(Kind).Select(save => save.Uid).Append(AccountStore.FirstUid).Distinct()
-            .Select(Server.Accounts.Find).OfType<Account>().OrderByDescending(one => Load(one)?.Last).ToList();
+            .Select(Server.Accounts.Find).OfType<Account>()
+            .Where(one => one.User.Roles.Count > 0 && Load(one) is not { IsOver: true })
+            .OrderByDescending(one => Load(one)?.Last).ToList();
         Account = older.Prepend(home).Select(one => Server.Accounts.Open(one.Name, one.Secret)).FirstOrDefault(known => known is not null)
             ?? all.Find(one => one.Name == home.Name);
         // Whoever has said no by accident is asked once more at the next start.
         if (Account is null || Load(Account) is { IsUnsure: true })
-            supposed = [.. all.Where(one => one.Uid != Account?.Uid && one.User.Roles.Count > 0 && Load(one) is not { IsOver: true }).Take(MostAsked)];
+            supposed = [.. all.Where(one => one != Account).Take(MostAsked)];
         isUnsure = Account is null && supposed.Count > 0;
         if (Account is not null) Settle(Account);
     }

@@ -71,7 +71,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         var hosts = Server.Get<Hosts>();
         var isHost = hosts.IsHost(request, out var given, out var lasting);
         if (!IsUsable(given)) return NoAccount;
-        var account = isHost ? hosts.Account
+        var account = isHost
+            ? hosts.Account
             : Server.Accounts.Open(lasting.Name, lasting.Secret)
                 ?? Server.Accounts.Open(given.Name, given.Secret, oldSecret: request.OldPassword)
                 ?? hosts.FindFormer(request);
@@ -86,7 +87,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             ?? (IsUsable(lasting) ? Server.Accounts.Open(lasting.Name, lasting.Secret, Begin) : null);
         if (account is null) return WrongSecret;
         if (IsUsable(lasting)) Server.Accounts.Accept(account, lasting);
-        if ((given.Name == account.Name ? given : lasting) is var latest && IsUsable(latest)) Server.Accounts.Prefer(account, latest.Secret);
+        if (given.Name == account.Name || IsUsable(lasting))
+            Server.Accounts.Prefer(account, given.Name == account.Name ? given.Secret : lasting.Secret);
         if (isHost) hosts.Come(account);
         if (connection.FindRoom?.Invoke() == false) return TurnAway(connection);
         connection.FindRoom = null;

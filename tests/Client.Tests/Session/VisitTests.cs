@@ -153,8 +153,8 @@ public sealed class VisitTests
         Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
         File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
         var address = FindPorts();
-        await using var friend = await ParkHost.Start(new ParkServer(
-            new ParkServerOptions { Port = address.Port, ContentPort = address.Port + 1, ContentFolder = served.FullName }, new TableSet()));
+        var open = new ParkServerOptions { Port = address.Port, ContentPort = address.Port + 1, ContentFolder = served.FullName };
+        await using var friend = await ParkHost.Start(new ParkServer(open, new TableSet()));
         var data = Directory.CreateTempSubdirectory("data-").FullName;
         using (var visit = new TestPark())
         {

@@ -75,7 +75,8 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
 
     public void ConnectServer()
     {
-        if (isTryingConnect || clientConnected || _client is not { } client || HostQuestion.Ask(ConnectServer)) return;
+        if (isTryingConnect || clientConnected || _client is not { } client) return;
+        if (HostQuestion.Ask(ConnectServer)) return;
         netErrorHandled = false;
         isTryingConnect = true;
         debugInfo += "ConnectServer,";

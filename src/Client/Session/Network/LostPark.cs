@@ -159,8 +159,10 @@ public static class LostPark
         {
             // Nobody is asked about a park that is closed by now.
             if (reached is not null && Host.GreetOwner(reached) is null)
-                Show($"你上次在 {last} 的乐园里，那里还开着。要回去吗？", "留在这里", () => { }, "回去", () => GameManager.Instance.Leave(() => Host.Visit(last)));
+                Show($"你上次在 {last} 的乐园里，那里还开着。要回去吗？", "留在这里", () => { }, "回去", GoBack);
         }));
+
+        void GoBack() => GameManager.Instance.Leave(() => Host.Visit(last));
     }
 
     /// <summary>Says why the player can't stay. From a friend's park the way leads home.</summary>
