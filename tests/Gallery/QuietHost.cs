@@ -18,6 +18,20 @@ public sealed class QuietHost : IHostApp
 
     public void KeepLook(int avatar) => Look = avatar;
 
+    /// <summary>Those whose park this player may have opened, one after the other.</summary>
+    public Queue<string> Owners { get; } = [];
+
+    public string? Supposed => Owners.TryPeek(out var name) ? name : null;
+
+    /// <summary>What the player has said of them.</summary>
+    public List<bool> Answers { get; } = [];
+
+    public void Answer(bool isThey)
+    {
+        Owners.Dequeue();
+        Answers.Add(isThey);
+    }
+
     public bool HasQuit { get; private set; }
 
     public void Quit() => HasQuit = true;

@@ -143,6 +143,68 @@ public sealed class VisitTests
             ParkHost.Start(new ParkServer(options with { ContentFolder = served.FullName }, new TableSet()));
     }
 
+    /// <summary>As after a crash, or a window that was closed by accident.</summary>
+    [Theory]
+    [InlineData("", true)]
+    [InlineData("回自己的乐园", false)]
+    public async Task Whose_game_ended_in_a_friends_park_may_go_back_there(string way, bool isAsked)
+    {
+        var served = Directory.CreateTempSubdirectory("served-");
+        Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
+        File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
+        var address = FindPorts();
+        var open = new ParkServerOptions { Port = address.Port, ContentPort = address.Port + 1, ContentFolder = served.FullName };
+        await using var friend = await ParkHost.Start(new ParkServer(open, new TableSet()));
+        var data = Directory.CreateTempSubdirectory("data-").FullName;
+        using (var visit = new TestPark())
+        {
+            var guest = visit.Join("anna", equip: settings =>
+            {
+                ((QuietHost)settings.Host).Visited = address;
+                return settings with { DataFolder = data };
+            });
+            if (way.Length > 0)
+            {
+                guest.Press("传送");
+                guest.Press(way);
+            }
+        }
+        using var park = new TestPark();
+        var anna = park.Join("anna", equip: settings =>
+        {
+            settings.Host.KeepLook(Global.AvatarMinID);
+            return settings with { DataFolder = data };
+        });
+        for (var i = 0; i < 100 && !anna.Read().Contains("回去"); i++)
+        {
+            park.Run(0.1);
+            await Task.Delay(isAsked ? 100 : 10);
+        }
+        if (isAsked) anna.Press("回去");
+        park.Run(1);
+        Assert.Equal(isAsked ? address : null, anna.Host.Left);
+    }
+
+    [Fact]
+    public void Who_may_be_the_owner_of_a_park_that_does_not_know_them_is_asked_before_they_come_in()
+    {
+        using var park = new TestPark();
+        var anna = park.Connect("anna", equip: settings =>
+        {
+            foreach (var name in new[] { "小帆", "小满" }) ((QuietHost)settings.Host).Owners.Enqueue(name);
+            return settings;
+        });
+        foreach (var (name, answer) in new[] { ("小帆", "不是"), ("小满", "就是我"), ("小满", "点错了"), ("小满", "就是我"), ("小满", "没错") })
+        {
+            park.RunUntil(() => anna.Read().Exists(text => text.Contains(name, StringComparison.Ordinal)));
+            park.Run(3);
+            Assert.Empty(park.Server.Players);
+            anna.Press(answer);
+        }
+        park.RunUntil(() => anna.Self is not null);
+        Assert.Equal([false, true], anna.Host.Answers);
+    }
+
     /// <summary>Who was sent away alone decides for themselves. A second window of the same machine is a guest, too.</summary>
     [Theory]
     [InlineData(true, true)]
