@@ -41,7 +41,7 @@ public static class HostPhrases
     {
         var called = $"(?<game>{string.Join('|', games.Select(Regex.Escape))})";
         foreach (var phrase in All)
-            if (Regex.Match(text, phrase.Pattern.Replace("<game>", called, StringComparison.Ordinal)) is { Success: true } match)
+            if (Words.Read(phrase.Pattern.Replace("<game>", called, StringComparison.Ordinal)).Match(text) is { Success: true } match)
                 return (phrase.Wish, match.Groups["game"].Value);
         return default;
     }

@@ -1,5 +1,3 @@
-using System.Collections.Concurrent;
-using System.Text.RegularExpressions;
 using DefProto;
 
 namespace Server;
@@ -8,9 +6,6 @@ namespace Server;
 public static class Advice
 {
     private const string Games = "点右上角的“小游戏”，选";
-
-    /// <summary>Each line of the chat is held against a hundred of them: reading them anew each time would take a millisecond.</summary>
-    private static readonly ConcurrentDictionary<string, Regex> Patterns = [];
 
     /// <summary>The first topic counts of which somebody speaks. Each has sentences that are meant by it; a test says them all.</summary>
     public static IReadOnlyList<Topic> All { get; } =
@@ -121,11 +116,7 @@ public static class Advice
     internal static Topic? About(FacilityType ride) => All.FirstOrDefault(topic => topic.Ride == ride);
 
     /// <summary>The way in which players ask where something or somebody is.</summary>
-    internal static bool AsksWhere(string text) => Fits(text, "在哪|在什么地方|哪里|哪儿|哪边|怎么(去|走|到)|找不到|去哪");
-
-    /// <param name="pattern">One of the game's own: it is kept.</param>
-    internal static bool Fits(string text, string pattern) =>
-        Patterns.GetOrAdd(pattern, static pattern => new Regex(pattern, RegexOptions.IgnoreCase)).IsMatch(text);
+    internal static bool AsksWhere(string text) => Words.Fit(text, "在哪|在什么地方|哪里|哪儿|哪边|怎么(去|走|到)|找不到|去哪");
 
     /// <param name="Answers">Any of which will do.</param>
     /// <param name="Said">How players say it.</param>
@@ -149,6 +140,6 @@ public static class Advice
         /// <summary>It is played from a lobby.</summary>
         internal bool IsGame => Ride == FacilityType.Tidle && Answers[0].StartsWith(Games, StringComparison.Ordinal);
 
-        public bool IsIn(string text) => Fits(text, Pattern);
+        public bool IsIn(string text) => Words.Fit(text, Pattern);
     }
 }

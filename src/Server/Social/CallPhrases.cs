@@ -11,7 +11,7 @@ internal static class CallPhrases
         $"(一起|陪我|跟我|和我|带我|我们|咱们?|要不要|想不想|敢不敢|(^|\\W)[来走]).{{0,8}}({Do}|一[局盘把圈趟场次])",
         "^再来\\W*$|^(再?来|再[坐玩打下]).{0,2}一[局盘把圈趟场次]|一起[走玩]|^(那|我们|现在|快|就)*(走[吧啊呀吗走]|出发)|^现在就[去走]|^冲冲|^go|^合影",
         // "去坐摩天轮吗？", "下棋吗", "我想去钓鱼", "摩天轮去不去", "我去湖边，你来吗"
-        $"(^|\\W)(那|你|快|想|要|还)*[去来]?({Do}).{{1,8}}([吗吧不呗]|好不好)\\W*$|(^|\\W)去({Do})|我[想要]去?([坐玩骑钓打]|下棋)",
+        $"(^|\\W)[那你快想要还]*[去来]?({Do}).{{1,8}}([吗吧不呗]|好不好)\\W*$|(^|\\W)去({Do})|我[想要]去?([坐玩骑钓打]|下棋)",
         "(?<deed>[去来玩坐])不\\k<deed>|你[也要]?[去来玩坐]吗",
         // "过来", "来我旁边", "码头集合", "跟着我"
         "(找|陪着?)我|[来站].{0,3}我(这|旁边|身边)|快?过来|快来|(等你|集合|走起|[场头口轮边方]见)\\W*$|跟(着我|我[来走]|上)",
@@ -28,9 +28,9 @@ internal static class CallPhrases
 
     /// <param name="topic">What they speak of.</param>
     public static bool Call(string text, Advice.Topic? topic) =>
-        !Advice.Fits(text, NoCall)
-            && (Array.Exists(Calls, call => Advice.Fits(text, call))
-                || (topic is { Spot.Length: > 0 } && Advice.Fits(text, "^我在.{2,6}$|^.{2,5}去[吧呀]?$")));
+        !Words.Fit(text, NoCall)
+            && (Array.Exists(Calls, call => Words.Fit(text, call))
+                || (topic is { Spot.Length: > 0 } && Words.Fit(text, "^我在.{2,6}$|^.{2,5}去[吧呀]?$")));
 
-    public static bool TakeBack(string text) => Advice.Fits(text, Back);
+    public static bool TakeBack(string text) => Words.Fit(text, Back);
 }

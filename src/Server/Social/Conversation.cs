@@ -53,7 +53,8 @@ public sealed class Conversation(ParkServer server) : Feature(server)
     {
         // Whoever hears their name is meant by it.
         var name = Regex.Escape(resident.Name);
-        text = Regex.Replace(Regex.Replace(text, $@"^{name}\W+(?=\w)|\W+{name}\W*$|^(亲爱的|宝贝|宝宝|老公|老婆)\W*(?=你)", ""), name, "你");
+        text = Words.Read($@"^{name}\W+(?=\w)|\W+{name}\W*$|^(亲爱的|宝贝|宝宝|老公|老婆)\W*(?=你)")
+            .Replace(text, "").Replace(resident.Name, "你", StringComparison.Ordinal);
         var topic = Advice.FindNewGame(text, GameNames) ?? Advice.Find(text);
         var other = FindSomebody(player, resident, text);
         return Say(AnswerCall(player, resident, topic, text))
@@ -63,7 +64,7 @@ public sealed class Conversation(ParkServer server) : Feature(server)
             ?? (other is not null && topic is null ? Say(AnswerOnOthers(player, other, text)) : null)
             ?? Phrases.Find(text, resident.Who)
             ?? AnswerOnPark(player, topic, text)
-            ?? (!Phrases.IsQuestion(text) ? [] : Advice.Fits(text, "^那?[你您](?!们|知道|猜)") ? Shy : Unknown);
+            ?? (!Phrases.IsQuestion(text) ? [] : Words.Fit(text, "^那?[你您](?!们|知道|猜)") ? Shy : Unknown);
     }
 
     /// <summary>Of several answers the one that a player hasn't heard for the longest time, whoever said it.</summary>
@@ -80,7 +81,7 @@ public sealed class Conversation(ParkServer server) : Feature(server)
     }
 
     /// <summary>Whether somebody is spoken to by that name, and not only of.</summary>
-    internal static bool Calls(string text, string name) => Regex.IsMatch(text, $@"(^|\W){Regex.Escape(name)}(\W|$|[你您快]|过来)");
+    internal static bool Calls(string text, string name) => Words.Fit(text, $@"(^|\W){Regex.Escape(name)}(\W|$|[你您快]|过来)");
 
     private string? AnswerCall(Player player, Resident resident, Advice.Topic? topic, string text) =>
         resident.Host == player && CallPhrases.TakeBack(text) ? Outings.Release(resident)
@@ -90,11 +91,11 @@ public sealed class Conversation(ParkServer server) : Feature(server)
     /// <summary>About the player and the resident.</summary>
     private string[]? AnswerOnTheTwo(Player player, Resident resident, string text)
     {
-        if (Advice.Fits(text, "(我们|^).{0,3}(分手|离婚|分开)吧?\\W*$") && ArePartners(player, resident)) return ["是我哪里不好吗？我们好好聊聊。"];
-        if (Advice.Fits(text, BecomeFriends))
+        if (Words.Fit(text, "(我们|^).{0,3}(分手|离婚|分开)吧?\\W*$") && ArePartners(player, resident)) return ["是我哪里不好吗？我们好好聊聊。"];
+        if (Words.Fit(text, BecomeFriends))
             return Server.Get<Friends>().AreFriends(player.Uid, resident.Uid) ? ["我们已经是好友啦！"] : ["好呀！点一下我，再点我的头像，按“💌 好友”就行！"];
-        if (Advice.Fits(text, OnTheTwo)) return [DescribeTwo(player, resident)];
-        if (!Advice.Fits(text, Endearment)) return null;
+        if (Words.Fit(text, OnTheTwo)) return [DescribeTwo(player, resident)];
+        if (!Words.Fit(text, Endearment)) return null;
         return ArePartners(player, resident) ? ["最喜欢{0}了！", "我也是，每天都想和{0}在一起～", "么么，有你在，风都是甜的！"] : [DescribeTwo(player, resident)];
     }
 
@@ -102,12 +103,12 @@ public sealed class Conversation(ParkServer server) : Feature(server)
     private string? AnswerOnPairs(Player player, Resident resident, Player? other, string text)
     {
         var isAsked = Phrases.IsQuestion(text);
-        if (Advice.Fits(text, Proposal) && !Advice.Fits(text, "怎么|哪|什么"))
+        if (Words.Fit(text, Proposal) && !Words.Fit(text, "怎么|哪|什么"))
             return ArePartners(player, resident) ? DescribeTwo(player, resident)
                 : PartnerOf(player) is { } yours ? $"你的CP是{yours}呀！"
                 : PartnerOf(resident) is { } taken ? $"我的CP是{taken}！"
                 : "真的吗？好呀！我们站到一起聊上天，再点许愿树上的“我要许愿”选我！";
-        if (!Advice.Fits(text, Pair) || Advice.Fits(text, "怎么|怎样|哪里|是什么|有什么|干|想.{0,3}(成|当|做|找)")) return null;
+        if (!Words.Fit(text, Pair) || Words.Fit(text, "怎么|怎样|哪里|是什么|有什么|干|想.{0,3}(成|当|做|找)")) return null;
         if (other is not null)
         {
             var theirs = PartnerOf(other);
@@ -115,29 +116,29 @@ public sealed class Conversation(ParkServer server) : Feature(server)
                 : theirs == player.Name ? $"{other.Name}的CP不就是你嘛！"
                 : $"{other.Name}的CP是{theirs}。";
         }
-        if (Advice.Fits(text, "我们(?!的)|我.{0,3}是你|你.{0,3}是我")) return DescribeTwo(player, resident);
-        if (Advice.Fits(text, $"我.{{0,4}}{Pair}") && Advice.Fits(text, isAsked ? "谁|有|在哪|呢\\W*$" : "没有|单身"))
+        if (Words.Fit(text, "我们(?!的)|我.{0,3}是你|你.{0,3}是我")) return DescribeTwo(player, resident);
+        if (Words.Fit(text, $"我.{{0,4}}{Pair}") && Words.Fit(text, isAsked ? "谁|有|在哪|呢\\W*$" : "没有|单身"))
         {
             return ArePartners(player, resident) ? "你的CP就是我呀！"
                 : PartnerOf(player) is { } own ? $"你的CP是{own}呀！"
                 : "你还没有CP呢，遇到喜欢的人，就带TA去许愿树吧！";
         }
-        if (isAsked && Advice.Fits(text, $"你.{{0,4}}{Pair}"))
+        if (isAsked && Words.Fit(text, $"你.{{0,4}}{Pair}"))
             return ArePartners(player, resident) ? "我的CP就是你呀！" : PartnerOf(resident) is { } mine ? $"我的CP是{mine}！" : "我还没有CP呢。";
         return null;
     }
 
     private string? AnswerOnThemselves(Player player, Resident resident, string text) =>
-        Advice.Fits(text, AsksWhereTheyAre) ? Server.Get<Whereabouts>().Tell(resident, player)
-        : Advice.Fits(text, AsksWhatTheyDo) ? Server.Get<Whereabouts>().TellDeed(resident, player)
+        Words.Fit(text, AsksWhereTheyAre) ? Server.Get<Whereabouts>().Tell(resident, player)
+        : Words.Fit(text, AsksWhatTheyDo) ? Server.Get<Whereabouts>().TellDeed(resident, player)
         : null;
 
     private string? AnswerOnOthers(Player player, Player other, string text)
     {
         var they = Whereabouts.PronounOf(other);
-        if (Advice.Fits(text, "叫|喊|帮我|问问|告诉")) return $"直接跟{they}说最快，走到旁边就能聊上！";
-        if (Advice.Fits(text, "哪|干嘛|干什么|做什么|忙什么|看见|看到|见过|知道|来了吗|在吗|呢\\W*$")) return Server.Get<Whereabouts>().TellOf(other, player);
-        if (!Advice.Fits(text, "认识|觉得|喜欢|讨厌|怎么样|谁|什么|人好|漂亮|可爱|厉害|多大|胖|帅")) return null;
+        if (Words.Fit(text, "叫|喊|帮我|问问|告诉")) return $"直接跟{they}说最快，走到旁边就能聊上！";
+        if (Words.Fit(text, "哪|干嘛|干什么|做什么|忙什么|看见|看到|见过|知道|来了吗|在吗|呢\\W*$")) return Server.Get<Whereabouts>().TellOf(other, player);
+        if (!Words.Fit(text, "认识|觉得|喜欢|讨厌|怎么样|谁|什么|人好|漂亮|可爱|厉害|多大|胖|帅")) return null;
         return other is Resident { Who: var who }
             ? $"{who.Name}呀，人可好了！你问{they}喜欢什么，{they}准说：“{who.Likes}”"
             : $"{other.Name}呀，和{they}一起玩很开心！";
@@ -146,7 +147,7 @@ public sealed class Conversation(ParkServer server) : Feature(server)
     /// <summary>Who only tells of something in the park knows it already.</summary>
     private string[]? AnswerOnPark(Player player, Advice.Topic? topic, string text)
     {
-        if (topic is null || !(Phrases.IsQuestion(text) || Advice.Fits(text, WantsHelp))) return null;
+        if (topic is null || !(Phrases.IsQuestion(text) || Words.Fit(text, WantsHelp))) return null;
         if (topic.Owned is { } owned && Server.Get<DogHomes>().HasDog(player)) return [owned];
         return Advice.AsksWhere(text) && Server.Get<GuideBook>().Direct(topic.Ride, topic.Spot) is { } way ? [way] : topic.Answers;
     }

@@ -101,7 +101,7 @@ internal static class Phrases
         Asked("^(好玩|开心|刺激|好看|喜欢|可以|好|行)吗\\W*$|^好不好", "当然啦！"),
         Both("^(真的|是|真)(吗|假的|？|\\?)|^真的\\W*$|不信|尊嘟|骗人是", "真的呀，骗你是小狗！"),
         Asked("总是输|又输|才能赢|怎么赢", "多玩几局就会了！说一声“来一局”，我陪你练～"),
-        Asked("^(那|你觉得|我|该|要)*(怎么|咋)办|不知道.{0,3}怎么.{0,5}(说(?!话)|开口)", "别急，慢慢说给我听。"),
+        Asked("^(那|你觉得|我|该|要)*(怎么|咋)办|不知道.{0,3}怎么.{0,5}(说([^话]|$)|开口)", "别急，慢慢说给我听。"),
         Asked("^为(什么|啥)[呀啊呢]?\\W*$", "嗯…我也说不清，就是这样呀～"),
         Asked("^(然后|后来)呢", "后来呀，大家一起去吃爆米花啦～"),
         Asked("^你(说|觉得)呢", "听你的！你说好就好～"),
@@ -194,13 +194,13 @@ internal static class Phrases
     /// <summary>What one says to whatever else a friend tells.</summary>
     public static string[] Listening { get; } = ["嗯，我听着呢。", "这样呀…", "嗯嗯，你接着说。"];
 
-    public static bool IsQuestion(string text) => Advice.Fits(text, Question);
+    public static bool IsQuestion(string text) => Words.Fit(text, Question);
 
     /// <summary>What somebody can say to it; none when it was about something else.</summary>
     public static string[]? Find(string text, Character who)
     {
         var asks = IsQuestion(text);
-        return Array.Find(All, phrase => phrase.IsAsked != !asks && Advice.Fits(text, phrase.Pattern))?.Answers(who);
+        return Array.Find(All, phrase => phrase.IsAsked != !asks && Words.Fit(text, phrase.Pattern))?.Answers(who);
     }
 
     /// <summary>Also when they ask what to do about it, but not when they ask after somebody, or for the way.</summary>
