@@ -85,6 +85,14 @@ public sealed class ConversationTests : IDisposable
     [InlineData("下棋吗？", "好[呀嘞]")]
     [InlineData("我想去钓鱼，你去吗？", "好[呀嘞]")]
     [InlineData("今天股票涨了吗", "问住|答不上来")]
+    [InlineData("好啊，走吧", "好[呀嘞]")]
+    [InlineData("走了走了", "拜拜|慢走")]
+    [InlineData("你赢了", "运气|承让")]
+    [InlineData("我差点就赢了", "没关系|不要紧")]
+    [InlineData("你长得好丑", "不好吗|难过")]
+    [InlineData("第一次见面就觉得你好亲切", "听|这样")]
+    [InlineData("他不要我了", "抱抱|难受")]
+    [InlineData("如何换衣服", "形象")]
     public void Friends_answer_what_they_were_asked(string question, string answer)
     {
         Marry(800_001);
@@ -100,12 +108,21 @@ public sealed class ConversationTests : IDisposable
         Assert.Contains(heard.SelectMany(update => update.SceneMsg), line => line.Uid == Fu && line.Text != last && Regex.IsMatch(line.Text, answer));
     }
 
-    [Fact]
-    public void Partners_know_each_other()
+    [Theory]
+    [InlineData("我们是CP啦！", "你是我的CP")]
+    [InlineData("你的CP是谁？", "就是你")]
+    [InlineData("老婆", "喜欢|在一起|有你在")]
+    [InlineData("老公老公我爱你", "喜欢|在一起|有你在")]
+    [InlineData("宝贝怎么换衣服", "形象")]
+    [InlineData("晚安亲爱的", "晚安")]
+    [InlineData("老公，我们的狗狗叫什么", "汤圆")]
+    [InlineData("汤圆饿了吗", "肚子圆滚滚")]
+    public void Partners_know_each_other(string said, string answer)
     {
         Marry(Fu);
-        Assert.Contains("你是我的CP", Write("我们是CP啦！"));
-        Assert.Contains("就是你", Write("你的CP是谁？"));
+        var dog = new SCPetHouseInfoPush { Pet = new Pet { Name = "汤圆", FoodValue = 90 }, LastUpdate = test.Park.Clock.Milliseconds };
+        test.Park.Do(() => test.Park.Accounts.Save(Player.Uid, $"dog with {Fu}", dog));
+        Assert.Matches(answer, Write(said));
     }
 
     /// <summary>Who has time comes, wherever they were, and asks along on the ride; who has none says why.</summary>
@@ -146,6 +163,7 @@ public sealed class ConversationTests : IDisposable
     {
         Ask(FacilityType.TferrisWheel, 2001, Fu);
         Assert.Equal(Fu, Say("你结婚了吗？").Uid);
+        Assert.Contains("和你坐摩天轮", Say("你刚才在干嘛？").Text);
         Assert.Matches("正和你坐摩天轮呢.*就去", Say("一起去坐小火车吧").Text);
         var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
         for (var i = 0; i < 18 && asked.Count == 0; i++) Wait(5);
