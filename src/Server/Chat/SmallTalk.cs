@@ -25,13 +25,13 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
     {
         if (player is Resident || player.Scene is not { } scene || Server.Get<Contests>().Hear(player, text)) return;
         if (FindMeant(scene, player, text) is not { } resident) return;
-        var answers = Server.Get<Conversation>().Answer(player, resident, text);
-        if (answers.Length == 0 && (resident == ListenerOf(player)
-                || Server.Get<Conversation>().Calls(player, resident, text) || Server.Get<Company>().With(player).Contains(resident)))
-            answers = Phrases.Listening;
+        var conversation = Server.Get<Conversation>();
+        var isListening = resident == ListenerOf(player) || conversation.Calls(player, resident, text)
+            || Server.Get<Company>().With(player).Contains(resident);
+        var answers = conversation.Answer(player, resident, text, isListening);
         if (answers.Length == 0) return;
         talks[player.Uid] = (resident, Server.Clock.Now + Attention);
-        var answer = string.Format(Server.Get<Conversation>().Choose(player, answers), player.Name);
+        var answer = string.Format(conversation.Choose(player, answers), player.Name);
         Server.Clock.After(TimeSpan.FromSeconds(1.5 + 2 * Server.Random.NextDouble()), () =>
         {
             if (resident.Scene == scene && player.Scene == scene) Server.Get<Chat>().Say(resident, answer, CSSceneChat.Types.Type.Scene);

@@ -20,7 +20,7 @@ public sealed class Conversation : Feature
     private const string OnTheTwo = "我们.{0,4}(什么关系|认识|是.{0,3}(朋友|CP))|你是我的?谁";
 
     private const string Endearment =
-        "^(?!.*[他她]).*(我.{0,4}(爱|喜欢|想)你[了啦]?\\W*$|^(好?想死?|爱)你|么么|亲亲|啵|^mua|love you|(爱不爱|爱|想不想|想|没想)我[了啦]?([吗没]|\\W*$)"
+        "^(?!.*[他她]).*(我.{0,4}(爱|喜欢|想)你([了啦]|一辈子|一万年)?\\W*$|^(好?想死?|爱)你|么么|亲亲|啵|^mua|love you|(爱不爱|爱|想不想|想|没想)我[了啦]?([吗没]|\\W*$)"
             + "|^(老婆|老公|宝贝?|宝宝|亲爱的)\\W*$|你最?(爱|喜欢)谁|离开我|一辈子|^(结婚)?纪念日|认识.{0,4}[天年]\\W*$)";
 
     private const string BecomeFriends = "^(?!.*(怎么|哪)).*(我们|你|^).{0,6}([做当交加]|成为).{0,4}(?<![男女])(朋友|好友)";
@@ -35,11 +35,14 @@ public sealed class Conversation : Feature
         "[你您]们?(?!是|住|家|知道|觉得|昨天|刚才)(现在|正|今天|这会儿)?.{0,2}(在哪|在什么地方|去哪.?了|跑哪)"
             + "|^(你?人呢|在?哪[里儿]?[呢呀啊]?\\W*$)|哪里找你|怎么找你|找不到你|在我旁边吗";
 
+    /// <summary>Who asks somebody whether they have or are something doesn't ask for the way.</summary>
+    private const string AsksOfThem = "^你(?!们|知道)[^怎哪什几]*([吗不没]|[是有]没?不?[是有])[^怎哪什几]*$";
+
     /// <summary>And what they do.</summary>
     private const string AsksWhatTheyDo = "^[你您]?们?(现在|正|在这[里儿边]?)*(在玩|在?(干|做|忙))(啥|什么|嘛|吗)[呢呀啊]?\\W*$|^你?在?忙(吗|不忙|呢)|在忙(什么|啥)|在干什么";
 
     /// <summary>And what they have just done, or what the two have played.</summary>
-    private const string AsksWhatWasBefore = "^(?!.*[说想笑看]).*(刚才|刚刚).*(哪|什么|干[嘛吗])";
+    private const string AsksWhatWasBefore = "^(?!.*[说想笑看]).*(刚才|刚刚).{0,4}[干做忙玩坐骑去在叫].*(哪|什么|[嘛吗])";
 
     /// <summary>Who names nothing means what they have just done.</summary>
     private const string Again = "^\\w{0,4}([再重]来|再[玩坐骑开]|继续|教教?我)[一两几招局盘把圈趟场次回下吧呗呀啊嘛]*\\W*$";
@@ -49,11 +52,6 @@ public sealed class Conversation : Feature
         [("如何", "怎么"), ("肿么", "怎么"), ("咋", "怎么"), ("啥", "什么"), ("木有", "没有")];
 
     private const int Remembered = 10;
-
-    private static readonly string[] Unknown = ["这可把我问住了…", "嗯…这个我答不上来。"];
-
-    /// <summary>What somebody says who is asked about themselves.</summary>
-    private static readonly string[] Shy = ["你猜！你呢？", "先不告诉你，你呢？"];
 
     /// <summary>What each player has been told, the latest last.</summary>
     private readonly Dictionary<long, List<string>> told = [];
@@ -69,7 +67,8 @@ public sealed class Conversation : Feature
         .OfType<string>().Where(name => name.Length > 0);
 
     /// <summary>What somebody can answer to a player, whose name is {0}. Any of it will do; nothing when there is nothing to say.</summary>
-    public string[] Answer(Player player, Resident resident, string text)
+    /// <param name="isListening">They also answer what doesn't need it.</param>
+    public string[] Answer(Player player, Resident resident, string text, bool isListening = false)
     {
         text = FindMatter(text, resident.Name, ArePartners(player, resident));
         var dog = Server.Get<DogHomes>().DogOf(player);
@@ -85,7 +84,7 @@ public sealed class Conversation : Feature
             ?? (other is not null && topic is null ? Say(AnswerOnOthers(player, other, text)) : null)
             ?? Phrases.Find(text, resident.Who)
             ?? AnswerOnPark(topic, text)
-            ?? (!Phrases.IsQuestion(text) ? [] : Words.Fit(text, "^那?[你您](?!们|知道|猜|说)") ? Shy : Unknown);
+            ?? (isListening || Phrases.IsQuestion(text) ? Phrases.FindForm(text, resident.Who) : []);
     }
 
     /// <summary>Of several answers the one that a player hasn't heard for the longest time, whoever said it.</summary>
@@ -198,7 +197,7 @@ public sealed class Conversation : Feature
     /// <summary>Who only tells of something in the park knows it already.</summary>
     private string[]? AnswerOnPark(Advice.Topic? topic, string text)
     {
-        if (topic is null || !(Phrases.IsQuestion(text) || Words.Fit(text, WantsHelp))) return null;
+        if (topic is null || Words.Fit(text, AsksOfThem) || !(Phrases.IsQuestion(text) || Words.Fit(text, WantsHelp))) return null;
         return Advice.AsksWhere(text) && Server.Get<GuideBook>().Direct(topic.Ride, topic.Spot) is { } way ? [way] : topic.Answers;
     }
 
