@@ -93,6 +93,8 @@ public sealed class ConversationTests : IDisposable
     [InlineData("第一次见面就觉得你好亲切", "听|这样")]
     [InlineData("他不要我了", "抱抱|难受")]
     [InlineData("如何换衣服", "形象")]
+    [InlineData("周末去看电影吧", "好呀")]
+    [InlineData("他是不是不在乎我", "顺其自然")]
     public void Friends_answer_what_they_were_asked(string question, string answer)
     {
         Marry(800_001);
@@ -123,6 +125,27 @@ public sealed class ConversationTests : IDisposable
         var dog = new SCPetHouseInfoPush { Pet = new Pet { Name = "汤圆", FoodValue = 90 }, LastUpdate = test.Park.Clock.Milliseconds };
         test.Park.Do(() => test.Park.Accounts.Save(Player.Uid, $"dog with {Fu}", dog));
         Assert.Matches(answer, Write(said));
+    }
+
+    [Fact]
+    public void Friends_know_what_they_have_just_done_together()
+    {
+        Marry(Fu);
+        anna.Join("pet_home");
+        test.Run(2);
+        anna.Join();
+        Assert.Contains("和你在家陪狗狗", Write("你刚才在干嘛？"));
+    }
+
+    /// <summary>方方 and 圆圆 stand side by side.</summary>
+    [Fact]
+    public void Whoever_has_answered_goes_on_listening()
+    {
+        var one = test.Park.Get<Residents>().All.Single(resident => resident.Name == "方方");
+        test.Park.Do(() => Player.Transform = new PlayerTransform { Position = one.Position });
+        var listener = Say("今天被老师骂了").Uid;
+        foreach (var line in (string[])["当着全班的面", "就在刚上课的时候", "我一句话都没说", "站了一节课", "外面还下着雪"])
+            Assert.Equal(listener, Say(line).Uid);
     }
 
     /// <summary>Who has time comes, wherever they were, and asks along on the ride; who has none says why.</summary>

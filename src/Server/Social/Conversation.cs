@@ -35,14 +35,14 @@ public sealed class Conversation : Feature
         "[你您]们?(?!是|住|家|知道|觉得|昨天|刚才)(现在|正|今天|这会儿)?.{0,2}(在哪|在什么地方|去哪.?了|跑哪)"
             + "|^(你?人呢|在?哪[里儿]?[呢呀啊]?\\W*$)|哪里找你|怎么找你|找不到你|在我旁边吗";
 
-    /// <summary>Who asks somebody whether they have or are something doesn't ask for the way.</summary>
-    private const string AsksOfThem = "^你(?!们|知道)[^怎哪什几]*([吗不没]|[是有]没?不?[是有])[^怎哪什几]*$";
-
     /// <summary>And what they do.</summary>
     private const string AsksWhatTheyDo = "^[你您]?们?(现在|正|在这[里儿边]?)*(在玩|在?(干|做|忙))(啥|什么|嘛|吗)[呢呀啊]?\\W*$|^你?在?忙(吗|不忙|呢)|在忙(什么|啥)|在干什么";
 
     /// <summary>And what they have just done, or what the two have played.</summary>
     private const string AsksWhatWasBefore = "^(?!.*[说想笑看]).*(刚才|刚刚).{0,4}[干做忙玩坐骑去在叫].*(哪|什么|[嘛吗])";
+
+    /// <summary>Who asks somebody whether they have or are something doesn't ask for the way.</summary>
+    private const string AsksOfThem = "^你(?!们|知道)[^怎哪什几]*([吗不没]|[是有]没?不?[是有])[^怎哪什几]*$";
 
     /// <summary>Who names nothing means what they have just done.</summary>
     private const string Again = "^\\w{0,4}([再重]来|再[玩坐骑开]|继续|教教?我)[一两几招局盘把圈趟场次回下吧呗呀啊嘛]*\\W*$";
