@@ -10,6 +10,9 @@ public static class Words
 {
     private const int JoinsEmoji = 0x200D;
 
+    /// <summary>Each line of the chat is held against hundreds of them: reading them anew each time would take a millisecond.</summary>
+    private static readonly ConcurrentDictionary<string, Regex> Patterns = [];
+
     /// <summary>They count as letters, and show nothing.</summary>
     private static readonly int[] Blanks = [0x115F, 0x1160, 0x2800, 0x3164, 0xFFA0];
 
@@ -17,10 +20,8 @@ public static class Words
     /// Chinese has no spaces: these words also begin or end within others, as in 我妈妈的生日, 没妈的孩子 or 去死海. What then stands
     /// before or behind them is named here.
     /// </summary>
-    private const string Forbidden = "傻逼|煞笔|(?<![妈爸我咱老大舅姑姨干奶宝])妈的(?!生日|孩子|味道|手艺)|去死(?![海亡党记磕守])|滚蛋(?!糕)|fuck";
-
-    /// <summary>Each line of the chat is held against hundreds of them: reading them anew each time would take a millisecond.</summary>
-    private static readonly ConcurrentDictionary<string, Regex> Patterns = [];
+    private static readonly Regex Forbidden = Read(
+        "傻逼|煞笔|(?<![妈爸我咱老大舅姑姨干奶宝])妈的(?!生日|孩子|味道|手艺)|去死(?![海亡党记磕守])|滚蛋(?!糕)|fuck");
 
     /// <summary>Without what nobody sees, or what turns the words around it about. Empty when nothing else is left.</summary>
     public static string Clean(string text, bool hasLines = false)
@@ -29,7 +30,7 @@ public static class Words
         return letters.Exists(IsSeen) ? string.Concat(letters).Trim() : "";
     }
 
-    public static bool IsForbidden(string text) => Fit(text, Forbidden);
+    public static bool IsForbidden(string text) => Forbidden.IsMatch(text);
 
     /// <param name="pattern">One of the game's own: it is kept.</param>
     public static bool Fit(string text, string pattern) => Read(pattern).IsMatch(text);
