@@ -42,6 +42,9 @@ public class Player(Account account, Connection? connection)
     /// <summary>Where they stood when they last left a scene that is open to all, one for each kind.</summary>
     internal Dictionary<string, LastPlace> LastPlaces { get; } = [];
 
+    /// <summary>What they have begun last, with the uids of all who did, and when.</summary>
+    internal (string Deed, long[] Together, DateTimeOffset Time)? Last { get; set; }
+
     public PlayerState State { get; } = new();
 
     public PlayerItem Item { get; } = new();

@@ -128,9 +128,9 @@ public sealed class PenPals : Feature
             ImMessage.Types.Kind.Picture => ["哇，这张拍得真好看！我要收藏起来。", "这是在哪里拍的？我也想去！"],
             ImMessage.Types.Kind.Voice => ["我这边太吵了，听不清，写给我好不好？", "哎呀，我没带耳机，打字告诉我吧～"],
             ImMessage.Types.Kind.Gift => [$"哇，{message.GiftName}！谢谢{{0}}，我太喜欢了！", $"你送的{message.GiftName}我会好好收着的～"],
-            _ => Server.Get<Conversation>().Answer(player, resident, message.Text),
+            _ => Server.Get<Conversation>().Answer(player, resident, message.Text, isListening: true),
         };
-        return Server.Get<Conversation>().Choose(player, answers.Length == 0 ? Phrases.Listening : answers);
+        return Server.Get<Conversation>().Choose(player, answers);
     }
 
     /// <summary>What a resident is writing to somebody.</summary>
