@@ -20,8 +20,6 @@ public sealed partial class SceneParkController
     [Zone("FerrisShweelCollider")]
     public void QueryPlayFerrisWheel(SelfPlayer selfPlayer, Collider zone)
     {
-        // Who is asked already, or sits on something, has only been moved.
-        if (selfPlayer.IsFrozen || selfPlayer.IsCarried) return;
         selfPlayer.BackForward(1);
         selfPlayer.ClearTarget();
         if (!selfPlayer.CheckSelfCanInteractable()) return;
