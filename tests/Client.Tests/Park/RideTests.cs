@@ -612,6 +612,35 @@ public sealed class RideTests
         ulong Count() => anna.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin);
     }
 
+    /// <summary>The last place is taken while the friend makes up their mind.</summary>
+    [Theory]
+    [InlineData("FerrisShweelCollider", Facility.TferrisWheel, 2001)]
+    [InlineData("RomanticCarriage", Facility.TtrainStation, 0)]
+    public void Who_finds_a_ride_full_reads_so(string entrance, Facility kind, int id)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Partners.Talk(park, anna, ben);
+        anna.WalkInto(entrance);
+        anna.Answer("邀请好友");
+        park.RunUntil(() => anna.Window is UIFriendListController);
+        anna.Press(((UIFriendListController)anna.Window!).OnClickEnsure);
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        var (ride, scene) = (park.Server.Get<Server.Facilities>().All.Single(ride => ride.Kind == kind), park.Server.Find(anna.Uid)!.Scene!);
+        var request = new DefProto.CSFacilityStart { Type = kind, Id = id };
+        park.Server.Do(() =>
+        {
+            while (ride.Refuse(scene, 1, request) is null) ride.Board(scene, [], request, "");
+        });
+        ben.Press("加入");
+        park.RunUntil(() => anna.Read().Contains("该设施已被其他玩家使用"));
+        anna.Do(() => anna.Self!.FixedMove());
+        park.Run(0.5);
+        anna.WalkInto(entrance);
+        anna.Answer("单人出发");
+        park.RunUntil(() => anna.Read().Contains("当前设施位置已满"));
+    }
+
     [Fact]
     public void A_resident_comes_along_on_the_wheel_and_walks_on_afterwards()
     {

@@ -45,7 +45,7 @@ public sealed partial class SceneParkController
                 FacilityType.TferrisWheel, ferrisWheelSinglePrice,
                 ("together_uid", ""), ("start_uid", DataManager.Instance.uid.ToString()));
         },
-        (_, _) => Util.ShowFlyText(RideFailed, 2));
+        (code, _) => Refusals.TellOfGuest(code, RideFailed));
 
     private void ChooseFerrisWheelPartner()
     {
