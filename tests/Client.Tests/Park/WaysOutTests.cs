@@ -92,6 +92,22 @@ public sealed class WaysOutTests : IDisposable
         Assert.InRange(walked, 10, 15);
     }
 
+    [Fact]
+    public void Of_a_couple_of_which_one_stays_with_the_dog()
+    {
+        Partners.GiveDog(park, anna, ben);
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
+        park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.PetHomeScene && ben.Self is not null);
+        anna.Do(() => GameService.Instance.DismissCouple((_, reason) => Util.ShowFlyText(reason, 2)));
+        park.RunUntil(() => anna.Read().Contains("TA正陪着狗狗呢，过几分钟再来吧"));
+        park.Wait(300);
+        anna.Do(() => GameService.Instance.DismissCouple((_, _) => { }));
+        // It is not ben's home any more.
+        ben.Press("知道了");
+        park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.ParkScene);
+        Assert.All([anna, ben], player => Assert.False(player.Do(() => DataManager.Instance.HasCP)));
+    }
+
     private void PutToSea(ParkPlayer leader, ParkPlayer mate)
     {
         leader.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.Tboat, Boat, default, mate.Uid, 0));
