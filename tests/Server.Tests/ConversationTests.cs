@@ -193,6 +193,26 @@ public sealed class ConversationTests : IDisposable
         Assert.Equal((Fu, FacilityType.TtrainStation), (asked.Single().InviterUid, asked.Single().Type));
     }
 
+    [Theory]
+    [InlineData("一起去坐小火车吧")]
+    [InlineData("一起玩炸弹猫吧")]
+    public void Who_says_at_the_chessboard_that_they_come_after_the_game_does(string call)
+    {
+        const int Board = 13001;
+        foreach (var (seat, player) in new[] { Player, Friend }.Index())
+            test.Park.Do(() => test.Park.Get<Facilities>().Start(
+                player, player.Scene!, new CSFacilityStart { Type = FacilityType.Tchessboard, Id = Board, SlotsId = seat }));
+        Assert.Contains("玩完就去", Write(call));
+        Wait(5);
+        var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
+        anna.Ask<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = FacilityType.Tchessboard, Id = Board });
+        test.Run(2);
+        if (call.Contains("炸弹猫")) anna.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (long)HouseGame.Types.Type.BombCat });
+        for (var i = 0; i < 6; i++) Wait(5);
+        Assert.True(asked.Exists(push => push.InviterUid == Fu)
+            || test.Park.Get<Houses>().Find(Player)?.Seats.Values.Any(seat => seat.Player == Friend) == true);
+    }
+
     [Fact]
     public void Who_is_called_to_a_swing_sits_down_there()
     {

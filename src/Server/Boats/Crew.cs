@@ -51,6 +51,9 @@ internal sealed class Crew(int boatId, IReadOnlyList<Player> players, string cha
 
     public bool IsGoingHome { get; set; }
 
+    /// <summary>Who wants to go home, and until when the other one may steer on.</summary>
+    public (Player Player, DateTimeOffset Until)? Leaver { get; set; }
+
     /// <summary>For how long nothing has been heard of a boat that should move.</summary>
     public TimeSpan Unheard { get; set; }
 

@@ -8,6 +8,9 @@ public sealed partial class SeaBattle
 {
     private static readonly TimeSpan LongestUnheard = TimeSpan.FromSeconds(4);
 
+    /// <summary>Who wants to go, goes, whatever their mate does.</summary>
+    private static readonly TimeSpan LongestWayHome = TimeSpan.FromSeconds(25);
+
     private static readonly Refusal NotAtSea = new("OBE-301", "the player is in no boat");
 
     /// <summary>Where a boat is, from whoever steers it.</summary>
@@ -47,13 +50,16 @@ public sealed partial class SeaBattle
     [Route("room.boat.attackstate")]
     public SCBoatAttackState Aim(Player player, Scene scene, CSBoatAttackState request) => new();
 
-    /// <summary>Somebody wants to be taken home, or would rather steer again; their mate's helm ends only the mate's own wish.</summary>
+    /// <summary>
+    /// Somebody wants to be taken home, or would rather steer again. A mate who takes the helm meanwhile, and lets it go, ends no wish and has
+    /// none.
+    /// </summary>
     [Route("room.boat.gotobasestate")]
     public Answer<SCBoatGotoBaseState> GoHome(Player player, Scene scene, CSBoatGotoBaseState request)
     {
         if (scene.Get<Sea>().Find(player) is not { } crew) return NotAtSea;
-        if (request.IsEnter) Server.Get<WaysOut>().Begin(player, this);
-        else Server.Get<WaysOut>().End(player);
+        if (request.IsEnter) crew.Leaver ??= (player, Server.Clock.Now + LongestWayHome);
+        else if (crew.Leaver?.Player == player) crew.Leaver = null;
         crew.IsGoingHome = request.IsEnter;
         foreach (var mate in crew.Players)
             mate.Push("room.boat.gotobasestate_push", new SCBoatGotoBaseStatePush { IsEnter = request.IsEnter });
@@ -67,6 +73,13 @@ public sealed partial class SeaBattle
         if (sea.Find(player) is not { } crew) return NotAtSea;
         HandOver(sea, crew, player);
         return new SCBoatTransferLeader();
+    }
+
+    private void LetGo(Sea sea, Crew crew)
+    {
+        if (crew.Leaver is not var (leaver, until) || Server.Clock.Now < until) return;
+        Notices.TellWhoLeft(leaver, crew.Players);
+        Free(sea, crew);
     }
 
     /// <summary>When whoever steers can't be heard, their mate takes over.</summary>

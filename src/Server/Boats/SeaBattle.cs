@@ -107,6 +107,7 @@ public sealed partial class SeaBattle : Ride
     private void Live(Scene scene, Sea sea)
     {
         var now = Server.Clock.Milliseconds;
+        foreach (var crew in sea.Crews.Values.ToArray()) LetGo(sea, crew);
         foreach (var crew in sea.Crews.Values) ListenTo(sea, crew);
         foreach (var crew in sea.Crews.Values) sea.IsNews |= crew.Buffs.RemoveAll(buff => buff.Deadline != 0 && buff.Deadline <= now) > 0;
         sea.Props.RemoveAll(prop => prop.DisappearanceTime <= now);

@@ -19,7 +19,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     private static readonly Refusal NoCeremony = new("OBE-070", "there is no such ceremony");
     private static readonly Refusal IsTaken = new("OBE-071", "你们当中有人已经有CP啦");
     private static readonly Refusal NoVow = new("OBE-072", "a vow has between 1 and 100 letters");
-    private static readonly Refusal DogWaits = new("OBE-075", "还有人在陪狗狗，等狗狗休息了再说吧");
+    private static readonly Refusal DogWaits = new("OBE-075", "TA正陪着狗狗呢，过几分钟再来吧");
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
 
     private static readonly string[] SomeVows =

@@ -22,7 +22,7 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
 
     public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
     {
-        scene.Get<Riders>().ByHorse.Add(FindHorse(scene, request)!.Value, riders[0].Uid);
+        scene.Get<Riders>().ByHorse.Add(FindBeside(scene, riders[0]) ?? FindHorse(scene, request)!.Value, riders[0].Uid);
         Push(scene);
         return new SCFacilityStart();
     }
@@ -46,19 +46,30 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
 
     internal override Pastime? FindPastime(Scene scene)
     {
-        var free = Enumerable.Range(0, Horses).Except(scene.Get<Riders>().ByHorse.Keys).ToList();
-        // Some horses are always left for the players.
+        var free = FindFree(scene);
+        // Some horses are always left for the players, side by side: those take the first ones.
         return free.Count > Horses / 2
-            ? new Pastime(
-                new CSFacilityStart { Type = Kind, Id = Id, SlotsId = free[Server.Random.Next(free.Count)] }, ExitOf(scene),
-                Length: 2 * TurnTime)
+            ? new Pastime(new CSFacilityStart { Type = Kind, Id = Id, SlotsId = free[^1] }, ExitOf(scene), Length: 2 * TurnTime)
             : null;
     }
 
     private static Vector3 ExitOf(Scene scene) => scene.Map.Find("ParkCarousel/Exit").Transform.Position;
 
+    private static List<int> FindFree(Scene scene) => [.. Enumerable.Range(0, Horses).Except(scene.Get<Riders>().ByHorse.Keys)];
+
     private static int? FindHorse(Scene scene, CSFacilityStart request) =>
         FindSeat(request, Horses, horse => !scene.Get<Riders>().ByHorse.ContainsKey(horse));
+
+    /// <summary>The place beside whoever rides already and is closest to somebody; none where they know nobody.</summary>
+    private int? FindBeside(Scene scene, Player rider)
+    {
+        var (riders, ties) = (scene.Get<Riders>().ByHorse, Server.Get<Ties>().TiesOf(rider));
+        var closest = FindFree(scene).MaxBy(Closeness);
+        return Closeness(closest) > Tie.None ? closest : null;
+
+        Tie Closeness(int horse) => new[] { horse + Horses - 1, horse + 1 }.Max(next =>
+            riders.TryGetValue(next % Horses, out var uid) && scene.Find(uid) is { } other ? ties(other) : Tie.None);
+    }
 
     private sealed class Riders
     {

@@ -91,7 +91,13 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         player.Push("room.facility.state_push", states);
     }
 
-    public override void OnLeaving(Scene scene, Player player) => FindRide(scene, player)?.Leave(scene, player);
+    public override void OnLeaving(Scene scene, Player player) => GetOff(player);
+
+    /// <summary>Frees somebody from whatever they ride, play or sit on in the park, whoever has put them there.</summary>
+    internal void GetOff(Player player)
+    {
+        if (player.Scene is { } scene) FindRide(scene, player)?.Leave(scene, player);
+    }
 
     /// <summary>The ride that a player is on, or none.</summary>
     public Ride? FindRide(Scene scene, Player player)

@@ -19,9 +19,6 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
 
     /// <summary>The seats are free for another game before whoever flies is down again.</summary>
     private static readonly TimeSpan ShowTime = TimeSpan.FromSeconds(1.6);
-    private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(10.2);
-
-    private static readonly Refusal IsLast = new("OBE-316", "a player wants to get up", "对方想起身了");
 
     public override bool StartsFromSeats => true;
 
@@ -29,14 +26,11 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request)
-    {
-        var bucket = Get(scene, request.Id);
-        if (bucket is not { IsRunning: false, State.PlayerId.Count: Seats }
-            || request.ModelType is not (ModelType.MtpopUpBucket1 or ModelType.MtpopUpBucket2))
-            return Full;
-        return FindLeaving(scene, bucket).Count > 0 ? IsLast : null;
-    }
+    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
+        Get(scene, request.Id) is { IsRunning: false, State.PlayerId.Count: Seats }
+            && request.ModelType is ModelType.MtpopUpBucket1 or ModelType.MtpopUpBucket2
+            ? null
+            : Full;
 
     /// <summary>Only who sits there begins a game.</summary>
     public override bool IsInReach(Scene scene, Player player, CSFacilityStart request) => Find(scene, player)?.State.Id == request.Id;
@@ -88,15 +82,36 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         return null;
     }
 
+    public override void Leave(Scene scene, Player player) => GetUp(scene, player, leaver: 0);
+
+    /// <summary>Whoever stays reads that the other one has not lost their line.</summary>
+    public override Refusal? Exit(Scene scene, Player player, int id)
+    {
+        if (Find(scene, player) is { IsRunning: true }) Notices.TellWhoLeft(player, MatesOf(player));
+        GetUp(scene, player, leaver: player.Uid);
+        return null;
+    }
+
+    internal override IEnumerable<Player> MatesOf(Player player) =>
+        player.Scene is { } scene ? Find(scene, player)?.State.PlayerId.Values.Select(scene.Find).OfType<Player>() ?? [] : [];
+
+    public override void Describe(Scene scene, SCFacilityStatePush states)
+    {
+        foreach (var bucket in scene.Get<Barrels>().All.Values) states.PopUpBuckets.Add(bucket.State.Id, bucket.State);
+    }
+
+    internal override bool MayHear(Player player, string room) =>
+        player.Scene is { } scene && Find(scene, player)?.State.ChannelUid == room;
+
     /// <summary>Who gets up in the middle of a game ends it.</summary>
-    public override void Leave(Scene scene, Player player)
+    /// <param name="leaver">Who wanted to; 0 when they are simply gone.</param>
+    private void GetUp(Scene scene, Player player, long leaver)
     {
         if (Find(scene, player) is not { } bucket) return;
         var players = bucket.State.PlayerId;
         if (bucket.IsRunning)
         {
-            // Who wanted to go has not lost their line.
-            bucket.State.Result = new Result { Offline = true, TriggerPlayerId = Server.Get<WaysOut>().IsLeaving(player) ? player.Uid : 0 };
+            bucket.State.Result = new Result { Offline = true, TriggerPlayerId = leaver };
             Push(scene, bucket);
             foreach (var uid in players.Values) Free(scene, uid, bucket);
             players.Clear();
@@ -115,25 +130,6 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         }
         Push(scene, bucket);
     }
-
-    /// <summary>A game is played to its end first, but there is no other one.</summary>
-    public override Refusal? Exit(Scene scene, Player player, int id)
-    {
-        if (Find(scene, player) is not { IsRunning: true }) Leave(scene, player);
-        else if (Server.Get<WaysOut>().Begin(player, this)) Notices.Mention(player, "玩完这一局就起身");
-        return null;
-    }
-
-    internal override IEnumerable<Player> MatesOf(Player player) =>
-        player.Scene is { } scene ? Find(scene, player)?.State.PlayerId.Values.Select(scene.Find).OfType<Player>() ?? [] : [];
-
-    public override void Describe(Scene scene, SCFacilityStatePush states)
-    {
-        foreach (var bucket in scene.Get<Barrels>().All.Values) states.PopUpBuckets.Add(bucket.State.Id, bucket.State);
-    }
-
-    internal override bool MayHear(Player player, string room) =>
-        player.Scene is { } scene && Find(scene, player)?.State.ChannelUid == room;
 
     private static Barrel? Find(Scene scene, Player player) =>
         scene.Get<Barrels>().All.Values.FirstOrDefault(bucket => bucket.State.PlayerId.Values.Contains(player.Uid));
@@ -179,9 +175,6 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     private static Vector3 ExitOf(Scene scene, Barrel bucket) =>
         FindAll(scene)[bucket.State.Id].Find("Exit")!.Transform.Position;
 
-    private List<Player> FindLeaving(Scene scene, Barrel bucket) =>
-        [.. bucket.State.PlayerId.Values.Select(scene.Find).OfType<Player>().Where(Server.Get<WaysOut>().IsLeaving)];
-
     /// <summary>Whoever sits alone gets company.</summary>
     private void FindCompany(Scene scene, Barrel bucket) => Server.Get<Residents>().SendCompany(
         scene, ExitOf(scene, bucket),
@@ -223,10 +216,6 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
             if (state.Result is null) return;
             Reset(bucket);
             Push(scene, bucket);
-        });
-        Server.Clock.After(isTogether && hole == bucket.Trap ? FlightTime : ShowTime, () =>
-        {
-            if (!bucket.IsRunning) FindLeaving(scene, bucket).ForEach(player => Leave(scene, player));
         });
     }
 

@@ -62,9 +62,7 @@ public abstract class Ride : Feature, IOccupation
     /// <summary>Adds how all rides of the kind stand, for those who come in.</summary>
     public abstract void Describe(Scene scene, SCFacilityStatePush states);
 
-    /// <summary>
-    /// A player wants to get off. Rides that nobody can leave under way refuse; where it hangs on others, <see cref="WaysOut"/> sees to it.
-    /// </summary>
+    /// <summary>A player wants to get off. Rides that nobody can leave under way refuse.</summary>
     public virtual Refusal? Exit(Scene scene, Player player, int id)
     {
         if (Holds(scene, player)) Leave(scene, player);
@@ -108,7 +106,6 @@ public abstract class Ride : Feature, IOccupation
     /// <summary>Somebody is off; a resident beside the ride's exit: who rode with them comes out there.</summary>
     protected void LetOff(Player rider, Vector3 exit)
     {
-        Server.Get<WaysOut>().End(rider);
         if (rider is Resident { Scene: { } scene } resident) Server.Get<Residents>().Place(resident, scene, exit + Vector3.UnitX);
     }
 

@@ -18,6 +18,7 @@ public sealed partial class DogHomes
     private const int Run = 10002;
     private const int BallHalf = 50002;
     private const int BallBack = 50003;
+    private static readonly TimeSpan LongestErrand = TimeSpan.FromMinutes(1);
 
     private TableOf Actions => new(Server);
 
@@ -95,7 +96,13 @@ public sealed partial class DogHomes
         if (home is { Dog: not null, Room.HasGuests: true }
             && Server.Clock.Milliseconds - home.Info.LastUpdate > NewsTime.TotalMilliseconds)
             Tell(home);
+        // Who does something else than walk it has brought the dog home, unless they are soon back.
+        if (Find(home.Walker)?.Scene?.Type == Park) home.BusyUntil = Server.Clock.Now;
+        else if (home.Walker != 0 && Server.Clock.Now - home.BusyUntil > LongestErrand) EndWalk(home);
         if (home.Dog is not { } dog || home.Room is not { HasGuests: true } room || home.Info.SubModel != SubModelType.SmtNone) return;
+        // Who gives a lesson and says no more, before a partner who can only watch, has had enough.
+        if (home.Info.Model == PetModel.PmTraining && room.Players.Count > 1 && Server.Clock.Now - home.BusyUntil > Patience)
+            LetGo(home, home.Info.ModelUid);
         var rest = TimeSpan.FromSeconds(
             home.Info.Model == PetModel.PmInteractive ? config.InteractiveIdleInterval : config.NormalIdleInterval);
         // In training the dog waits for what it is told.

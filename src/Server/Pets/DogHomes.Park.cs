@@ -14,7 +14,7 @@ public sealed partial class DogHomes
         if (Enter(player, scene, out var home) is { } refusal) return refusal;
         if (home.Info.SubModel != SubModelType.SmtNone || LearnsFromPartner(home, player)) return IsBusy;
         home.Info.Model = PetHouse.Types.PetModel.PmNormal;
-        home.Walk = null;
+        (home.Walk, home.BusyUntil) = (null, Server.Clock.Now);
         Grow(home);
         home.Info.WalkiesAddedFeel.TryAdd(player.Uid, 0);
         Begin(home, player, SubModelType.SmtWalkies);

@@ -38,6 +38,8 @@ public sealed partial class DogHomes
             return NotNow;
         if (request.Model is not (PetModel.PmInteractive or PetModel.PmTraining)) return NotNow;
         (info.Model, info.ModelUid, info.CommandType) = (request.Model, player.Uid, request.CommandType);
+        // Who begins a lesson in the middle of a meal lets the dog eat up.
+        if (home.BusyUntil < Server.Clock.Now) home.BusyUntil = Server.Clock.Now;
         Tell(home);
         if (request.Model == PetModel.PmInteractive) Do(home, Choose(Stage(home.Dog!).NormalEnter), player.Uid);
         return new SCPetHouseModel();

@@ -87,12 +87,22 @@ public sealed class Outings : Feature
         }
         if (!residents.HasTime(resident, player)) return $"现在不行，我{Server.Get<Whereabouts>().Excuse(resident, player)}，等一会儿好吗？";
         residents.Free(resident);
+        var isHere = SetOut(resident, player, what);
+        return what is { IsGame: true } ? "好呀！你先进去，我来坐你旁边的位子！"
+            : !isHere ? "好呀，我这就来找你！"
+            : what is null ? "好嘞，来啦！"
+            : "好呀，走！";
+    }
+
+    /// <returns>Whether they are beside the player already.</returns>
+    private bool SetOut(Resident resident, Player player, Advice.Topic? what)
+    {
         var promise = Expect(resident, player);
-        if (what is { IsGame: true }) return "好呀！你先进去，我来坐你旁边的位子！";
-        var isHere = resident.Scene == scene && Vector3.Distance(resident.Position, player.Position) < Earshot;
-        // They say yes before they are there and ask what to get on.
-        Server.Clock.After(AnswerTime, () => Come(resident, promise, what, (isHere ? "" : "我来啦！") + what?.Along));
-        return !isHere ? "好呀，我这就来找你！" : what is null ? "好嘞，来啦！" : "好呀，走！";
+        var isHere = resident.Scene == player.Scene && Vector3.Distance(resident.Position, player.Position) < Earshot;
+        // They say yes before they are there and ask what to get on. In a lobby they take the seat beside the player.
+        if (what is not { IsGame: true })
+            Server.Clock.After(AnswerTime, () => Come(resident, promise, what, (isHere ? "" : "我来啦！") + what?.Along));
+        return isHere;
     }
 
     private (Player Player, DateTimeOffset Until) Expect(Resident resident, Player player)
@@ -102,18 +112,16 @@ public sealed class Outings : Feature
         return promise;
     }
 
-    /// <summary>Comes along once that is over which the two do now.</summary>
+    /// <summary>Comes along once that is over which the two do now, or says who else keeps them by then.</summary>
     private void GoOn(Resident resident, (Player Player, DateTimeOffset Until) promise, Advice.Topic? what) =>
         Server.Clock.After(TimeSpan.FromSeconds(1), () =>
         {
-            if (resident.Promise != promise) return;
-            if (Server.Get<Company>().Sharing(resident).Contains(promise.Player))
-            {
+            if (resident.Promise != promise || resident.Host is not { } player) return;
+            var residents = Server.Get<Residents>();
+            residents.Free(resident);
+            if (resident.IsKept && Server.Get<Company>().Sharing(resident).All(mate => mate is Resident || mate == player))
                 GoOn(resident, promise, what);
-                return;
-            }
-            GetUp(resident);
-            Promise(promise.Player, resident, what);
+            else if (residents.HasTimeFor(player, resident)) SetOut(resident, player, what);
         });
 
     /// <summary>Sits beside the player for a while, or until they get up.</summary>
@@ -125,13 +133,8 @@ public sealed class Outings : Feature
         {
             if (resident.Promise != promise) return;
             resident.Promise = null;
-            GetUp(resident);
+            Server.Get<Facilities>().GetOff(resident);
         });
-    }
-
-    private void GetUp(Resident resident)
-    {
-        if (resident.Scene is { } scene) Server.Get<Benches>().Leave(scene, resident);
     }
 
     /// <summary>The player would rather not, after all.</summary>

@@ -31,6 +31,12 @@ public sealed class Notices : Feature
         foreach (var mate in searchers.Where(mate => mate != player)) Mention(mate, $"{player.Name}取消了匹配");
     }
 
+    /// <summary>Those who stay read why it is over.</summary>
+    internal static void TellWhoLeft(Player player, IEnumerable<Player> mates)
+    {
+        foreach (var mate in mates.Where(mate => mate != player)) Mention(mate, $"{player.Name}想先走了");
+    }
+
     /// <summary>Those who wait for a player should know that it is the line, for as long as they wait.</summary>
     internal override void OnSilent(Player player)
     {

@@ -150,6 +150,29 @@ public sealed class CarouselTests
         }
     }
 
+    /// <summary>Though others rode before them, or have come between.</summary>
+    [Theory]
+    [InlineData(12, false)]
+    [InlineData(0, true)]
+    public void Friends_ride_side_by_side(int residents, bool isSomebodyBetween)
+    {
+        using var park = new TestPark(residents);
+        ParkPlayer[] players = [park.Join("anna"), park.Join("carl"), park.Join("ben")];
+        park.Server.Do(() => park.Server.Get<Server.Ties>().Join(players[0].Uid, players[2].Uid, Server.Tie.Called));
+        // Those who live here have found some horses by then.
+        park.Wait(residents * 5);
+        foreach (var player in players.Where(player => isSomebodyBetween || player != players[1]))
+        {
+            player.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.PlayCarousel(player.Self!));
+            park.RunUntil(() => player.Self!.IsCarried);
+        }
+        park.Run(1);
+        var horses = players[0].Do(() => ParkDataManager.Instance.Carousels[4001].PlayerId);
+        Assert.True(Math.Abs(HorseOf(players[0]) - HorseOf(players[2])) is 1 or 9, $"{horses}");
+
+        int HorseOf(ParkPlayer player) => horses.Single(horse => horse.Value == player.Uid).Key;
+    }
+
     /// <summary>Each is shown the same free seat, and the news of the other comes too late.</summary>
     [Theory]
     [InlineData("ParkCarouselCollider", FacilityType.Tcarousel)]

@@ -68,6 +68,19 @@ public sealed class FishingTests
         Assert.Equal([before[0], before[1] + 520], new[] { anna, ben }.Select(player => player.Do(() => DataManager.Instance.goldCoin)));
     }
 
+    /// <summary>She would rather give it away, and talks with nobody.</summary>
+    [Fact]
+    public void Who_keeps_a_look_in_the_end_reads_where_it_is()
+    {
+        using var park = new TestPark();
+        park.Server.Tables.Get<Tables.TableParkFishingDrop>()!.Rows.ForEach(row => row.Weight = row.ID == 300009 ? 1 : 0);
+        var anna = park.Join("anna");
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tfishing, 3001, default, 0, 0));
+        park.RunUntil(() => anna.Window is ParkFishingResult);
+        anna.Press(((ParkFishingResult)anna.Window!).OnClickSend);
+        park.RunUntil(() => anna.Read().Contains("新形象收好啦，点“形象”就能换上"));
+    }
+
     [Fact]
     public void Who_thinks_for_too_long_keeps_the_catch_and_is_not_asked_any_more()
     {

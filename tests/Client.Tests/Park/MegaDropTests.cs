@@ -32,6 +32,21 @@ public sealed class MegaDropTests
         Assert.Equal(0, ben.Do(() => World.Current.FindFirst<ParkMegaDrop>()!.GetUnusedSitId()));
     }
 
+    /// <summary>On a quick line they sit there before they are down again.</summary>
+    [Fact]
+    public void Who_hops_onto_a_chair_flies_as_far_as_others()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna", delay: 0);
+        anna.WalkInto("ParkMegaDropCollider", new Vector3(0, 2, 4));
+        anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.PlayMegaDrop(anna.Self!));
+        park.RunUntil(() => anna.Self!.IsCarried);
+        park.Run(10);
+        park.RunUntil(() => !anna.Self!.IsCarried);
+        park.Run(1.5);
+        Assert.InRange(anna.Self!.Transform.Position.Y, 15, 30);
+    }
+
     [Fact]
     public void Whoever_comes_up_to_the_chairs_stands_on_the_tower_s_floor()
     {

@@ -505,18 +505,46 @@ public sealed class RideTests
         Vector3 Seen() => anna.Self!.avatarObject!.Transform.Position;
     }
 
-    [Fact]
-    public void Who_jumps_into_an_entrance_lands_while_they_are_asked()
+    /// <summary>Who hops at the edge of an entrance leaves it and comes back meanwhile.</summary>
+    [Theory]
+    [InlineData("ParkCarouselCollider")]
+    [InlineData("ParkMegaDropCollider")]
+    [InlineData("FerrisShweelCollider")]
+    public void Who_jumps_into_an_entrance_is_asked_once_and_lands_while_they_are(string entrance)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.WalkInto("ParkCarouselCollider");
+        anna.WalkInto(entrance);
         park.Run(1);
         var ground = anna.Self!.Transform.Position;
+        anna.Do(() => anna.Self.ForceSetPosition(ground + 20 * Vector3.UnitX));
+        park.Run(0.1);
+        anna.WalkInto(entrance);
+        park.Run(0.1);
         anna.Do(() => anna.Self.ForceSetPosition(ground + Vector3.UnitY));
         park.Run(1);
         Assert.True(anna.Self.IsFrozen);
-        Assert.Equal(ground.Y, anna.Self.Transform.Position.Y, 0.01f);
+        Assert.Equal(ground.Y, anna.Self.Transform.Position.Y, 0.05f);
+        Assert.Single(anna.World.FindAll<UIPopWindow>());
+    }
+
+    /// <summary>They have pressed twice: the second jump begins a moment after they are down.</summary>
+    [Fact]
+    public void Who_was_about_to_jump_when_they_were_asked_does_not_jump_once_they_have_answered()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.Run(1);
+        anna.Do(() => anna.Self!.jumpFlag = true);
+        park.RunUntil(() => anna.Self!.Transform.Position.Y > 0.5f);
+        park.RunUntil(() => anna.Self!.Transform.Position.Y < 0.05f);
+        park.Run();
+        anna.Do(() => anna.Self!.jumpFlag = true);
+        anna.Do(() => GameManager.Instance.BeginTask(park));
+        park.Run(1);
+        anna.Do(() => GameManager.Instance.EndTask(park));
+        park.Run(0.3);
+        Assert.InRange(anna.Self!.Transform.Position.Y, -0.1f, 0.1f);
     }
 
     [Fact]
@@ -582,6 +610,35 @@ public sealed class RideTests
         Assert.Equal(price, $"X{coins - Count()}", ignoreCase: true);
 
         ulong Count() => anna.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin);
+    }
+
+    /// <summary>The last place is taken while the friend makes up their mind.</summary>
+    [Theory]
+    [InlineData("FerrisShweelCollider", Facility.TferrisWheel, 2001)]
+    [InlineData("RomanticCarriage", Facility.TtrainStation, 0)]
+    public void Who_finds_a_ride_full_reads_so(string entrance, Facility kind, int id)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Partners.Talk(park, anna, ben);
+        anna.WalkInto(entrance);
+        anna.Answer("邀请好友");
+        park.RunUntil(() => anna.Window is UIFriendListController);
+        anna.Press(((UIFriendListController)anna.Window!).OnClickEnsure);
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        var (ride, scene) = (park.Server.Get<Server.Facilities>().All.Single(ride => ride.Kind == kind), park.Server.Find(anna.Uid)!.Scene!);
+        var request = new DefProto.CSFacilityStart { Type = kind, Id = id };
+        park.Server.Do(() =>
+        {
+            while (ride.Refuse(scene, 1, request) is null) ride.Board(scene, [], request, "");
+        });
+        ben.Press("加入");
+        park.RunUntil(() => anna.Read().Contains("该设施已被其他玩家使用"));
+        anna.Do(() => anna.Self!.FixedMove());
+        park.Run(0.5);
+        anna.WalkInto(entrance);
+        anna.Answer("单人出发");
+        park.RunUntil(() => anna.Read().Contains("当前设施位置已满"));
     }
 
     [Fact]

@@ -23,12 +23,7 @@ public sealed class WaysOutTests : IDisposable
     [InlineData(false)]
     public void Of_a_boat_that_a_mate_steers_on(bool isLed)
     {
-        var (leader, mate) = isLed ? (ben, anna) : (anna, ben);
-        leader.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.Tboat, Boat, default, mate.Uid, 0));
-        park.Run(0.3);
-        mate.Do(() => GameService.Instance.OnSendCSFacilityReply(Facility.Tboat, Boat, leader.Uid, true));
-        park.RunUntil(() => anna.Self!.IsInBoat && ben.Self!.IsInBoat);
-        leader.Do(() => leader.Self!.OwnerBoat!.Transform.Position = new Vector3(165, -14.6f, -72));
+        PutToSea(isLed ? ben : anna, isLed ? anna : ben);
         Insist(() => GameService.Instance.BoatGotoBase(false));
         Assert.InRange(Leave(() =>
         {
@@ -36,13 +31,30 @@ public sealed class WaysOutTests : IDisposable
             anna.Answer("返航");
         }), 20, Most);
         // Who stays reads why.
-        Assert.Contains("anna想先走了", ben.Read());
+        park.RunUntil(() => ben.Read().Contains("anna想先走了"));
     }
 
-    [Theory]
-    [InlineData(Key.W)]
-    [InlineData(Key.Escape)]
-    public void Of_a_barrel_where_the_other_one_begins_anew_and_never_stabs(Key key)
+    /// <summary>Also when a mate has steered meanwhile, and let the boat go on home.</summary>
+    [Fact]
+    public void But_who_thinks_better_of_the_way_home_stays_at_sea()
+    {
+        PutToSea(anna, ben);
+        Operate(anna, panel => panel.QuitBoat());
+        anna.Answer("返航");
+        park.Run(1);
+        Operate(ben, panel => panel.OnForwardBtnDown());
+        park.Run(1);
+        Operate(ben, panel => panel.OnForwardBtnUp());
+        park.RunUntil(() => anna.Read().Any(text => text.StartsWith("返航中", StringComparison.Ordinal)));
+        Operate(anna, panel => panel.ClickWeapon());
+        park.RunUntil(() => anna.Read().Contains("先不返航了，想回去再点“返航”"));
+        park.Run(Most);
+        Assert.True(anna.Self!.IsInBoat);
+    }
+
+    /// <summary>But not by a touch of a key that usually means walking.</summary>
+    [Fact]
+    public void Of_a_barrel_where_the_other_one_begins_anew_and_never_stabs()
     {
         foreach (var player in new[] { anna, ben })
         {
@@ -51,8 +63,16 @@ public sealed class WaysOutTests : IDisposable
         }
         Insist(() => GameService.Instance.OnSendCSFacilityStart(Facility.TpopUpBucket, Barrel, ModelType.MtpopUpBucket2, 0, 0));
         park.Run(2);
-        Assert.InRange(Leave(() => anna.Hand.Press(key, 0.3)), 1, Most);
-        Assert.Null(anna.Window);
+        anna.Hand.Press(Key.W, 0.3);
+        park.Run(Most);
+        Assert.True(anna.Self!.IsCarried);
+        Assert.InRange(Leave(() =>
+        {
+            anna.Hand.Press(Key.Escape);
+            anna.Answer("离开");
+        }), 0, 3);
+        Assert.Contains("anna想先走了", ben.Read());
+        Assert.DoesNotContain("对方玩家已掉线", ben.Read());
     }
 
     [Fact]
@@ -71,6 +91,34 @@ public sealed class WaysOutTests : IDisposable
         }
         Assert.InRange(walked, 10, 15);
     }
+
+    [Fact]
+    public void Of_a_couple_of_which_one_stays_with_the_dog()
+    {
+        Partners.GiveDog(park, anna, ben);
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
+        park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.PetHomeScene && ben.Self is not null);
+        anna.Do(() => GameService.Instance.DismissCouple((_, reason) => Util.ShowFlyText(reason, 2)));
+        park.RunUntil(() => anna.Read().Contains("TA正陪着狗狗呢，过几分钟再来吧"));
+        park.Wait(300);
+        anna.Do(() => GameService.Instance.DismissCouple((_, _) => { }));
+        // It is not ben's home any more.
+        ben.Press("知道了");
+        park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.ParkScene);
+        Assert.All([anna, ben], player => Assert.False(player.Do(() => DataManager.Instance.HasCP)));
+    }
+
+    private void PutToSea(ParkPlayer leader, ParkPlayer mate)
+    {
+        leader.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.Tboat, Boat, default, mate.Uid, 0));
+        park.Run(0.3);
+        mate.Do(() => GameService.Instance.OnSendCSFacilityReply(Facility.Tboat, Boat, leader.Uid, true));
+        park.RunUntil(() => anna.Self!.IsInBoat && ben.Self!.IsInBoat);
+        leader.Do(() => leader.Self!.OwnerBoat!.Transform.Position = new Vector3(165, -14.6f, -72));
+    }
+
+    private static void Operate(ParkPlayer player, Action<UIBoatOperator> deed) =>
+        player.Do(() => deed(player.World.FindFirst<UIBoatOperator>()!));
 
     private void Insist(Action deed) => park.Lived += () => ben.Do(deed);
 

@@ -77,6 +77,33 @@ public sealed partial class DogTests
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了"));
     }
 
+    /// <summary>But not by a short look elsewhere.</summary>
+    [Fact]
+    public void Who_walks_the_dog_and_then_does_something_else_has_brought_it_home()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        anna.Do(() => GameService.Instance.CSPetHouseWalkies());
+        park.RunUntil(() => SceneOf(anna) == SceneType.ParkScene && ben.See(anna)?.m_ParkPetDogBase is not null);
+        park.Wait(90);
+        foreach (var seconds in new[] { 30, 90 })
+        {
+            Go(SceneType.MainScene);
+            park.Wait(seconds);
+            Assert.Equal(seconds < 60, ben.Do(() => Pets(ben).PartnerWalksDog));
+            Go(SceneType.ParkScene);
+            park.RunUntil(() => ben.See(anna) is not null);
+            Assert.Equal(seconds < 60, ben.See(anna)!.m_ParkPetDogBase is not null);
+        }
+
+        void Go(SceneType scene)
+        {
+            anna.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
+            park.RunUntil(() => SceneOf(anna) == scene && anna.Self is not null);
+        }
+    }
+
     /// <summary>They would lie over the ranking of the boats.</summary>
     [Fact]
     public void Nobody_takes_the_dogs_commands_out_to_sea()

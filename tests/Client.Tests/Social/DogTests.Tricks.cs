@@ -76,6 +76,9 @@ public sealed partial class DogTests
         park.Run(1);
         Assert.Equal((PetModel.PmTraining, SubModelType.SmtNone), (Home(anna)!.CurrentMode, Pets(anna).m_SubModelType));
         Assert.Equal(SceneType.PetHomeScene, SceneOf(ben));
+        // Unless they have fallen asleep over it.
+        park.Wait(310);
+        Assert.All([anna, ben], player => Assert.Equal(PetModel.PmNormal, Home(player)!.CurrentMode));
     }
 
     /// <summary>Without a microphone a phrase is written, tried by a click and kept.</summary>

@@ -136,7 +136,7 @@ public sealed class InvitationTests
 
         // The one who waits is told in the end.
         ben.Do(() => GameService.Instance.TearDown());
-        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "对方没有接受你的邀请"));
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "对方已离线"));
     }
 
     [Fact]

@@ -32,6 +32,9 @@ public static partial class Util
         return minutes > 0 ? $"{minutes:D2}分{seconds % 60:D2}秒" : $"{Math.Max(seconds, 0):D2}秒";
     }
 
+    /// <param name="share">What is left of the price, in hundredths.</param>
+    public static string GetDiscountStr(int share) => $"{share / 10m:0.#}折";
+
     /// <param name="timestamp">Unix seconds.</param>
     public static string ConvertTimestampToString(long timestamp) =>
         World.Current.Time.ToLocal(DateTimeOffset.FromUnixTimeSeconds(timestamp)).ToString("yyyy.MM.dd");

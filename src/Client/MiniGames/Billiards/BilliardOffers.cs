@@ -45,7 +45,7 @@ internal static class BilliardOffers
         foreach (var marker in discounts) marker.IsActive = gift.Discount != 100;
         now.Value = $"{gift.DiscountPrice}金币";
         before.Value = $"{gift.OriginPrice}金币";
-        discount.Value = $"{gift.Discount / 10}折";
+        discount.Value = Util.GetDiscountStr(gift.Discount);
     }
 
     /// <summary>Gives a gift, unless the player can't.</summary>

@@ -37,6 +37,6 @@ public abstract class SubGameGiftItem : Component
         ActualPriceText.Value = $"{gift.Price}金币";
         if (!isCheaper) return;
         OriginPriceText.Value = $"{gift.OriginalPrice}金币";
-        DiscountText.Value = $"{gift.Discount / 10}折";
+        DiscountText.Value = Util.GetDiscountStr(gift.Discount);
     }
 }

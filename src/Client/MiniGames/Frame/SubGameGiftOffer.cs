@@ -107,7 +107,7 @@ public abstract class SubGameGiftOffer : UISubPopWindow
         ActualPriceText.Value = $"{gift.Price}金币";
         if (!isCheaper) return;
         OriginPriceText.Value = $"{gift.OriginalPrice}金币";
-        DiscountText.Value = $"{gift.Discount / 10m:0.#}折";
+        DiscountText.Value = Util.GetDiscountStr(gift.Discount);
     }
 
     /// <summary>The gift itself is better to look at than its offer.</summary>

@@ -88,7 +88,7 @@ public sealed class UIRankWindowsSample : Sample
     public void SpecialGift()
     {
         Open(UIDef.UIRankGameAccountWin, Result(true));
-        var gift = new DynamicGiftGoods { Name = "玫瑰", Price = 16, OriginalPrice = 20, Discount = 80 };
+        var gift = new DynamicGiftGoods { Name = "玫瑰", Price = 15, OriginalPrice = 20, Discount = 75 };
         UIManager.Instance.ShowSubPopWindow(
             UIDef.UIRankSeasonUpgradePartnerSpecialGift, args: new UIRankPartnerSpecialGift.Arg(new() { PaidGifts = { gift } }, 21));
     }

@@ -35,7 +35,7 @@ public sealed class UISeekLevelGift : UIPopWindow<UISeekLevelGift.Arg>
         discount.IsActive = gift.Discount != FullPrice;
         ActualPriceText.Value = $"{gift.Price}金币";
         OriginPriceText.Value = $"{gift.OriginalPrice}金币";
-        DiscountText.Value = $"{gift.Discount / 10}折";
+        DiscountText.Value = Util.GetDiscountStr(gift.Discount);
         GameService.Instance.RefreshAllMoney(0, 0, 0, "SeekLevelGift_Open", 0);
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_UI_POP, ("ui_name", "find_something_end_gift"), ("param1", gift.IsSpecial ? "" : gift.Id.ToString()),

@@ -118,6 +118,8 @@ public sealed partial class SelfPlayer : Player
 
     protected override void OnFrame()
     {
+        // Who is held before they leave the ground doesn't hop as soon as they are free.
+        jumpFlag &= CanJump();
         EnterWherePassed();
         ChooseFollowMethod();
         base.OnFrame();
@@ -157,7 +159,7 @@ public sealed partial class SelfPlayer : Player
         {
             // Whoever is held in the middle of a jump comes down all the same.
             Stand();
-            if (!grounded) _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
+            if (!grounded && syncWithService) _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
         }
         else if (walk is FriendWalk { Waits: true })
         {

@@ -65,6 +65,21 @@ public sealed partial class ParkDataManager
             TrackPointManager.EVENT_UI_POP, ("ui_name", type == ModelType.MtpopUpBucket1 ? "park_TPopUpBucket1" : "park_TPopUpBucket2"));
     }
 
+    /// <summary>Asks whoever wants to get up in the middle of a game: it is over for the other one as well.</summary>
+    public void AskToLeaveBucket()
+    {
+        var question = UIManager.Instance.ShowSecondaryConfirm("", "这一局还没玩完，现在就走吗？",
+        [
+            new() { BtnTxtInfo = "留下" },
+            new()
+            {
+                BtnTxtInfo = "离开",
+                OnBtnClickAction = () => GameService.Instance.OnSendCSFacilityExit(FacilityType.TpopUpBucket, CurrentBuildingId),
+            },
+        ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+        QuestionEnd.When(question, () => !IsAtBucket);
+    }
+
     public int GetPopupBucketPrice() => FindBucketPrice() ?? 0;
 
     /// <summary>One of the holes that are left, or -1.</summary>

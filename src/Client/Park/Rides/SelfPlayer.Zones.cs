@@ -2,13 +2,16 @@ namespace Client;
 
 public sealed partial class SelfPlayer : ITriggerListener
 {
-    /// <summary>Where the player is, but not asked, as they were on the way to somewhere else or have been knocked there.</summary>
+    /// <summary>
+    /// Where the player is, but not asked: they were on the way to somewhere else, have been knocked there, ride, or have a question before
+    /// them already. Who hops leaves many a zone and comes back while they are asked.
+    /// </summary>
     private readonly List<Collider> passed = [];
 
     public void OnTriggerEnter(Collider other)
     {
         if (!other.IsTrigger) return;
-        if (PassesThrough(other) || gloveBeatBackRoutine is { IsDone: false }) passed.Add(other);
+        if (IsFrozen || IsCarried || gloveBeatBackRoutine is { IsDone: false } || PassesThrough(other)) passed.Add(other);
         else Enter(other);
     }
 
@@ -27,6 +30,27 @@ public sealed partial class SelfPlayer : ITriggerListener
         if (away == default) away = -Transform.Forward;
         var place = Transform.Position + away;
         ForceSetPosition(FindRoom(place, away));
+    }
+
+    /// <summary>
+    /// Out of something round that the player doesn't ride after all, onto the ground beside it. Who has gone on meanwhile, or does ride,
+    /// stays where they are.
+    /// </summary>
+    /// <returns>Whether they do stand beside it.</returns>
+    public bool StepOutOf(Vector3 middle, float distance)
+    {
+        var side = (Transform.Position - middle) with { Y = 0 };
+        if (manager.IsBusy || side.Length() > distance) return false;
+        StandBeside(middle, distance, side);
+        return true;
+    }
+
+    /// <summary>On the ground at one side of something, and not on a bench or tree there.</summary>
+    public void StandBeside(Vector3 middle, float distance, Vector3 side)
+    {
+        side = Maths.Normalize(side with { Y = 0 });
+        GetNearestPosition(middle + (side == default ? Vector3.UnitZ : side) * distance, out var ground);
+        ForceSetPosition(FindRoom(ground));
     }
 
     /// <summary>Steps back, against the way that the character faces.</summary>
@@ -52,8 +76,10 @@ public sealed partial class SelfPlayer : ITriggerListener
     /// <summary>Who has been passing by may choose to go there after all.</summary>
     private void EnterWherePassed()
     {
+        // Nobody is told that they have left what is closed by now.
+        passed.RemoveAll(zone => !zone.IsRunning);
         if (IsFrozen || !IsFollowing()) return;
-        if (passed.Find(zone => zone.IsAlive() && !PassesThrough(zone)) is not { } chosen) return;
+        if (passed.Find(zone => !PassesThrough(zone)) is not { } chosen) return;
         passed.Remove(chosen);
         Enter(chosen);
     }

@@ -49,17 +49,17 @@ public sealed partial class ParkDataManager
     public bool IsSeated => LooksUpFromBoard || !PopUpBucketIsAnimation && CurrentFacilityPopUpType == ModelType.Mtidle
         && Array.Exists(rides, ride => ride.Mark is { EndsByWalking: true } mark && mark.Kind == CurrentFacilityState);
 
-    /// <summary>In the middle of a game that one leaves at its end.</summary>
+    /// <summary>In the middle of a game for two that ends when one of them gets up.</summary>
     public bool IsAtBucket => CurrentFacilityPopUpType != ModelType.Mtidle;
 
     /// <summary>Still seated at a chessboard, and free to go.</summary>
     private bool LooksUpFromBoard => CurrentFacilityState == FacilityType.Tchessboard
         && GameManager.Instance.selfPlayer is { IsInBoardView: false, PlayingGobang: not null };
 
-    /// <summary>Who walks gets up from a bench or a bucket; in the middle of a game there, when it is over.</summary>
+    /// <summary>Who walks gets up from a bench or out of a bucket, but not in the middle of a game.</summary>
     public void MoveInput()
     {
-        if (!mayGetOff || !(IsSeated || IsAtBucket)) return;
+        if (!mayGetOff || !IsSeated) return;
         if (LooksUpFromBoard)
         {
             SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.QuitPlayGobang();

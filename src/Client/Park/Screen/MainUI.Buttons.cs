@@ -13,7 +13,8 @@ public sealed partial class MainUI
     /// </summary>
     public void OnClickLeave()
     {
-        if (World.Input.IsDown(Key.Escape) && ParkDataManager.Instance is { IsSeated: true } or { IsAtBucket: true }) ParkDataManager.Instance.MoveInput();
+        if (ParkDataManager.Instance.IsAtBucket) ParkDataManager.Instance.AskToLeaveBucket();
+        else if (World.Input.IsDown(Key.Escape) && ParkDataManager.Instance.IsSeated) ParkDataManager.Instance.MoveInput();
         else if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { IsPlayingCarousel: true })
             GameManager.Instance.selfPlayer?.AskToGetOff();
         else if (GameManager.Instance.selfPlayer is { IsInChair: true } guest) guest.AskToLeaveChair();

@@ -34,7 +34,5 @@ public sealed partial class SelfPlayer
         StandUp();
         ForceSetPosition((Transform.Position + new Vector3(0, 0, 2)) with { Y = 0 });
         ForceSetRotation(0);
-        jumpFlag = false;
-        _verticalVelocity = -4;
     }
 }

@@ -4,10 +4,12 @@ namespace Client;
 internal static class Refusals
 {
     private const float FailureTime = 2;
+    private const string AllTaken = "当前设施位置已满";
 
-    /// <summary>Why somebody can't be asked along; null for what has nothing to do with them.</summary>
+    /// <summary>Why somebody can't be asked along, or taken on; null for what has nothing to do with them or the ride.</summary>
     public static string? OfGuest(string code) => code switch
     {
+        "OBE-310" => AllTaken,
         "OBE-506" => "对方版本过低，不能参与",
         "OBE-311" => "目标玩家正在游玩其他设施",
         "OBE-109" => "目标玩家已在其他队伍中",
@@ -26,7 +28,7 @@ internal static class Refusals
     /// <summary>Tells who wanted to sit down that others were quicker.</summary>
     public static void TellOfSeat(string code, string message)
     {
-        if (code is "OBE-302" or "OBE-310") Util.ShowFlyText("当前设施位置已满");
+        if (code is "OBE-302" or "OBE-310") Util.ShowFlyText(AllTaken);
     }
 
     /// <summary>Tells why a lobby can't do what its players want.</summary>

@@ -21,7 +21,6 @@ public sealed partial class SceneParkController
     [Zone("WishingTreeCollider")]
     public void OpenWishingTreeView(SelfPlayer selfPlayer, Collider collider)
     {
-        if (selfPlayer.IsInCpFlow) return;
         selfPlayer.StepAwayFrom(collider.Transform.Position);
         if (!selfPlayer.CheckSelfCanInteractable()) return;
         UIManager.Instance.OpenPopWindow(UIDef.UIWishingTree, window =>

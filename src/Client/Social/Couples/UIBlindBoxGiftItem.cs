@@ -26,7 +26,7 @@ public sealed class UIBlindBoxGiftItem : Component
         Price = isClientB ? 0 : box.DiscountPrice;
         m_DiscountPriceTxt.Value = $"{Price}金币";
         m_BidPriceTxt.Value = $"{box.Price}金币";
-        m_DiscountRateTxt.Value = $"{(box.Discount / 10m).ToString("0.#")}折";
+        m_DiscountRateTxt.Value = Util.GetDiscountStr(box.Discount);
     }
 
     public bool IsSelected() => m_Toggle.IsOn;

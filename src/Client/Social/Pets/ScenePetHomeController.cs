@@ -27,6 +27,7 @@ public sealed partial class ScenePetHomeController : SceneController
         events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoin);
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExit);
         events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+        events.AddListener(EventType.DismissCouple, LeaveForGood);
         events.AddListener<SCPetHouseAddFeelPush>(EventType.PetDogAddFeel, OnAddFeel);
         DogFoodBowl = World.Current.FindFirst<CPDogFood>(inactiveToo: true);
         DogFoodBowl?.Object.IsActive = false;
@@ -186,6 +187,10 @@ public sealed partial class ScenePetHomeController : SceneController
         effect.Transform.Position = (part?.Transform ?? dog.Transform).Position;
         effect.DestroyAfter(MoodTime);
     }
+
+    /// <summary>Whose partner has parted from them has another home now; they read so first.</summary>
+    private void LeaveForGood() =>
+        GameManager.Instance.AskWhenFree(this, () => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
 
     private void OnExitScene(SceneType next)
     {

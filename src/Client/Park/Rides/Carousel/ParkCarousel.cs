@@ -52,7 +52,10 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
     }
 
     /// <summary>Puts a player who may not ride beside the carousel.</summary>
-    public void PushPlayerOut(SelfPlayer selfPlayer) => PushPlayerOut(selfPlayer, selfPlayer.Transform.Position - Transform.Position);
+    public void PushPlayerOut(SelfPlayer selfPlayer)
+    {
+        if (selfPlayer.StepOutOf(Transform.Position, ExitDistance)) selfPlayer.Face(Transform.Position);
+    }
 
     protected override void OnEnable()
     {
@@ -151,19 +154,10 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         if (player is not SelfPlayer self) return;
         IsSelfPlaying = false;
         targetHorse = null;
-        PushPlayerOut(self, direction);
+        self.StandBeside(Transform.Position, ExitDistance, direction);
+        self.Face(Transform.Position);
         CameraController.Instance?.EndWatchCarouselSeat(Angle.Look(self.Transform.Forward) * Angle.ToRotation(30, 0, 0));
         GameManager.Instance.EndTask(this);
-    }
-
-    private void PushPlayerOut(SelfPlayer self, Vector3 direction)
-    {
-        direction = Maths.Normalize(direction with { Y = 0 });
-        if (direction == Vector3.Zero) direction = Vector3.UnitZ;
-        // Beside a bench or tree, not on it.
-        self.GetNearestPosition(Transform.Position + direction * ExitDistance, out var ground);
-        self.ForceSetPosition(self.FindRoom(ground));
-        self.ForceSetRotation(Angle.YawOf(-direction));
     }
 
     private void StartPlayView(HorseState horse)

@@ -13,7 +13,7 @@ public sealed partial class SceneParkController
     [Zone("ParkCarouselCollider")]
     public void QueryPlayCarousel(SelfPlayer selfPlayer, Collider zone)
     {
-        if (Carousel is not { IsSelfPlaying: false } carousel) return;
+        if (Carousel is not { } carousel) return;
         if (!selfPlayer.CheckSelfCanInteractable())
         {
             carousel.PushPlayerOut(selfPlayer);

@@ -94,19 +94,13 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
 
     private void OnSCFacilityReplyPush(SCFacilityReplyPush push)
     {
-        if (push.IsAgree)
-        {
-            ParkDataManager.Instance.SetFacilityWaitingState(ParkDataManager.FacilityWaitingEnum.FerrisWheelWaiting);
-            TrackPointManager.TrackPoint(
-                TrackPointManager.EVENT_PARK_PLAY, ("game_type", nameof(FacilityType.TferrisWheel)), ("together_uid", push.InviteeUid),
-                ("start_uid", DataManager.Instance.uid),
-                ("cost", SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.FerrisWheelInvitePrice ?? 0),
-                ("room_id", push.ChannelUid));
-        }
-        else
-        {
-            Util.ShowFlyText("对方没有接受你的邀请");
-        }
-        WaittingInviteBox.CloseBox();
+        ParkDataManager.ShowCancelTip(push);
+        if (!push.IsAgree) return;
+        ParkDataManager.Instance.SetFacilityWaitingState(ParkDataManager.FacilityWaitingEnum.FerrisWheelWaiting);
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_PARK_PLAY, ("game_type", nameof(FacilityType.TferrisWheel)), ("together_uid", push.InviteeUid),
+            ("start_uid", DataManager.Instance.uid),
+            ("cost", SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.FerrisWheelInvitePrice ?? 0),
+            ("room_id", push.ChannelUid));
     }
 }

@@ -20,8 +20,6 @@ public sealed partial class SceneParkController
     [Zone("FerrisShweelCollider")]
     public void QueryPlayFerrisWheel(SelfPlayer selfPlayer, Collider zone)
     {
-        // Who is asked already, or sits on something, has only been moved.
-        if (selfPlayer.IsFrozen || selfPlayer.IsCarried) return;
         selfPlayer.BackForward(1);
         selfPlayer.ClearTarget();
         if (!selfPlayer.CheckSelfCanInteractable()) return;
@@ -47,7 +45,7 @@ public sealed partial class SceneParkController
                 FacilityType.TferrisWheel, ferrisWheelSinglePrice,
                 ("together_uid", ""), ("start_uid", DataManager.Instance.uid.ToString()));
         },
-        (_, _) => Util.ShowFlyText(RideFailed, 2));
+        (code, _) => Refusals.TellOfGuest(code, RideFailed));
 
     private void ChooseFerrisWheelPartner()
     {

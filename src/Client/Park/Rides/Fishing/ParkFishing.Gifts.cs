@@ -29,6 +29,7 @@ public sealed partial class ParkFishing
     public void SendGiftToSelf(FishingState state)
     {
         GameService.Instance.OnSendCSFacilityFishing(machineId, DataManager.Instance.uid);
+        RewardView.ShowWhere(state.Item);
         TrackPoint(state, "");
     }
 

@@ -31,7 +31,6 @@ public sealed class ParkFishingResult : UIPopWindow<ParkFishingResult.Arg>
         if (m_IsClose) return;
         callback?.Invoke();
         Close();
-        RewardView.ShowWhere(arg.fishingState?.Item);
     }
 
     public sealed class Arg

@@ -48,13 +48,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
     }
 
     /// <summary>Puts a player who may not ride beside the tower.</summary>
-    public void PushPlayerOut(SelfPlayer selfPlayer)
-    {
-        var direction = Maths.Normalize((selfPlayer.Transform.Position - Transform.Position) with { Y = 0 });
-        if (direction == Vector3.Zero) direction = Vector3.UnitZ;
-        selfPlayer.GetNearestPosition(Transform.Position + direction * ExitDistance, out var ground);
-        selfPlayer.ForceSetPosition(selfPlayer.FindRoom(ground));
-    }
+    public void PushPlayerOut(SelfPlayer selfPlayer) => selfPlayer.StepOutOf(Transform.Position, ExitDistance);
 
     protected override void OnEnable()
     {

@@ -11,7 +11,7 @@ public sealed partial class SceneParkController
     [Zone("ParkMegaDropCollider")]
     public void QueryPlayMegaDrop(SelfPlayer selfPlayer, Collider zone)
     {
-        if (MegaDrop is not { IsSelfPlaying: false } tower) return;
+        if (MegaDrop is not { } tower) return;
         if (!selfPlayer.CheckSelfCanInteractable())
         {
             tower.PushPlayerOut(selfPlayer);

@@ -1,20 +1,10 @@
 using DefProto;
-using CancelType = DefProto.Facility.Types.CancelType;
 
 namespace Client;
 
 /// <summary>Rides for two: asking somebody along, and being asked.</summary>
 public sealed partial class TrainController
 {
-    private static string Explain(CancelType why) => why switch
-    {
-        CancelType.CtisPlaying => "对方正在玩其他游乐项目",
-        CancelType.CtleaveScene => "对方已离线",
-        CancelType.CtagreeAnother => "对方没有接受你的邀请",
-        CancelType.CtnoMoney => "金币及礼物币不足",
-        _ => "对方拒绝了你的邀请",
-    };
-
     private void ChoosePartner()
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
@@ -67,14 +57,9 @@ public sealed partial class TrainController
     private void OnTrainStationInviteReply(SCFacilityReplyPush push)
     {
         if (!waittingInvite) return;
-        WaittingInviteBox.CloseBox();
+        ParkDataManager.ShowCancelTip(push);
         StopWaiting();
-        if (Self is not { } self) return;
-        if (!push.IsAgree)
-        {
-            Util.ShowFlyText(Explain(push.CancelType), 3);
-            return;
-        }
+        if (!push.IsAgree || Self is not { } self) return;
         var partner = GameManager.Instance.GetPlayer(push.InviteeUid);
         EnterVoice(push.ChannelUid, self, partner);
         ReadySelfTrain(partner, self, false);

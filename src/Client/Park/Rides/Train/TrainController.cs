@@ -84,7 +84,7 @@ public sealed partial class TrainController
             ReadySelfTrain(null, self, true);
             Track(singlePrice, "");
         },
-        (_, _) => Util.ShowFlyText(Failed, 2));
+        (code, _) => Refusals.TellOfGuest(code, Failed));
 
     private static void Track(int cost, string partner, string? room = null)
     {
