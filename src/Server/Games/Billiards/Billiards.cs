@@ -17,13 +17,15 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
     /// <summary>By uid: how much easier than usual residents make it for a player.</summary>
     private readonly Dictionary<long, float> eases = [];
 
+    internal override int SideOf(int seat) => seat % 2;
+
     public override bool HasMode(ModeType mode) => mode is ModeType.Mt1V1 or ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch;
 
     public override void Describe(House house, HouseGame game)
     {
         game.BilliardsParam = new HouseGame.Types.BilliardsParam();
         foreach (var seat in house.Seats.Values) game.BilliardsParam.CueIds[seat.Player.Uid] = CueOf(seat.Player);
-        foreach (var team in house.Seats.GroupBy(seat => house.IsTeam ? 0 : seat.Key % 2, seat => seat.Value.Player))
+        foreach (var team in house.Seats.GroupBy(seat => house.IsTeam ? 0 : SideOf(seat.Key), seat => seat.Value.Player))
             game.BilliardsParam.TeamCueIds[team.Key] = CueOf(team);
     }
 

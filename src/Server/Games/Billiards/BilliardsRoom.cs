@@ -126,7 +126,7 @@ public sealed partial class BilliardsRoom : GameRoom
     protected override void Begin()
     {
         var cues = Server.Get<Billiards>();
-        for (var id = 1; id <= 2; id++) teams.Add(new BilliardsTeam(id, [.. Players.Where((_, seat) => seat % 2 == id - 1)]));
+        teams.AddRange(Sides.Select(side => new BilliardsTeam(side.Key + 1, [.. side])));
         data.Phase = DefProto.Billiards.Types.Phase.Running;
         // Whoever breaks as they are told, straight and with all their power, must not lose by it: the black ball stays on the table.
         do table.Rack((int)(data.RandSeed = Random.Next()));
