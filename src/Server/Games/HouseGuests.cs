@@ -117,8 +117,7 @@ public sealed class HouseGuests : Feature
     }
 
     /// <summary>Somebody with whom the player has come waits to hear whether they go along to another game.</summary>
-    internal bool IsWanted(Player player) => Questions.Has<LobbyInvitation>(
-        call => call.To == player && call.IsOpen && Server.Get<Ties>().Between(player, call.From) > Tie.None);
+    internal bool IsWanted(Player player) => Questions.Has<LobbyInvitation>(call => call.To == player && IsWaiting(call));
 
     /// <summary>The lobby of that game to which a player was asked. If somebody was quicker, they watch.</summary>
     internal House? FindHost(Player player, MiniGame game)
@@ -138,22 +137,28 @@ public sealed class HouseGuests : Feature
             .Select(call => call.To.Uid).Concat(FindComing(house))
             .Distinct().Count(uid => uid != except.Uid);
 
-    /// <summary>Who opens the game to which a friend has just called them, or has asked them to wait for a moment, has said yes.</summary>
+    /// <summary>
+    /// Who opens a game has said yes to a friend who has just called them there, and to whoever was asked to wait a moment; others may call
+    /// as they like. They watch a round that has begun.
+    /// </summary>
     private void SayYes(Player player, MiniGame game)
     {
         if (Questions.Find<LobbyInvitation>(
             call => call.To == player
                 && call.Game == game
-                && (call.IsPutOff || !call.IsLate)
+                && (call.IsPutOff || IsWaiting(call))
                 && HouseOf(call.From) is { } house
                 && Server.Get<Houses>().MayMeet(player, house)) is not { } call)
             return;
         Server.Get<Ties>().Join(call.From.Uid, player.Uid, Tie.Called);
         var yes = new CSHouseGuestAnswer { InviterUid = call.From.Uid, IsAgree = true };
-        if (Answer(player, yes).Place is not (Place.Watch or Place.WatchRound)) return;
+        if (Answer(player, yes).Place != Place.WatchRound) return;
         yes.Watches = true;
         Answer(player, yes);
     }
+
+    /// <summary>Somebody to whom the player belongs waits for an answer.</summary>
+    private bool IsWaiting(LobbyInvitation call) => call.IsOpen && Server.Get<Ties>().Between(call.To, call.From) > Tie.None;
 
     /// <returns>Why nobody is asked; none when they are, or were before.</returns>
     private Refusal? Call(Player player, long uid)
