@@ -226,13 +226,16 @@ public sealed partial class House
         if (!isBack) Game.OnCame(this, member);
     }
 
-    /// <summary>The level is won; those who have played it need not play it again on another day.</summary>
+    /// <summary>
+    /// The level is won; those whose next one it was need not play it again on another day. Who has only helped a friend who is further on
+    /// goes on where they were.
+    /// </summary>
     internal void WinLevel()
     {
         Level++;
         if (Game.IsAgainstOthers) return;
         foreach (var player in seats.Values.Select(seat => seat.Player))
-            if (player is not Resident && ProgressOf(player).Level < Level)
+            if (player is not Resident && ProgressOf(player).Level == Level - 1)
                 server.Accounts.Save(player.Uid, LevelKept, new LevelProgress { Level = Level });
     }
 

@@ -92,7 +92,11 @@ public sealed class Houses : Feature, IOccupation
         if (Find(player) is not { } house) return NoHouse;
         if (!house.IsMaster(player)) return NotTheMaster;
         if (house.Phase is not (Phase.Ready or Phase.Matching)) return Playing;
-        if (house.Seats.GetValueOrDefault(request.SlotId)?.Player is not { } other || other == player) return new SCHouseGameKick();
+        // Seats may have changed since it was pressed.
+        var seat = request.PlayerUid == 0
+            ? house.Seats.GetValueOrDefault(request.SlotId)
+            : house.Seats.Values.FirstOrDefault(seat => seat.Player.Uid == request.PlayerUid);
+        if (seat?.Player is not { } other || other == player) return new SCHouseGameKick();
         house.SendOff(other);
         return new SCHouseGameKick();
     }
