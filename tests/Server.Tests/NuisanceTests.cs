@@ -464,24 +464,29 @@ public class NuisanceTests
             anna.Ask<SCHouseGameChangeModel>("house.game.changeModel", new CSHouseGameChangeModel { ModeType = mode });
     }
 
+    /// <summary>Whoever of the two means harm: who calls everybody and sends them off, or who comes back each time.</summary>
     [Fact]
-    public void Who_was_sent_off_twice_is_not_led_back_to_the_same_table()
+    public void Who_was_sent_off_comes_back_to_the_same_table_only_when_they_say_yes()
     {
         using var test = new TestServer(residents: 12);
-        var (anna, bad) = (test.Connect(), test.Connect());
-        foreach (var (player, name) in new[] { (anna, "Anna"), (bad, "坏") })
+        var (bad, anna) = (test.Connect(), test.Connect());
+        var uids = new[] { (bad, "坏"), (anna, "Anna") }.Select(player => player.Item1.Enter(player.Item2).User.Uid).ToArray();
+        foreach (var player in new[] { bad, anna }) player.Join();
+        var table = Enter(bad);
+        Call();
+        Assert.Equal(table, Enter(anna));
+        bad.Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { SlotId = 1 });
+        anna.Ask<SCHouseExit>("house.house.exit", new CSHouseExit());
+        Call();
+        Assert.NotEqual(table, Enter(anna));
+        anna.Ask<SCHouseGuestAnswer>("house.guest.answer", new CSHouseGuestAnswer { InviterUid = uids[0], IsAgree = true });
+        Assert.Equal(table, Enter(anna));
+
+        void Call()
         {
-            player.Enter(name);
-            player.Join();
+            test.Run(2);
+            Assert.True(bad.Ask<SCHouseGuestInvite>("house.guest.invite", new CSHouseGuestInvite { PlayerUid = uids[1] }).IsInvited);
         }
-        var own = Enter(anna);
-        for (var i = 0; i < 2; i++)
-        {
-            Assert.Equal(own, Enter(bad));
-            anna.Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { SlotId = 1 });
-            bad.Ask<SCHouseExit>("house.house.exit", new CSHouseExit());
-        }
-        Assert.NotEqual(own, Enter(bad));
 
         static long Enter(TestPlayer player) =>
             player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10007 }).GameData.HouseUid;

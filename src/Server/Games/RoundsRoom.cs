@@ -12,6 +12,7 @@ public abstract class RoundsRoom : GameRoom
 
     private readonly HashSet<long> agreed = [];
     private ServerClock.Timer? deadline;
+    private ServerClock.Timer? next;
     private bool isSettled;
 
     /// <summary>There can be another round with those who are left.</summary>
@@ -82,6 +83,17 @@ public abstract class RoundsRoom : GameRoom
     private void PlayOnWhenAllAgree()
     {
         if (!HasGuests || Players.Any(player => player is not Resident && !agreed.Contains(player.Uid))) return;
+        if (Players.Any(Server.Get<HouseGuests>().IsWanted))
+        {
+            // They may go along with a friend who has chosen another game. The others read for whom they wait.
+            House.Tell();
+            next ??= After(TimeSpan.FromSeconds(1), () =>
+            {
+                next = null;
+                PlayOnWhenAllAgree();
+            });
+            return;
+        }
         isSettled = false;
         deadline?.Stop();
         deadline = null;
