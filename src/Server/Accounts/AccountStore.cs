@@ -121,9 +121,13 @@ public sealed partial class AccountStore : IDisposable
         return Find(uid);
     }
 
+    /// <summary>The account of whoever runs the park; none where nobody has said so.</summary>
+    public string? Owner { get; private set; }
+
     /// <summary>The account of a name, if there is one, belongs to this secret from now on, whatever opened it before.</summary>
     public void Claim(string name, string secret)
     {
+        Owner = name;
         if (Open(name, secret) is null && Find(name) is { } account) Give(account.Uid, secret);
     }
 

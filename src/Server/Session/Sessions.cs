@@ -42,6 +42,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// <summary>The first account of those that have been made today.</summary>
     private (int Day, long Uid) firstNew;
 
+    /// <summary>Whose park it is: the account of whoever runs it; 0 where nobody has said so.</summary>
+    internal long Host => Server.Accounts.Owner is { } owner ? Server.Accounts.Find(owner)?.Uid ?? 0 : 0;
+
     /// <summary>
     /// The park's own player learns once what has happened to the accounts. Who still wears what was theirs for a while comes in what
     /// they wore before.
@@ -72,23 +75,24 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         var known = Server.Accounts.Find(request.Account);
         if (known is null && (connection.NewPlayers >= MostNew || connection.Address is { } address && !newcomers.Allows(address)))
             return TooMany;
-        if (connection.FindRoom is not null && (known is null || IsNew(known))) return TurnAway(connection);
+        if (connection.FindRoom is not null && (known is null || IsStranger(known))) return TurnAway(connection);
         if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(connection, request.NickName), request.OldPassword)
             is not { } account)
             return WrongSecret;
+        if (Server.Get<Admission>().Refuse(connection, account) is { } refusal) return refusal;
         if (connection.FindRoom?.Invoke() == false) return TurnAway(connection);
         connection.FindRoom = null;
         if (known is null && firstNew.Day != Server.Clock.Today) firstNew = (Server.Clock.Today, account.Uid);
         if (connection.Player is { } before) Server.Leave(before);
         // Whoever has taken another name in another park has it here as well; one that nobody chose replaces none.
-        if (!IsGiven(request.NickName) && Name(request.NickName, account.Uid) is var name
+        if (!IsGiven(request.NickName) && Name(request.NickName, account.Uid, account.User.NickName) is var name
             && !IsGiven(name) && name != account.User.NickName && names.Take(account.Uid))
             Server.Accounts.Change(account, user => Rename(user, name));
         if (request.Sex != UserSex.UsUnknown && request.Sex != account.User.Sex)
             Server.Accounts.Change(account, user => user.Sex = request.Sex);
 
         // As with payments, only the host app on the park's own machine is believed.
-        var player = new Player(account, connection) { ClientType = connection.IsOwn ? request.ClientType : "", IsNew = IsNew(account) };
+        var player = new Player(account, connection) { ClientType = connection.IsOwn ? request.ClientType : "", IsKnown = Server.Get<Admission>().Knows(account.Uid) };
         Server.Enter(player);
         if (Server.Accounts.Load<LastPlace>(player.Uid, Place) is { } last && Server.Clock.Now - last.Left < LongestAway)
             (player.LastPlaces[last.Type], player.FirstScene, player.FirstSceneUid) = (last, last.Type, last.SceneUid);
@@ -216,7 +220,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (Server.Tables.Get<TableAvatar>()?.Find(role.Avatar) is { Price: 0 }) Server.Accounts.Save(player.Uid, FreeLook, role);
     }
 
-    private bool IsNew(Account account) => firstNew.Day == Server.Clock.Today && account.Uid >= firstNew.Uid;
+    private bool IsStranger(Account account) =>
+        firstNew.Day == Server.Clock.Today && account.Uid >= firstNew.Uid && !Server.Get<Admission>().Knows(account.Uid);
 
     private static Refusal TurnAway(Connection connection)
     {
@@ -235,13 +240,14 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         name.StartsWith(Visitor, StringComparison.Ordinal) && name[Visitor.Length..].All(char.IsAsciiDigit);
 
     /// <summary>The name by which others know an account here. Of two who want the same one, the later gets a number behind it.</summary>
-    private string Name(string wanted, long uid)
+    /// <param name="before">What they were called the last time: the number that somebody has got stays theirs.</param>
+    private string Name(string wanted, long uid, string before = "")
     {
-        var name = string.Concat(Words.Clean(wanted).EnumerateRunes().Take(LongestName)).Trim();
+        var name = string.Concat(Words.Clean(Words.Typed(wanted)).EnumerateRunes().Take(LongestName)).Trim();
         if (name.Length == 0 || Words.IsForbidden(name)) name = Visitor;
-        var free = name;
-        for (var number = 2; Server.Get<Friends>().IsTaken(free, uid); number++) free = $"{name}{number}";
-        return free;
+        var isTaken = Server.Get<Friends>().TakenNames(uid);
+        var all = Enumerable.Range(2, int.MaxValue - 2).Select(number => $"{name}{number}").Prepend(name);
+        return all.Take(Friends.MostNames).Contains(before) && !isTaken(before) ? before : all.First(free => !isTaken(free));
     }
 
     private User NewUser(Connection connection, string nickName)

@@ -9,6 +9,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const int LongestNotes = 24;
     private const int FewPlayers = 12;
 
+    /// <summary>Among more nobody could tell all of them apart anyway.</summary>
+    internal const int MostNames = 60;
+
     /// <summary>So many are asked at once. Whoever else would like to be a friend, as in a class, waits until one is answered.</summary>
     private const int MostAsked = 10;
     private const int MostAsking = 100;
@@ -167,7 +170,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
 
     /// <summary>Either of two wants to hear nothing of the other.</summary>
     internal bool HasBlocked(long uid, long other) =>
-        Of(uid, other).IsBlocked || Server.Accounts.Load<BlackList>(uid, "blocked")?.BanList.Contains(other) == true;
+        Of(uid, other).IsBlocked || Server.Get<Company>().BlockedBy(uid).Contains(other);
 
     internal Person? Find(string account) =>
         Server.Get<PenPals>().Find(account) ?? (Server.Accounts.Find(account) is { } known ? Person.Of(known) : null);
@@ -177,26 +180,16 @@ public sealed class Friends(ParkServer server) : Feature(server)
     internal Person? Find(long uid) =>
         Server.Get<PenPals>().Find(uid) ?? (Server.Accounts.Find(uid) is { } known ? Person.Of(known) : null);
 
-    /// <summary>
-    /// Somebody else who is here has that name, or a friend of theirs. In a large park nobody could tell them apart anyway.
-    /// </summary>
-    internal bool IsTaken(string name, long uid)
+    /// <summary>Tells which names are taken: by players who are here, and by their friends.</summary>
+    /// <param name="uid">Who asks for themselves.</param>
+    internal Predicate<string> TakenNames(long uid = 0)
     {
-        return Server.Players.Count <= FewPlayers && Server.Players.Any(player => IsOther(Person.Of(player.Account))
-            || BookOf(player.Uid).Any(
-                entry => entry.Value.IsFriend && !PenPals.IsResident(entry.Key) && Find(entry.Key) is { } friend && IsOther(friend)));
-
-        bool IsOther(Person person) => person.Uid != uid && person.Name.Equals(name, StringComparison.OrdinalIgnoreCase);
+        if (Server.Players.Count > MostNames) return _ => false;
+        var people = Server.Players.SelectMany(player => BookOf(player.Uid)).Where(entry => entry.Value.IsFriend).Select(entry => entry.Key)
+            .Concat(Server.Players.Select(player => player.Uid)).Where(other => other != uid && !PenPals.IsResident(other)).ToHashSet();
+        var names = people.Select(Find).OfType<Person>().Select(person => Words.Seen(person.Name)).ToHashSet();
+        return name => names.Contains(Words.Seen(name));
     }
-
-    /// <summary>The names of all players who are here and of their friends; in a large park nobody knows everybody.</summary>
-    internal HashSet<string> KnownNames() => Server.Players.Count > FewPlayers ? [] :
-    [
-        .. Server.Players.Select(player => player.Name),
-        .. Server.Players.SelectMany(player => BookOf(player.Uid))
-            .Where(entry => entry.Value.IsFriend && !PenPals.IsResident(entry.Key))
-            .Select(entry => Find(entry.Key)?.Name).OfType<string>(),
-    ];
 
     /// <summary>Those who would like to be somebody's friend, as they have asked.</summary>
     private List<Person> FindAsking(long uid)

@@ -41,8 +41,14 @@ public sealed class Letters(ParkServer server) : Feature(server)
     public ImSessions List(Player player, ImFetchSessions request)
     {
         var reply = new ImSessions();
-        foreach (var (uid, contact) in Friends.BookOf(player.Uid))
-            if (contact.IsFriend && Friends.Find(uid) is { } person) reply.Sessions.Add(Describe(player, person, contact));
+        var (book, outside) = (Friends.BookOf(player.Uid), Server.Get<Admission>().Outside(player));
+        foreach (var uid in book.Keys.Where(uid => book[uid].IsFriend).Union(outside))
+        {
+            if (Friends.Find(uid) is not { } person) continue;
+            var session = Describe(player, person, book.GetValueOrDefault(uid) ?? new Contact());
+            if (outside.Contains(uid)) session.Outside = uid;
+            reply.Sessions.Add(session);
+        }
         return reply;
     }
 
