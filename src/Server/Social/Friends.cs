@@ -27,9 +27,6 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private readonly Limit<long> announced = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
     private readonly Limit<long> arrivals = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
 
-    /// <summary>Somebody may come again and again, as another one each time, and ask.</summary>
-    private readonly Limit<(string From, long To)> strangers = new(server.Clock, TimeSpan.FromMinutes(2), atOnce: 40);
-
     /// <summary>Who has come in since they logged in.</summary>
     private readonly HashSet<long> arrived = [];
 
@@ -231,7 +228,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
             return null;
         }
         var before = FindAsking(person.Uid).Count;
-        if (before >= MostAsking || (player.Connection?.Address is { } address && !strangers.Take((address, person.Uid)))) return Crowded;
+        if (before >= MostAsking) return Crowded;
         Change(person.Uid, player.Uid, contact => contact.Asks = true);
         // Who is on the way hears of it on arrival.
         if (before < MostAsked && Server.Find(person.Uid) is { } there && (there.Scene is not null || IsInGame(there)))

@@ -7,4 +7,6 @@ public sealed class UIPlayerInfoSample : Sample
         Crowd.Join();
         UIManager.Instance.OpenPopWindow(UIDef.UIPlayerInfo, args: 2L);
     }
+
+    public void Block() => ImManager.AskToBlock("爱看日落的猫咪船长", () => { });
 }
