@@ -173,7 +173,8 @@ public sealed partial class Residents : Feature
             SendHome(resident);
     }
 
-    private Predicate<Resident> FindAbsent()
+    /// <summary>Tells who isn't to be seen for now: whoever would be taken for a player, and whom the park's host has blocked.</summary>
+    internal Predicate<Resident> FindAbsent()
     {
         var (isTaken, blocked) = (Server.Get<Friends>().TakenNames(), Server.Get<Company>().BlockedBy(Server.Get<Sessions>().Host));
         return resident => isTaken(resident.Name) || blocked.Contains(resident.Uid);

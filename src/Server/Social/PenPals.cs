@@ -59,7 +59,8 @@ public sealed class PenPals : Feature
     {
         if (Server.Find(player.Uid) != player) return;
         // Who has the name of one is welcomed by the next.
-        var host = Server.Get<Residents>().All.FirstOrDefault(resident => resident.Name != player.Name);
+        var isAbsent = Server.Get<Residents>().FindAbsent();
+        var host = Server.Get<Residents>().All.FirstOrDefault(resident => !isAbsent(resident));
         if (host is null || Server.Get<Friends>().AreFriends(player.Uid, host.Uid)) return;
         if (host.Scene is null || host.Scene != player.Scene || Server.Get<Sessions>().IsChoosing(player))
         {
@@ -79,7 +80,7 @@ public sealed class PenPals : Feature
         if (last?.Day == day || now - last?.Last < ANight.TotalMilliseconds) return;
         Server.Accounts.Save(player.Uid, Kept, new Visit { Last = now, Day = day, Days = (last?.Days ?? 0) + 1 });
         var known = Server.Get<Friends>().BookOf(player.Uid)
-            .Where(entry => IsResident(entry.Key) && entry.Value is { IsFriend: true, IsBlocked: false })
+            .Where(entry => IsResident(entry.Key) && entry.Value.IsFriend && !Server.Get<Friends>().HasBlocked(player.Uid, entry.Key))
             .Select(entry => entry.Key).Order().ToArray();
         if (last is null || known.Length == 0) return;
         if (Server.Get<Residents>().Find(known[(day + player.Uid) % known.Length]) is { } friend)
