@@ -57,7 +57,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Whoever has been blocked, or let in again, by a player; only the host's word counts here.</summary>
     internal void Judge(Player player, long uid, bool isBlocked)
     {
-        if (player.Uid != Host || uid == Host) return;
+        if (!Server.Get<Sessions>().IsHost(player) || uid == Host) return;
         if (!isBlocked)
         {
             Server.Get<Friends>().Change(Host, uid, contact => contact.IsBlocked = false);
@@ -76,7 +76,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
     }
 
     /// <summary>Those whom a player could let in.</summary>
-    internal HashSet<long> Outside(Player player) => player.Uid != Host ? [] : [.. Server.Get<Company>().BlockedBy(Host), .. waiting];
+    internal HashSet<long> Outside(Player player) =>
+        Server.Get<Sessions>().IsHost(player) ? [.. Server.Get<Company>().BlockedBy(Host), .. waiting] : [];
 
     private bool IsBlocked(long uid) => uid != Host && Server.Get<Friends>().HasBlocked(Host, uid);
 

@@ -45,6 +45,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// <summary>Whose park it is: the account of whoever runs it; 0 where nobody has said so.</summary>
     internal long Host => Server.Accounts.Owner is { } owner ? Server.Accounts.Find(owner)?.Uid ?? 0 : 0;
 
+    /// <inheritdoc cref="Host"/>
+    internal bool IsHost(Player player) => player.Uid == Host;
+
     /// <summary>
     /// The park's own player learns once what has happened to the accounts. Who still wears what was theirs for a while comes in what
     /// they wore before.
@@ -282,6 +285,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
                 BilliardsMatching = 1,
                 MatchThreeMatching = 1,
             },
+            OwnsPark = IsHost(player),
             SceneInfo = new LoginSceneInfo { Scene = new DefProto.Scene { SceneType = player.FirstScene, Id = player.FirstSceneUid } },
         };
         Server.Tell(feature => feature.Describe(player, login));

@@ -12,10 +12,11 @@ public sealed class AdmissionTests
         park.Address = "tunnel";
         var (carol, bad) = (park.Join("carol"), park.Join("bad"));
 
-        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIPlayerInfo, args: bad.Uid));
-        park.RunUntil(() => anna.Window is UIPlayerInfo);
-        anna.Press("拉黑");
-        anna.Answer("拉黑");
+        // A guest only silences them.
+        Block(carol, "无法撤销");
+        park.Run(1);
+        Assert.NotNull(anna.See(bad));
+        Block(anna, "进来");
         ReadsWhy(bad, "乐园主人把你拉黑了");
         park.RunUntil(() => anna.World.FindAll<OtherPlayer>().Count == 1);
         park.Leave(bad);
@@ -36,6 +37,15 @@ public sealed class AdmissionTests
         ReadsWhy(park.Connect("worse"), "“worse”");
         LetIn("bad");
         park.Join("bad");
+
+        void Block(ParkPlayer player, string warning)
+        {
+            player.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIPlayerInfo, args: bad.Uid));
+            park.RunUntil(() => player.Window is UIPlayerInfo);
+            player.Press("拉黑");
+            park.RunUntil(() => player.Read().Exists(text => text.Contains(warning, StringComparison.Ordinal)));
+            player.Answer("拉黑");
+        }
 
         void ReadsWhy(ParkPlayer player, string why) =>
             park.RunUntil(() => player.World.FindAll<UIMsgBox>().Any(box => box.txtContent.Value.Contains(why, StringComparison.Ordinal)));

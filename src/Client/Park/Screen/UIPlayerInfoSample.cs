@@ -8,5 +8,9 @@ public sealed class UIPlayerInfoSample : Sample
         UIManager.Instance.OpenPopWindow(UIDef.UIPlayerInfo, args: 2L);
     }
 
-    public void Block() => ImManager.AskToBlock("爱看日落的猫咪船长", () => { });
+    public void Block()
+    {
+        DataManager.Instance.ownsPark = true;
+        ImManager.AskToBlock("爱看日落的猫咪船长", () => { });
+    }
 }

@@ -24,8 +24,9 @@ public sealed partial class ImManager
     /// <summary>In the player's own park it is more: whom they block has to leave, and stays out.</summary>
     public static void AskToBlock(string name, Action block)
     {
-        var effect = LostPark.IsGuest ? "拉黑后对方将无法进入您的语音频道\n拉黑无法撤销，请谨慎操作！"
-            : "TA会离开你的乐园，不能再进来\n和TA同一网络的新面孔，也要你放行\n想让TA回来：点💌，再点TA旁边的“⋯”";
+        var effect = DataManager.Instance.ownsPark
+            ? "TA会离开你的乐园，不能再进来\n和TA同一网络的新面孔，也要你放行\n想让TA回来：点💌，再点TA旁边的“⋯”"
+            : "拉黑后对方将无法进入您的语音频道\n拉黑无法撤销，请谨慎操作！";
         UIManager.Instance.ShowSecondaryConfirm(
             "", $"是否确定拉黑玩家{name}?\n{effect}",
             [new() { BtnTxtInfo = "算了" }, new() { BtnTxtInfo = "拉黑", OnBtnClickAction = block }],
