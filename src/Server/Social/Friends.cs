@@ -27,6 +27,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private readonly Limit<long> announced = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
     private readonly Limit<long> arrivals = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
 
+    /// <summary>What the friends of those who are here are called, by uids.</summary>
+    private readonly Dictionary<long, Dictionary<long, string>> circles = [];
+
     /// <summary>Who has come in since they logged in.</summary>
     private readonly HashSet<long> arrived = [];
 
@@ -131,8 +134,11 @@ public sealed class Friends(ParkServer server) : Feature(server)
 
     public override void OnLeaving(Scene scene, Player player) => TellFriends(player);
 
+    public override void OnLogin(Player player) => circles[player.Uid] = FindCircle(player.Uid);
+
     public override void OnLogout(Player player)
     {
+        circles.Remove(player.Uid);
         arrived.Remove(player.Uid);
         TellFriends(player);
     }
@@ -144,6 +150,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         {
             if (PenPals.IsResident(uid)) continue;
             Change(uid, friend, contact => (contact.IsFriend, contact.Asks) = (true, false));
+            if (circles.ContainsKey(uid)) circles[uid] = FindCircle(uid);
             if (Find(friend) is { } person)
                 Server.Find(uid)?.Push("im.friend.new", new ImNewFriend { Account = person.Account, Name = person.Name });
         }
@@ -182,11 +189,15 @@ public sealed class Friends(ParkServer server) : Feature(server)
     internal Predicate<string> TakenNames(long uid = 0)
     {
         if (Server.Players.Count > MostNames) return _ => false;
-        var people = Server.Players.SelectMany(player => BookOf(player.Uid)).Where(entry => entry.Value.IsFriend).Select(entry => entry.Key)
-            .Concat(Server.Players.Select(player => player.Uid)).Where(other => other != uid && !PenPals.IsResident(other)).ToHashSet();
-        var names = people.Select(Find).OfType<Person>().Select(person => Words.Seen(person.Name)).ToHashSet();
+        var known = circles.Values.SelectMany(circle => circle).Where(friend => friend.Key != uid).Select(friend => friend.Value);
+        var here = Server.Players.Where(player => player.Uid != uid).Select(player => Words.Seen(player.Name));
+        var names = known.Concat(here).ToHashSet();
         return name => names.Contains(Words.Seen(name));
     }
+
+    private Dictionary<long, string> FindCircle(long uid) => BookOf(uid)
+        .Where(entry => entry.Value.IsFriend && !PenPals.IsResident(entry.Key)).Select(entry => Find(entry.Key)).OfType<Person>()
+        .ToDictionary(person => person.Uid, person => Words.Seen(person.Name));
 
     /// <summary>Those who would like to be somebody's friend, as they have asked.</summary>
     private List<Person> FindAsking(long uid)
