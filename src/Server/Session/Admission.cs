@@ -1,5 +1,3 @@
-using DefProto;
-
 namespace Server;
 
 /// <summary>
@@ -9,7 +7,7 @@ namespace Server;
 public sealed class Admission(ParkServer server) : Feature(server)
 {
     /// <summary>So many of those who wait outside the host finds among their letters.</summary>
-    private const int MostWaiting = 20;
+    private const int MostWaiting = 100;
 
     private static readonly TimeSpan Evening = TimeSpan.FromHours(12);
     private static readonly Refusal Blocked = new("OBE-014", "the park's host keeps the player out");
@@ -31,9 +29,13 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// </summary>
     internal bool Knows(long uid)
     {
-        var friends = Server.Get<Friends>().BookOf(Host);
-        return uid == Host || Server.Get<PenPals>().IsRegular(uid) || Server.Get<Friends>().BookOf(uid).Any(entry => entry.Value.IsFriend
-            && !PenPals.IsResident(entry.Key) && !IsBlocked(entry.Key) && (entry.Key == Host || friends.GetValueOrDefault(entry.Key) is { IsFriend: true }));
+        var (host, books) = (Host, Server.Get<Friends>());
+        var friends = books.BookOf(host);
+        return uid == host || Server.Get<PenPals>().IsRegular(uid)
+            || books.BookOf(uid).Any(entry => entry.Value.IsFriend && (entry.Key == host || IsFriend(entry.Key)));
+
+        bool IsFriend(long other) =>
+            friends.GetValueOrDefault(other) is { IsFriend: true } && !PenPals.IsResident(other) && !IsBlocked(other);
     }
 
     /// <summary>Ends the connection of somebody who has to stay out.</summary>
@@ -45,12 +47,15 @@ public sealed class Admission(ParkServer server) : Feature(server)
             SendAway(connection, account.Uid);
             return Blocked;
         }
-        if (connection.Address is not { } address || !closed.ContainsKey(address) || welcome.Contains(account.Uid) || Knows(account.Uid)) return null;
+        if (connection.Address is not { } address || !closed.ContainsKey(address)) return null;
+        if (welcome.Contains(account.Uid) || Knows(account.Uid)) return null;
         waiting.Remove(account.Uid);
         waiting.Add(account.Uid);
         if (waiting.Count > MostWaiting) waiting.RemoveAt(0);
         ParkServer.End(
-            connection, $"乐园主人刚拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。\n请告诉TA：点💌，找到“{account.User.NickName}”，点旁边的“⋯”，再点“让TA进来”");
+            connection,
+            "乐园主人刚拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。\n"
+                + $"请告诉TA：点💌，找到“{account.User.NickName}”，点旁边的“⋯”，再点“让TA进来”");
         return Blocked;
     }
 

@@ -95,7 +95,10 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             Server.Accounts.Change(account, user => user.Sex = request.Sex);
 
         // As with payments, only the host app on the park's own machine is believed.
-        var player = new Player(account, connection) { ClientType = connection.IsOwn ? request.ClientType : "", IsKnown = Server.Get<Admission>().Knows(account.Uid) };
+        var player = new Player(account, connection)
+        {
+            ClientType = connection.IsOwn ? request.ClientType : "", IsKnown = Server.Get<Admission>().Knows(account.Uid),
+        };
         Server.Enter(player);
         if (Server.Accounts.Load<LastPlace>(player.Uid, Place) is { } last && Server.Clock.Now - last.Left < LongestAway)
             (player.LastPlaces[last.Type], player.FirstScene, player.FirstSceneUid) = (last, last.Type, last.SceneUid);

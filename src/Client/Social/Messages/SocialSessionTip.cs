@@ -93,12 +93,13 @@ public sealed class SocialSessionTip : Component
         OnClickHideThis();
     }
 
-    private static void LetIn(SocialSessionDataManager.SessionData who) => GameService.Instance.BanPlayer(who.Outside, false, nameof(UIPlayerInfo), () =>
-    {
-        DataManager.Instance.banList.Remove(who.Outside);
-        Util.ShowFlyText($"{who.ShownName}可以进来了", 2);
-        ImManager.Instance.FetchSessions();
-    });
+    private static void LetIn(SocialSessionDataManager.SessionData who) =>
+        GameService.Instance.BanPlayer(who.Outside, false, nameof(SocialSessionTip), () =>
+        {
+            DataManager.Instance.banList.Remove(who.Outside);
+            Util.ShowFlyText($"{who.ShownName}可以进来了", 2);
+            ImManager.Instance.FetchSessions();
+        });
 
     private static void Block(string account, long uid)
     {
