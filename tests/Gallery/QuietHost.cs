@@ -8,6 +8,11 @@ public sealed class QuietHost : IHostApp
 {
     public StartParameters Start { get; init; } = new();
 
+    /// <summary>What only the program has in which a park runs; none for its guests.</summary>
+    public string? Pass { get; set; }
+
+    public CSLogin Credentials => new() { Account = Start.account, Password = Pass ?? Start.token };
+
     public ConcurrentQueue<(string Name, IReadOnlyDictionary<string, string> Fields)> Reports { get; } = [];
 
     public UserSex Sex { get; set; }

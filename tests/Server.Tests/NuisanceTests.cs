@@ -178,6 +178,9 @@ public class NuisanceTests
     [InlineData("星\u202E屿", "星屿")]
     [InlineData("👨\u200D👩\u200D👧", "👨\u200D👩\u200D👧")]
     [InlineData("阿星", "阿星2")]
+    [InlineData("阿\u034F星\uFE0F", "阿\u034F星\uFE0F2")]
+    [InlineData("阿\u3164星", "阿\u3164星2")]
+    [InlineData("⼩星", "星")]
     public void Everybody_has_a_name_that_others_can_read_and_that_is_nobody_elses(string wanted, string given)
     {
         using var test = new TestServer();
@@ -186,6 +189,26 @@ public class NuisanceTests
         other.Enter("1");
         other.Ask<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { NickName = wanted } });
         Assert.Equal(given, test.Park.Players.Single(player => player.Account.Name == "1").Account.User.NickName);
+    }
+
+    /// <summary>Also who comes first the next day.</summary>
+    [Fact]
+    public void In_a_class_everybody_keeps_the_number_behind_their_name()
+    {
+        const int Class = 40;
+        using var test = new TestServer();
+        foreach (var order in new[] { Enumerable.Range(0, Class), Enumerable.Range(0, Class).Reverse() })
+        {
+            var pupils = order.Select(_ => test.Connect()).ToList();
+            foreach (var (number, pupil) in order.Zip(pupils))
+            {
+                var login = new CSLogin { Version = 25, Account = $"{number}", Password = "secret", NickName = number % 2 == 0 ? "小明" : "小红" };
+                var called = number / 2 == 0 ? login.NickName : $"{login.NickName}{number / 2 + 1}";
+                Assert.Equal(called, pupil.Ask<SCLogin>("gateway.connector.login", login).User.NickName);
+            }
+            foreach (var pupil in pupils) pupil.Link.Disconnect();
+            test.Run(0.1);
+        }
     }
 
     [Theory]
@@ -233,6 +256,11 @@ public class NuisanceTests
         }
         Assert.InRange(ids.Count * (long)Size >> 20, 90, 110);
         Assert.Equal(100, ids.Count(id => test.Park.Accounts.Media(id) is not null));
+
+        // Words have room of their own.
+        var last = test.Connect(isOwn: false, address: "10.0.0.1");
+        last.Enter("坏5");
+        last.Ask<ImSent>("im.message.send", new ImSend { Account = "resident:小满", Kind = ImMessage.Types.Kind.Text, Text = "你好" });
 
         // Who comes from elsewhere may still send theirs.
         var good = test.Connect(isOwn: false, address: "10.0.0.2");

@@ -30,6 +30,13 @@ public static class Words
         return letters.Exists(IsSeen) ? string.Concat(letters).Trim() : "";
     }
 
+    /// <summary>What of a name everybody sees: two that differ in nothing else are the same.</summary>
+    public static string Seen(string name) => string.Concat(name.EnumerateRunes().Where(IsSeen)).ToUpperInvariant();
+
+    /// <summary>Without letters that look like others, which people type.</summary>
+    public static string Typed(string name) => string.Concat(name.EnumerateRunes().Where(letter =>
+        letter.Value is not ((>= 0x2E80 and < 0x2FE0) or (>= 0xF900 and < 0xFB00) or (>= 0x2F800 and < 0x2FA20))));
+
     public static bool IsForbidden(string text) => Forbidden.IsMatch(text);
 
     /// <param name="pattern">One of the game's own: it is kept.</param>

@@ -18,8 +18,8 @@ public class Player(Account account, Connection? connection)
     /// <summary>The host app that the player comes from; some offers differ.</summary>
     public string ClientType { get; init; } = "";
 
-    /// <summary>Was never here before today.</summary>
-    internal bool IsNew { get; init; }
+    /// <inheritdoc cref="Admission.Knows"/>
+    internal bool IsKnown { get; init; }
 
     /// <summary>The kind of scene that the player begins in.</summary>
     public string FirstScene { get; set; } = "park";

@@ -25,6 +25,9 @@ public sealed class Hosts(ParkServer server) : Feature(server)
     /// <summary>The player of that program; none before they have come for the first time.</summary>
     public Account? Account { get; private set; }
 
+    /// <summary>The same by uid; 0 for none.</summary>
+    internal long Uid => Account?.Uid ?? 0;
+
     /// <summary>Who the player may be, and is asked about next; none when they are known, or can be nobody who was here before.</summary>
     public string? Supposed => supposed.FirstOrDefault()?.User.NickName;
 
@@ -73,6 +76,8 @@ public sealed class Hosts(ParkServer server) : Feature(server)
         (given, other) = isHost ? (home, lasting) : (new(login.Account, login.Password), new(login.LastingAccount, login.LastingPassword));
         return isHost;
     }
+
+    internal bool IsHost(Player player) => player.Account == Account;
 
     internal void Come(Account account)
     {

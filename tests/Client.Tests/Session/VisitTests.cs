@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using System.Runtime.CompilerServices;
+using System.Text;
 using Client.Tests.Social;
 using DefProto;
 using Server;
@@ -244,6 +245,39 @@ public sealed class VisitTests
 
         Task<ParkHost> Open() => ParkHost.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = port, ContentFolder = served.FullName }, new TableSet()));
+    }
+
+    /// <summary>It might be their router.</summary>
+    [Fact]
+    public async Task A_friends_park_has_its_visitors_ask_no_other_machine()
+    {
+        using var friend = new TcpListener(IPAddress.Loopback, 0);
+        using var other = new TcpListener(IPAddress.Loopback, 0);
+        friend.Start();
+        other.Start();
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var isOver = false;
+        Load(new ParkAddress("192.0.2.1"));
+        park.RunUntil(() => isOver);
+
+        using var request = new WebRequest($"http://{friend.LocalEndpoint}/");
+        using (var line = await friend.AcceptTcpClientAsync())
+        {
+            await line.GetStream().WriteAsync(
+                Encoding.ASCII.GetBytes($"HTTP/1.1 302 Found\r\nLocation: http://{other.LocalEndpoint}/\r\nContent-Length: 0\r\n\r\n"));
+            await Assert.ThrowsAsync<HttpRequestException>(() => request.Loading);
+        }
+        Assert.False(other.Pending());
+
+        Load(null);
+        park.RunUntil(other.Pending);
+
+        void Load(ParkAddress? visited)
+        {
+            anna.Host.Visited = visited;
+            anna.Do(() => AsyncTaskManager.Instance.LoadWebImage($"http://{other.LocalEndpoint}/x.png", _ => isOver = true));
+        }
     }
 
     /// <summary>Two ports in a row that nobody has, nor gets by chance: systems give away higher ones.</summary>
