@@ -157,6 +157,8 @@ public sealed class ConversationTests : IDisposable
     {
         anna.Join(place);
         test.Park.Do(() => Player.Transform = new PlayerTransform { Position = Player.Scene!.Players.OfType<Resident>().First().Position });
+        // They may just have got on a ride.
+        while (!test.Park.Get<Residents>().HasTime(Friend, Player)) Wait(5);
         if (!hasTime) Talk();
         var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
         Assert.Contains(hasTime ? "这就来" : $"陪着{Other}", Write(place == "park" ? "一起去坐摩天轮吧" : "来找我玩"));
