@@ -101,6 +101,8 @@ public sealed class ParkHost : IAsyncDisposable
         server.Dispose();
         await web.DisposeAsync().ConfigureAwait(false);
         if (former is not null) await former.DisposeAsync().ConfigureAwait(false);
+        // Some systems keep its key in a file until then.
+        Certificate?.Dispose();
         end.Dispose();
     }
 
