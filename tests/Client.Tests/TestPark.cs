@@ -66,6 +66,13 @@ public sealed partial class TestPark : IDisposable
         return player;
     }
 
+    /// <summary>The player whose park it is.</summary>
+    public ParkPlayer JoinAtHome(string name)
+    {
+        Server.Do(() => Server.Accounts.Claim(name, $"secret of {name}"));
+        return Join(name);
+    }
+
     /// <summary>A player who has just begun to log in.</summary>
     public ParkPlayer Connect(string name, double delay = Delay, double jitter = Jitter, Func<ClientSettings, ClientSettings>? equip = null)
     {

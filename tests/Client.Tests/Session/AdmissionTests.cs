@@ -7,8 +7,7 @@ public sealed class AdmissionTests
     public void Whom_the_host_blocks_stays_out_with_all_they_pretend_to_be_until_the_host_lets_them_in()
     {
         using var park = new TestPark();
-        park.Server.Do(() => park.Server.Accounts.Claim("anna", "secret of anna"));
-        var anna = park.Join("anna");
+        var anna = park.JoinAtHome("anna");
         park.Address = "tunnel";
         var (carol, bad) = (park.Join("carol"), park.Join("bad"));
 
