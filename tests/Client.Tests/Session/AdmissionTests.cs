@@ -1,5 +1,3 @@
-using Server;
-
 namespace Client.Tests.Session;
 
 /// <summary>The host of a park has the last word on who comes in.</summary>
@@ -9,13 +7,7 @@ public sealed class AdmissionTests
     public void Whom_the_host_blocks_stays_out_with_all_they_pretend_to_be_until_the_host_lets_them_in()
     {
         using var park = new TestPark();
-        var hosts = park.Server.Get<Hosts>();
-        park.Server.Do(() => hosts.Begin(new Login("anna", "at home"), new Login("anna elsewhere", "there")));
-        var anna = park.Join("anna", equip: settings =>
-        {
-            ((QuietHost)settings.Host).Pass = hosts.Pass;
-            return settings;
-        });
+        var anna = park.JoinAtHome("anna");
         park.Address = "tunnel";
         var (carol, bad) = (park.Join("carol"), park.Join("bad"));
 

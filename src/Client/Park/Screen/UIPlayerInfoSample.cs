@@ -11,6 +11,6 @@ public sealed class UIPlayerInfoSample : Sample
     public void Block()
     {
         DataManager.Instance.ownsPark = true;
-        ImManager.AskToBlock("爱看日落的猫咪船长", () => { });
+        ImManager.ConfirmBlock("爱看日落的猫咪船长", () => { });
     }
 }

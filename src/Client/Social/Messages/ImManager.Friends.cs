@@ -22,7 +22,7 @@ public sealed partial class ImManager
     }
 
     /// <summary>In the player's own park it is more: whom they block has to leave, and stays out.</summary>
-    public static void AskToBlock(string name, Action block)
+    public static void ConfirmBlock(string name, Action block)
     {
         var effect = DataManager.Instance.ownsPark
             ? "TA会离开你的乐园，不能再进来\n和TA同一网络的新面孔，也要你放行\n想让TA回来：点💌，再点TA旁边的“⋯”"

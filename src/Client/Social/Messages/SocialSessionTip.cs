@@ -89,7 +89,7 @@ public sealed class SocialSessionTip : Component
             Util.ShowFlyText("已拉黑");
             return;
         }
-        if (Session is { } session) ImManager.AskToBlock(session.Name, () => Block(account, uid));
+        if (Session is { } session) ImManager.ConfirmBlock(session.Name, () => Block(account, uid));
         OnClickHideThis();
     }
 
