@@ -17,6 +17,7 @@ public sealed partial class TestPark : IDisposable
     private readonly List<ParkPlayer> players = [];
     private readonly List<string> failures = [];
     private readonly double frameTime;
+    private readonly Journal? journal = Journal.Begin();
 
     /// <param name="residents">How many live in the park besides the players of the test.</param>
     /// <param name="seed">Another one makes another day of it.</param>
@@ -142,11 +143,13 @@ public sealed partial class TestPark : IDisposable
         Server.Step();
         foreach (var player in players) player.World.RunFrame();
         Lived?.Invoke();
+        journal?.Look(Clock.GetUtcNow().ToUnixTimeMilliseconds() / 1000.0, players);
     }
 
     public void Dispose()
     {
         StayHere();
+        journal?.Write();
         for (var i = players.Count - 1; i >= 0; i--) players[i].Dispose();
         Server.Dispose();
         Faults.AssertNone(failures.Concat(players.SelectMany(player => player.Errors)));

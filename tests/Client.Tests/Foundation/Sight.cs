@@ -19,11 +19,17 @@ internal static class Sight
     public static string Of(World world, Component? inside = null)
     {
         using var _ = world.Enter();
+        return string.Join('|', Parts(world, inside).Select(part => part.Word));
+    }
+
+    /// <summary>The same one by one.</summary>
+    public static IEnumerable<(UIVisual Part, string Word)> Parts(World world, Component? inside = null)
+    {
         var names = new Dictionary<Sprite, string>();
         foreach (var ((path, _), asset) in Known(world.Assets))
             if (asset is Sprite sprite) names[sprite] = Path.GetFileNameWithoutExtension(path);
         var parts = inside is null ? world.FindAll<UIVisual>() : inside.Object.GetAllBelow<UIVisual>();
-        return string.Join('|', parts.Where(part => part.Color.A > 0 && IsShown(part.Object)).Select(Tell).Where(word => word.Length > 0));
+        return parts.Where(part => part.Color.A > 0 && IsShown(part.Object)).Select(part => (part, Tell(part))).Where(part => part.Item2.Length > 0);
 
         string Tell(UIVisual part) => part switch
         {
