@@ -12,6 +12,9 @@ namespace Server;
 public sealed class HouseGuests : Feature
 {
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(2);
+
+    /// <summary>So long others put off their next round for somebody who is called, or is about to be.</summary>
+    private static readonly TimeSpan ThinkingTime = TimeSpan.FromSeconds(20);
     private static readonly Refusal Away = new("OBE-030", "the player can't come now");
     private static readonly Refusal Full = new("OBE-100003", "slot is full", "这里已经坐满了");
 
@@ -110,14 +113,16 @@ public sealed class HouseGuests : Feature
     {
         // Whoever follows a call asks nobody themselves.
         if (expected.ContainsKey(player.Uid) || Server.Get<Houses>().Find(to) is not { } game) return;
-        var called = Questions.All<LobbyInvitation>().Where(call => call.From == player && call is { IsAlong: true, IsOpen: true });
+        var called = Questions.All<LobbyInvitation>()
+            .Where(call => call.From == player && call is { IsAlong: true, IsHeard: true, IsOpen: true });
         foreach (var friend in from.Members.Concat(called.Select(call => call.To)).Where(friend => friend != player).Distinct()
             .OrderByDescending(Server.Get<Ties>().TiesOf(player)).ToList())
-            Ask(new LobbyInvitation(player, friend, game, isAlong: true));
+            Ask(new LobbyInvitation(player, friend, game, Server.Clock.Now, isAlong: true));
     }
 
-    /// <summary>Somebody with whom the player has come waits to hear whether they go along to another game.</summary>
-    internal bool IsWanted(Player player) => Questions.Has<LobbyInvitation>(call => call.To == player && IsWaiting(call));
+    /// <summary>Somebody to whom the player belongs has gone on to another game, and they have a moment to say whether they come.</summary>
+    internal bool IsWanted(Player player) => Questions.Has<LobbyInvitation>(
+        call => call.To == player && IsWaiting(call) && Server.Clock.Now - call.Since < ThinkingTime);
 
     /// <summary>The lobby of that game to which a player was asked. If somebody was quicker, they watch.</summary>
     internal House? FindHost(Player player, MiniGame game)
@@ -150,6 +155,7 @@ public sealed class HouseGuests : Feature
                 && HouseOf(call.From) is { } house
                 && Server.Get<Houses>().MayMeet(player, house)) is not { } call)
             return;
+        // Whatever comes of it: who finds no place reads why.
         Server.Get<Ties>().Join(call.From.Uid, player.Uid, Tie.Called);
         var yes = new CSHouseGuestAnswer { InviterUid = call.From.Uid, IsAgree = true };
         if (Answer(player, yes).Place != Place.WatchRound) return;
@@ -176,9 +182,9 @@ public sealed class HouseGuests : Feature
         if (!IsFree(guest, player)) return Away;
         // One question at a time is enough.
         if (IsAsked(player, guest)) return null;
-        var call = new LobbyInvitation(player, guest, house.Game);
+        var call = new LobbyInvitation(player, guest, house.Game, Server.Clock.Now);
         if (Ask(call) is { } refusal) return refusal;
-        call.Ask();
+        call.Ask(Server.Clock.Now);
         return null;
     }
 
@@ -198,7 +204,7 @@ public sealed class HouseGuests : Feature
         if (Server.Get<Houses>().Find(call.From) is not { } house || house.Game != call.Game) return;
         if (house.Members.Contains(call.To)) Questions.Take<LobbyInvitation>(asked => asked == call);
         // When both have gone on, one of them is asked.
-        else if (IsFree(call.To, call.From) && !IsAsked(call.To, call.From)) call.Ask();
+        else if (IsFree(call.To, call.From) && !IsAsked(call.To, call.From)) call.Ask(Server.Clock.Now);
     }
 
     /// <summary>What is left for a guest in the lobby of whoever has asked them.</summary>

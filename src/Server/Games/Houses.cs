@@ -348,17 +348,19 @@ public sealed class Houses : Feature, IOccupation
         to.Tell();
     }
 
-    /// <summary>The lobby of somebody who came while others played, and who has sat alone since.</summary>
+    /// <summary>The lobby of somebody who found no place here, or came while others played, and who has sat alone since.</summary>
     private House? FindLateComer(House house) =>
-        house is { HasPlayed: true, Places: > 0 }
+        house.Places > 0
             ? houses.Find(
                 other =>
                     other is { HasPlayed: false, HasGuests: true, Phase: Phase.Ready, Members: [var late] }
+                        && other != house
                         && house.PlacesFor(late) > 0
                         && Server.Get<HouseGuests>().CountCalled(other, late) == 0
                         && other.Game == house.Game
                         && other.Channel == house.Channel
                         && MayMeet(late, house)
-                        && house.Game.Suits(house, late))
+                        && house.Game.Suits(house, late)
+                        && (house.HasPlayed || house.CompanyOf(late).Any()))
             : null;
 }

@@ -2,7 +2,8 @@ namespace Server;
 
 /// <summary>Somebody in a lobby asks a friend in. Whoever was asked may come from anywhere.</summary>
 /// <param name="isAlong">The two have been in one lobby, and go on to another game.</param>
-internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame game, bool isAlong = false) : Question(inviter, invitee)
+internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame game, DateTimeOffset now, bool isAlong = false)
+    : Question(inviter, invitee)
 {
     public MiniGame Game => game;
 
@@ -10,6 +11,9 @@ internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame g
 
     /// <summary>Who was called has been asked. Before that, the other one is still on the way, or they play.</summary>
     public bool IsHeard { get; private set; }
+
+    /// <summary>When they were asked, or were to be.</summary>
+    public DateTimeOffset Since { get; private set; } = now;
 
     /// <summary>Who was called comes in a moment, and may be called again.</summary>
     public bool IsPutOff { get; private set; }
@@ -23,9 +27,9 @@ internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame g
     /// <summary>One may ask several, and each of them again.</summary>
     public override bool Replaces(Question before) => before is LobbyInvitation && (before.From, before.To) == (From, To);
 
-    public void Ask()
+    public void Ask(DateTimeOffset now)
     {
-        IsHeard = true;
+        (IsHeard, Since) = (true, now);
         To.Push("room.user.scene_invite_push", new DefProto.SCUserSceneInvite
         {
             InviterUid = From.Uid,
