@@ -42,7 +42,10 @@ public sealed class UIBoatOperator : UITopWindow
     private int index;
     private float keepTimer;
 
-    /// <summary>For how long nobody has steered since a key interrupted the way home; none when nothing did.</summary>
+    /// <summary>
+    /// For how long nobody has steered since a key interrupted the player's way home; none while they want to stay. What the mate wants, the
+    /// mate's own client sees to.
+    /// </summary>
     private float? letGo;
     private bool keyForward;
     private bool keyBack;
@@ -89,9 +92,17 @@ public sealed class UIBoatOperator : UITopWindow
 
     public void ClickWeapon()
     {
-        // Who fights wants to stay.
-        letGo = null;
-        if (TryBreakGotoBase()) Util.ShowFlyText("先不返航了，想回去再点“返航”", 2);
+        if (letGo is null)
+        {
+            TryBreakGotoBase();
+        }
+        else
+        {
+            // Who fights wants to stay.
+            letGo = null;
+            GameService.Instance.BoatGotoBase(false);
+            Util.ShowFlyText("先不返航了，想回去再点“返航”", 2);
+        }
         if (Sea is { } sea) sea.CurrentInAttackState = !sea.CurrentInAttackState;
     }
 
@@ -102,15 +113,11 @@ public sealed class UIBoatOperator : UITopWindow
             Util.ShowFlyText("当前正在返航中", 2);
             return;
         }
-        letGo = null;
         var question = UIManager.Instance.ShowSecondaryConfirm("", "是否返航提前离开海上冒险",
         [
             // At the left: when the boat lands just then, leaving the park is asked about in the same place, and leaving stands there.
             new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "留下", OnBtnClickAction = () => { } },
-            new UIMsgSecondaryBtnItem.SecondaryItemData
-            {
-                BtnTxtInfo = "返航", OnBtnClickAction = () => GameService.Instance.BoatGotoBase(true)
-            },
+            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "返航", OnBtnClickAction = GoHome },
         ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
         QuestionEnd.When(question, () => GameManager.Instance.selfPlayer is not { IsInBoat: true } || Sea is { CurrentInGotoBase: true });
     }
@@ -158,11 +165,7 @@ public sealed class UIBoatOperator : UITopWindow
 
     private void Press(EOpCode opcode, bool pressed, SceneObject button)
     {
-        if (pressed && TryBreakGotoBase())
-        {
-            letGo = 0;
-            Util.ShowFlyText("松开后继续返航", 2);
-        }
+        if (pressed && TryBreakGotoBase()) Util.ShowFlyText("松开后继续返航", 2);
         SetBtnState(pressed, button);
         GameService.Instance.UploadBoatOperator(opcode, pressed);
     }
@@ -185,8 +188,12 @@ public sealed class UIBoatOperator : UITopWindow
     {
         if (letGo is null || Sea is not { SelfBoat: { } boat, CurrentInGotoBase: false }) return;
         letGo = boat.IsSteered ? 0 : letGo + World.Time.Delta;
-        if (letGo < LetGoTime) return;
-        letGo = null;
+        if (letGo >= LetGoTime) GoHome();
+    }
+
+    private void GoHome()
+    {
+        letGo = 0;
         GameService.Instance.BoatGotoBase(true);
     }
 
@@ -212,7 +219,6 @@ public sealed class UIBoatOperator : UITopWindow
     {
         GotoBaseTipObj.IsActive = enter;
         if (!enter) return;
-        letGo = null;
         (index, keepTimer) = (0, 0);
         GotoBaseTipText.Value = gotoBaseTipContents[0];
     }

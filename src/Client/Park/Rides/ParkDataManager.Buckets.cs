@@ -68,6 +68,8 @@ public sealed partial class ParkDataManager
     /// <summary>Asks whoever wants to get up in the middle of a game: it is over for the other one as well.</summary>
     public void AskToLeaveBucket()
     {
+        // Its result is shown for a moment.
+        if (IsOver()) return;
         var question = UIManager.Instance.ShowSecondaryConfirm("", "这一局还没玩完，现在就走吗？",
         [
             new() { BtnTxtInfo = "留下" },
@@ -77,7 +79,9 @@ public sealed partial class ParkDataManager
                 OnBtnClickAction = () => GameService.Instance.OnSendCSFacilityExit(FacilityType.TpopUpBucket, CurrentBuildingId),
             },
         ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
-        QuestionEnd.When(question, () => !IsAtBucket);
+        QuestionEnd.When(question, IsOver);
+
+        bool IsOver() => GetPopUpBucketPlayerId() is not { ModelType: not ModelType.Mtidle, Result: null };
     }
 
     public int GetPopupBucketPrice() => FindBucketPrice() ?? 0;
