@@ -212,7 +212,8 @@ public sealed class ContestTests
         for (var i = 0; i < 90 && Phase(ben) != ActivityState.Gaming; i++) park.Wait(1);
         for (var i = 0; i < 1000 && Phase(ben) == ActivityState.Gaming; i++)
         {
-            anna.Do(() => anna.Self!.ForceSetPosition(anna.World.FindFirst<LightCircle>()!.Transform.Position));
+            // She may hear of the end first.
+            anna.Do(() => anna.Self!.ForceSetPosition(anna.World.FindFirst<LightCircle>()?.Transform.Position ?? default));
             park.Wait(0.1);
         }
         park.RunUntil(() => anna.Window is ContestDetailController && ben.Window is ContestDetailController);
