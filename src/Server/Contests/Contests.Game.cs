@@ -20,6 +20,7 @@ public sealed partial class Contests
     {
         DropAbsent();
         while (MoveResident()) { }
+        JoinSmallTeams();
         if (!CanBegin)
         {
             Enter(Phase.Ready);
@@ -57,6 +58,9 @@ public sealed partial class Contests
     private void Finish()
     {
         rules!.End(teams.Values);
+        foreach (var player in Guests)
+            foreach (var mate in Guests.Where(mate => mate != player && FindTeam(player) is var (team, _) && FindTeam(mate)?.Team == team))
+                Server.Get<Ties>().Join(player.Uid, mate.Uid, Tie.Played);
         PushTeams(teams.Values);
         standing = [.. rules.Rank(standing)];
         result = new GameResultData

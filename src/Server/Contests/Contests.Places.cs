@@ -40,15 +40,17 @@ public sealed partial class Contests
     {
         var free = Guests.Where(player => PlaceOf(player) is null && HasHad(player, Patience)).ToList();
         if (free.Count == 0) return;
+        var ties = Server.Get<Ties>();
         foreach (var group in Group(Guests.ToList()))
         {
             foreach (var guest in group.Intersect(free))
             {
-                var team = teams.Values.Where(team => PlayersOf(team).Count() < MostMates)
-                    .MaxBy(team => (PlayersOf(team).Count(group.Contains), -PlayersOf(team).Count()))!;
-                // When there is no room beside any of their friends, these are asked to come over.
-                var friends = PlayersOf(team).Any(group.Contains) ? [] : group.Where(player => PlaceOf(player) is not null).ToList();
-                foreach (var player in friends.Prepend(guest)) Call(player, team);
+                var friends = group.FindAll(other => PlaceOf(other) is not null && ties.Between(guest, other) > Tie.None);
+                var team = teams.Values.Where(team => PlayersOf(team).Count() < MostMates).MaxBy(team => (
+                    PlayersOf(team).Count(friends.Contains), PlayersOf(team).Count(group.Contains), -PlayersOf(team).Count()))!;
+                Call(guest, team);
+                // Where the friends are, there is no room: they are asked to come over.
+                if (!friends.Exists(friend => PlaceOf(friend) == team)) friends.ForEach(friend => Call(friend, team));
             }
         }
     }
@@ -111,24 +113,39 @@ public sealed partial class Contests
         return true;
     }
 
-    /// <summary>Has a resident join the team that needs somebody most.</summary>
-    /// <returns>False when nobody is needed, or free.</returns>
-    private bool MoveResident()
+    /// <summary>Nobody stands by because too few have come to their team: they join the next larger one, as long as two are left.</summary>
+    private void JoinSmallTeams()
     {
-        if (FindMate() is not var (free, team)) return false;
-        Join(free, free.Scene!, new CSTeamJoin { Id = team.Id });
-        return true;
+        while (teams.Values.Where(team => team.Players.Count > 0).OrderBy(team => team.Players.Count).ToList()
+            is [{ Players.Count: < FewestMates } small, _, _, ..] filled)
+        {
+            var next = filled.Skip(1).FirstOrDefault(team => team.Players.Count + small.Players.Count <= MostMates);
+            if (next is null) return;
+            next.Players.Add(small.Players);
+            small.Players.Clear();
+            PushTeams([small, next]);
+        }
     }
 
-    /// <summary>Somebody who lives here and has no team, and the team that needs them; none when all are large enough.</summary>
-    private (Resident Free, ContestTeam Team)? FindMate()
+    /// <summary>Has a resident join the team that needs somebody most.</summary>
+    /// <returns>False when nobody is needed, or can be spared.</returns>
+    private bool MoveResident()
     {
-        var free = Server.Get<Campers>().All.FirstOrDefault(camper => camper != host && FindTeam(camper) is null);
+        if (FindMate() is not var (mate, team)) return false;
+        Join(mate, mate.Scene!, new CSTeamJoin { Id = team.Id });
+        return FindTeam(mate)?.Team == team;
+    }
+
+    /// <summary>The team that needs somebody most, and a resident who has none, or is in one that can spare them.</summary>
+    private (Resident Mate, ContestTeam Team)? FindMate()
+    {
         // All grow as large as the largest.
         var most = teams.Values.Select(team => team.Players.Count).Append(Guests.Any() ? FewestMates : UsualMates).Max();
         var open = teams.Values.Where(team => team.Players.Count < most && RoomIn(team) > 0).ToList();
         var team = open.Where(team => team.Players.Count < FewestMates).MaxBy(team => team.Players.Count)
             ?? open.MinBy(team => team.Players.Count);
-        return free is not null && team is not null ? (free, team) : null;
+        int SizeBehind(Resident camper) => FindTeam(camper)?.Team.Players.Count ?? int.MaxValue;
+        return Server.Get<Campers>().All.Where(camper => camper != host).MaxBy(SizeBehind) is { } mate
+            && SizeBehind(mate) > team?.Players.Count + 1 ? (mate, team!) : null;
     }
 }

@@ -72,12 +72,14 @@ public sealed partial class Contests
             case Phase.Ready when isAsked && waited > Patience:
                 End();
                 break;
-            // It begins as soon as a player is in a team that can play, and the others have had time to read what it is and to join; at the
+            // It begins as soon as a player is in a team, and the others have had time to read what it is and to join; at the
             // stage they may want to sing first.
             case Phase.Ready when HaveHad(player => IsAtStage || FindTeam(player) is null ? ReadingTime : Patience)
-                && Visitors.Any(player => FindTeam(player) is ({ Players.Count: >= FewestMates }, _))
+                && Visitors.Any(player => FindTeam(player) is not null)
                 && FindMate() is null:
+                JoinSmallTeams();
                 if (Start() is null) Say("准备好了吗？马上开始！");
+                else if (shortages.Take(AccountStore.Park)) Say("还差几个人才能开始，叫朋友一起来吧！");
                 break;
             case Phase.Show when waited > LongestShow || (IsSatisfied && waited > Patience):
                 // Another kind comes next, or another host: nobody forms teams for this one.

@@ -50,6 +50,9 @@ public sealed partial class Contests
         if (before == team) return new SCTeamJoin();
         if (team.Players.Count >= MostMates && (player is Resident || !MakeRoom(team))) return IsFull;
         if (IsNeeded(before)) return Needed;
+        foreach (var mate in team.Players)
+            if (visits.GetValueOrDefault(player)?.Callers.Contains(mate.PlayerId) == true)
+                Server.Get<Ties>().Join(mate.PlayerId, player.Uid, Tie.Called);
         Remove(before, player.Uid);
         var role = player.Account.User.Roles.FirstOrDefault();
         team.Players.Add(
@@ -90,6 +93,7 @@ public sealed partial class Contests
         if (scene.Find(request.TargetPlayerId) is not { } guest || IsHost(guest)) return NotNow;
         if (Server.Get<Questions>().Ask(player.Uid, guest.Uid, typeof(Contests)) is { } refusal) return refusal;
         var invitation = new SCTeamInvite { TeamId = team.Id, SrcPlayerId = player.Uid };
+        visits.GetValueOrDefault(guest)?.Callers.Add(player.Uid);
         guest.Push("room.team.invite_push", invitation);
         if (guest is Resident)
         {

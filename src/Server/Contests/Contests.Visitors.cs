@@ -79,5 +79,8 @@ public sealed partial class Contests
 
         /// <summary>The team into which they were called last.</summary>
         public ContestTeam? Call { get; set; }
+
+        /// <summary>The players who would like them in their own team.</summary>
+        public HashSet<long> Callers { get; } = [];
     }
 }

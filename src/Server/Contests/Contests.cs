@@ -30,6 +30,9 @@ public sealed partial class Contests : Feature
 
     /// <summary>How often those elsewhere in the park read that teams form.</summary>
     private readonly Limit<long> calls;
+
+    /// <summary>How often those who wait read that too few are there.</summary>
+    private readonly Limit<long> shortages;
     private Phase phase = Phase.End;
     private ContestRules? rules;
     private GameReadyData? ready;
@@ -48,6 +51,7 @@ public sealed partial class Contests : Feature
         changes = new Limit<long>(server.Clock, TimeSpan.FromMinutes(2), atOnce: 5);
         terms = new Limit<long>(server.Clock, TimeSpan.FromMinutes(10), atOnce: 2);
         calls = new Limit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 4);
+        shortages = new Limit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
         last = server.Accounts.Load<Activity>(AccountStore.Park, FirstKept)?.Type ?? default;
         server.Clock.Every(StepTime, Step);
     }
