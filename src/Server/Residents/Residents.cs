@@ -100,10 +100,7 @@ public sealed partial class Residents : Feature
     private void GiveWay(Predicate<Resident> isAbsent)
     {
         foreach (var resident in all.Where(resident => resident is { Scene: not null, IsKept: false } && GivesWay(resident, isAbsent)))
-        {
-            Server.Get<Contests>().OnLogout(resident);
             Server.Get<Scenes>().Leave(resident);
-        }
     }
 
     public override void OnLogout(Player player) => welcomes.RemoveWhere(welcome => welcome.Guest == player.Uid);
