@@ -25,7 +25,7 @@ public sealed partial class House
         foreach (var seat in seats.Values) seat.Result = null;
         foreach (var party in members.GroupBy(member => HomeOf(member).Party))
             party.Key.Begin(party, member => NumberOf(member) ?? -1);
-        Note();
+        JoinPlayers();
         standing.Clear();
         var game = Game.For(this);
         var opened = room = game.OpenRoom();
@@ -111,14 +111,14 @@ public sealed partial class House
     internal void PlayOn()
     {
         TurnDownCalls();
-        Note();
+        JoinPlayers();
         round = server.Clock.Milliseconds;
         Phase = Phase.Gaming;
         Tell();
     }
 
     /// <summary>Those who play from one lobby belong together from now on.</summary>
-    private void Note()
+    private void JoinPlayers()
     {
         foreach (var party in Guests.GroupBy(HomeOf)) server.Get<Ties>().Join([.. party], Tie.Played);
     }

@@ -42,10 +42,11 @@ public sealed class Houses : Feature, IOccupation
     {
         if (!games.TryGetValue((GameType)request.GameId, out var game)) return NoGame;
         var house = Choose(player, game, request.ChannelId);
-        if (Find(player) is { } before && before != house) Leave(before, player);
+        var before = Find(player);
+        if (before is not null && before != house) Leave(before, player);
         house.Add(player);
         house.Tell();
-        TellOfFriends(player, house);
+        if (before != house) TellOfFriends(player, house);
         return new SCHouseJoin { GameData = house.Describe() };
     }
 
@@ -280,7 +281,7 @@ public sealed class Houses : Feature, IOccupation
         if (own.Members.Any(member => ties(member) > Tie.None)) return;
         var friends =
             from house in houses
-            where house.Game == own.Game && house.Party != own.Party && MayMeet(player, house)
+            where house.Game == own.Game && house.Party != own.Party && house.PlacesFor(player) <= 0 && MayMeet(player, house)
             from member in house.Members
             where ties(member) > Tie.None
             orderby ties(member) descending

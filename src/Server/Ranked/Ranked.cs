@@ -13,8 +13,8 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
 
     private static readonly TimeSpan LastLook = TimeSpan.FromSeconds(3);
 
-    /// <summary>So long the others have to pass a pair whose round is over.</summary>
-    private static readonly TimeSpan LongestChase = TimeSpan.FromMinutes(1);
+    /// <summary>So long the others have to pass a pair whose round is over: longer than any clock of theirs runs.</summary>
+    private static readonly TimeSpan LongestChase = TimeSpan.FromSeconds(90);
     private static readonly TimeSpan ReminderTime = TimeSpan.FromSeconds(5);
 
     private readonly Dictionary<House, RankedMatch> matches = [];
