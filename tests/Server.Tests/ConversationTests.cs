@@ -26,6 +26,8 @@ public sealed class ConversationTests : IDisposable
         (letters, heard) = (anna.Hear<ImMessage>("im.message.coming"), anna.Hear<SCSceneChatUpdate>("room.chat.update"));
         anna.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = Fu });
         test.Run(8);
+        // Whatever she passes the time with.
+        test.Park.Do(() => test.Park.Get<Facilities>().FindRide(Friend.Scene!, Friend)?.Leave(Friend.Scene!, Friend));
     }
 
     private Resident Friend => test.Park.Get<Residents>().Find(Fu)!;
