@@ -26,8 +26,6 @@ public sealed class ConversationTests : IDisposable
         (letters, heard) = (anna.Hear<ImMessage>("im.message.coming"), anna.Hear<SCSceneChatUpdate>("room.chat.update"));
         anna.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = Fu });
         test.Run(8);
-        // Whatever she passes the time with.
-        test.Park.Do(() => test.Park.Get<Facilities>().FindRide(Friend.Scene!, Friend)?.Leave(Friend.Scene!, Friend));
     }
 
     private Resident Friend => test.Park.Get<Residents>().Find(Fu)!;
@@ -118,6 +116,8 @@ public sealed class ConversationTests : IDisposable
     public void Who_says_that_they_come_comes(string place, bool hasTime)
     {
         anna.Join(place);
+        // Whoever comes first finds some on the rides.
+        if (Friend.Scene is { } scene) test.Park.Do(() => test.Park.Get<Facilities>().FindRide(scene, Friend)?.Leave(scene, Friend));
         test.Park.Do(() => Player.Transform = new PlayerTransform { Position = Player.Scene!.Players.OfType<Resident>().First().Position });
         if (!hasTime) Talk();
         var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
