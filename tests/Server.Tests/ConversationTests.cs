@@ -156,6 +156,8 @@ public sealed class ConversationTests : IDisposable
     public void Who_says_that_they_come_comes(string place, bool hasTime)
     {
         anna.Join(place);
+        // Whoever comes first finds some on the rides.
+        if (Friend.Scene is { } scene) test.Park.Do(() => test.Park.Get<Facilities>().FindRide(scene, Friend)?.Leave(scene, Friend));
         test.Park.Do(() => Player.Transform = new PlayerTransform { Position = Player.Scene!.Players.OfType<Resident>().First().Position });
         // They may just have got on a ride.
         while (!test.Park.Get<Residents>().HasTime(Friend, Player)) Wait(5);
