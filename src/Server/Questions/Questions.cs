@@ -17,7 +17,7 @@ internal sealed class Questions(ParkServer server) : Feature(server)
     private readonly List<Question> open = [];
 
     /// <summary>Nobody is asked the same twice in one breath, and in the long run only so often by the same person.</summary>
-    private readonly Limit<(long From, long To, Type What)> breaths = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 1);
+    private readonly Limit<(long From, long To, Type What)> breaths = new(server.Clock, TimeSpan.FromSeconds(0.5), atOnce: 1);
     private readonly Limit<(long From, long To)> asked = new(server.Clock, TimeSpan.FromSeconds(8), atOnce: 6);
 
     /// <summary>Asks, if one may; what it replaces is taken back.</summary>

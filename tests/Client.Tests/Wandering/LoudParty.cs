@@ -16,8 +16,11 @@ internal sealed class LoudParty
     private const int Hammer = 200001;
     private const int Flower = 100001;
 
-    /// <summary>Somebody is taken up by something else just now.</summary>
-    private static readonly string[] Natural = ["OBE-103", "OBE-311"];
+    private const int Duel = 9;
+    private const int Ride = 10;
+
+    /// <summary>Somebody is taken up by something else just now, or a talk or a duel was over before a line went on.</summary>
+    private static readonly string[] Natural = ["OBE-103", "OBE-105", "OBE-311", "OBE-620"];
 
     private static readonly string[] Names = ["anna", "ben", "cleo", "dora", "emil", "finn", "gina", "hugo", "ida", "jan"];
 
@@ -27,6 +30,10 @@ internal sealed class LoudParty
     private readonly List<string> faults = [];
     private readonly HashSet<string> said = [];
     private readonly HashSet<string> read = [];
+
+    /// <summary>What whoever's line stands still has pressed since: such a button rests until the answer is there.</summary>
+    private readonly HashSet<int> resting = [];
+    private ParkPlayer? silent;
 
     private LoudParty(int seed)
     {
@@ -49,7 +56,8 @@ internal sealed class LoudParty
         party.Befriend();
         for (var second = 0; second < minutes * 60; second++)
         {
-            if (second % 60 == 20) party.friends[party.random.Next(1, Friends)].Road!.Cut(LongestGap);
+            if (second % 60 == 20) party.Cut(party.friends[party.random.Next(1, Friends)]);
+            if (second % 60 == 20 + LongestGap) party.silent = null;
             foreach (var friend in party.friends) party.Act(friend);
             park.Run(1);
         }
@@ -85,14 +93,22 @@ internal sealed class LoudParty
     private int CountFriends(ParkPlayer player) =>
         park.Server.Accounts.Load<Dictionary<long, Server.Contact>>(player.Uid, "friends")?.Values.Count(contact => contact.IsFriend) ?? 0;
 
+    private void Cut(ParkPlayer friend)
+    {
+        silent = friend;
+        resting.Clear();
+        friend.Road!.Cut(LongestGap);
+    }
+
     private void Act(ParkPlayer friend)
     {
         var other = friends[random.Next(Friends)];
         if (friend.Window is DuelInviteeController challenge) friend.Do(challenge.Agree);
         if (friend.Window is ParkFacilityInviteeController invitation)
             friend.Do(() => invitation.Object.GetAllBelow<ParkFacilityInviteeItemController>().FirstOrDefault()?.OnClickJoin());
-        if (other == friend) return;
-        switch (random.Next(12))
+        var deed = random.Next(12);
+        if (other == friend || friend == silent && deed is Duel or Ride && !resting.Add(deed)) return;
+        switch (deed)
         {
             case < 5:
                 friend.Do(() => GameService.Instance.SendCSSceneChat(Note("says"), ChatType.Scene));
@@ -106,10 +122,10 @@ internal sealed class LoudParty
             case 8:
                 friend.Do(() => PropsManager.Instance.UseProp(Hammer, 1, other.Uid));
                 break;
-            case 9:
+            case Duel:
                 friend.Do(() => DuelDataManager.Instance.InvitePlayerDuel(other.Uid));
                 break;
-            case 10:
+            case Ride:
                 friend.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.TferrisWheel, 2001, default, other.Uid, 0));
                 break;
             default:

@@ -137,6 +137,8 @@ public sealed partial class UISocialize : UIPopWindow<string>
         // Later lists come by themselves, while the player reads.
         ShowSessions(!isFirst);
         ShowHeader();
+        // Who stood here only to be let in is gone then.
+        if (!Sessions.IsContainsSession(m_RecordAccount)) ShowChatPanel(false);
         SelectSoon(wanted);
         if (!isFirst) return;
         isFirst = false;
