@@ -41,7 +41,7 @@ public sealed partial class Contests
         var free = Guests.Where(player => PlaceOf(player) is null && HasHad(player, Patience)).ToList();
         if (free.Count == 0) return;
         var ties = Server.Get<Ties>();
-        foreach (var group in Group(Guests.ToList()))
+        foreach (var group in Divide([.. Guests]))
         {
             foreach (var guest in group.Intersect(free))
             {
@@ -49,7 +49,7 @@ public sealed partial class Contests
                 var team = teams.Values.Where(team => PlayersOf(team).Count() < MostMates).MaxBy(team => (
                     PlayersOf(team).Count(friends.Contains), PlayersOf(team).Count(group.Contains), -PlayersOf(team).Count()))!;
                 Call(guest, team);
-                // Where the friends are, there is no room: they are asked to come over.
+                // When there is no room where the friends are, these are asked to come over.
                 if (!friends.Exists(friend => PlaceOf(friend) == team)) friends.ForEach(friend => Call(friend, team));
             }
         }
@@ -64,13 +64,13 @@ public sealed partial class Contests
         guest.Push("room.team.invite_push", new SCTeamInvite { TeamId = team.Id, SrcPlayerId = caller.Uid });
     }
 
-    /// <summary>Who plays with whom: as many as fit in one team, unless nobody is left to play against them.</summary>
-    private List<List<Player>> Group(List<Player> players)
+    /// <summary>Who plays with whom: all in one team, when they fit in and others are left to play against.</summary>
+    private List<List<Player>> Divide(List<Player> players)
     {
         var campers = Server.Get<Campers>().All.Count(camper => camper != host);
         var count = Math.Max(campers > players.Count / 2 ? 1 : FewestTeams, TeamsFor(players.Count));
         var groups = Server.Get<Ties>().Divide(players, count);
-        // Residents even out the teams: for that alone no two need part.
+        // Residents even out the teams: no two who have come together need part for that.
         var ties = players.ToDictionary(player => player, Server.Get<Ties>().TiesOf);
         List<Player> GroupOf(Player player) => groups.Find(group => group.Contains(player))!;
         bool Misses(Player player, Player friend) => GroupOf(player).Max(ties[player]) < ties[player](friend);

@@ -17,26 +17,26 @@ internal static class LongWalks
         }
         if (arguments is ["meetings", ..])
             return Meeting.TakeAll(arguments.ElementAtOrDefault(1) ?? "", arguments.ElementAtOrDefault(2) ?? "");
-        if (arguments is ["party", var minutes])
+        int Number(int place, int usual) => arguments.Length > place ? int.Parse(arguments[place]) : usual;
+        if (arguments is ["loud", var minutes])
         {
             var missed = LoudParty.Spend(Random.Shared.Next(), double.Parse(minutes));
             Console.WriteLine($"{string.Join("\n", missed)}\n{missed.Count} faults");
             return missed.Count;
         }
-        if (arguments is ["friends", var many, var firstSeed])
+        if (arguments is ["party", var friends, ..])
         {
-            var left = Party.Spend(int.Parse(many), int.Parse(firstSeed));
-            Console.WriteLine($"{string.Join("\n", left)}\n{left.Count} faults");
-            return left.Count;
+            var fault = Party.Take(Number(2, Random.Shared.Next(1_000_000)), int.Parse(friends));
+            Console.WriteLine(fault ?? "Nobody was left out.");
+            return fault is null ? 0 : 1;
         }
-        int Number(int place, int usual) => arguments.Length > place ? int.Parse(arguments[place]) : usual;
         var (count, first, players) = (Number(0, 100), Number(1, Random.Shared.Next(1_000_000)), Number(2, 3));
         var faults = 0;
         for (var seed = first; seed < first + count; seed++)
         {
             string?[] all =
             [
-                RandomWalk.Take(seed, players, Seconds), Evening.Take(seed), GameNight.Take(seed),
+                RandomWalk.Take(seed, players, Seconds), Evening.Take(seed), Party.Take(seed),
                 .. Enumerable.Range(seed * Meetings, Meetings).Select(Meeting.Take),
             ];
             foreach (var fault in all.OfType<string>())

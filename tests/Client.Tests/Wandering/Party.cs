@@ -1,86 +1,123 @@
-using Server;
+using DefProto;
 
 namespace Client.Tests.Wandering;
 
 /// <summary>
-/// Friends who have come in twos, the last perhaps in a three, go everywhere together. Wherever it is, each of them takes part, or reads
-/// why not, and finds those beside them with whom they have come.
+/// Friends, on lines from good to bad, one of which stands still for a while, go everywhere in twos, all at once. None of them means any
+/// harm: so each two play together, nothing is refused, and nobody loses a seat or the lead that they didn't give up. Where there is no room
+/// for all, whoever is left over reads it.
 /// </summary>
-internal sealed class Party
+internal sealed partial class Party
 {
-    private const double FrameRate = 10;
-    private const int Contests = 2;
+    private const double FrameRate = 20;
+    private const double LongestGap = 25;
+    private const int Longest = 150;
+
+    private static readonly int[] Sizes = [7, 8, 10, 12, 30];
+
+    private static readonly string[] WaysToGo =
+        ["house.house.exit", "house.house.join", "house.game.exit", "house.game.change", "house.game.kick", "game.scene.join"];
 
     private readonly Random random;
     private readonly TestPark park;
     private readonly List<ParkPlayer> friends;
     private readonly List<string> faults = [];
 
-    private Party(int count, int seed)
+    /// <summary>Who have come together; a last one may be alone.</summary>
+    private readonly List<ParkPlayer[]> pairs;
+
+    private Party(int seed, int count)
     {
         random = new Random(seed);
         park = new TestPark(residents: 12, seed, FrameRate);
         friends = [.. Enumerable.Range(0, count).Select(place => park.Join($"f{place}", delay: 0.05 + 0.35 * place / count))];
+        pairs = [.. friends.OrderBy(_ => random.Next()).Chunk(2)];
+        friends.ForEach(Watch);
     }
 
-    /// <returns>Who was left out or torn from their friend, and where.</returns>
-    public static List<string> Spend(int count, int seed)
-    {
-        var party = new Party(count, seed);
-        using var _ = party.park;
-        party.Meet();
-        party.GoToTheWoods();
-        return party.faults;
-    }
+    /// <summary>Another number of friends for each seed, at two places.</summary>
+    public static string? Take(int seed) => Take(seed, Sizes[seed % Sizes.Length], most: 2);
 
-    private void Meet()
+    /// <returns>What has gone wrong; none when all is well.</returns>
+    /// <param name="most">So many places they go to at most.</param>
+    public static string? Take(int seed, int count, int most = int.MaxValue)
     {
-        for (var place = 1; place < friends.Count; place++)
-            if (place % 2 == 1 || place == friends.Count - 1)
-                park.Server.Do(() => park.Server.Get<Ties>().Join(friends[place - 1].Uid, friends[place].Uid, Tie.Called));
-    }
-
-    private void GoToTheWoods()
-    {
-        foreach (var friend in friends)
+        var party = new Party(seed, count);
+        Action[] places =
+        [
+            party.PlayContests,
+            .. Entrances.Select(entrance => (Action)(() => party.Ride(entrance))),
+            .. SubGames.All.Where(game => game != SubGameType.Qualifying).Select(game => (Action)(() => party.Play(game))),
+        ];
+        party.random.Shuffle(places);
+        try
         {
-            friend.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
-            park.Run(random.NextDouble() * Gap);
-            Press(friends.IndexOf(friend));
+            using var _ = party.park;
+            foreach (var place in places.Take(most)) place();
         }
-        for (var contest = 0; contest < Contests; contest++)
+        catch (Exception failure)
         {
-            if (!Await(ActivityState.Gaming)) return;
-            foreach (var friend in friends)
-                if (TeamOf(friend) == 0) faults.Add($"{friend.Do(() => DataManager.Instance.nickName)} has no team");
-            Console.WriteLine(string.Join(" ", friends.GroupBy(TeamOf).Select(team => string.Join(",", team.Select(one => friends.IndexOf(one))))) + "   "
-                + string.Join(":", friends[0].Do(() => DataManager.Instance.teamData.Values.Select(team => team.Players.Count).ToList())));
-            if (!Await(ActivityState.Show)) return;
+            party.faults.Add(failure.ToString());
         }
+        return party.faults.Count == 0 ? null : $"Party {seed} of {count}:\n{string.Join('\n', party.faults.Distinct())}";
     }
 
-    private bool Await(ActivityState state)
+    private void Play(SubGameType game)
     {
-        var second = 0;
-        for (; second < 300 && !friends.TrueForAll(friend => friend.Do(() => DataManager.Instance.activityState) == state); second++)
+        var parties = pairs.ToList();
+        foreach (var party in parties) party[0].Do(() => SubGameTour.GoTo(game));
+        friends[random.Next(friends.Count)].Road!.Cut(LongestGap);
+        for (var second = 0; second < Longest && parties.Count > 0; second++)
         {
-            Press(second);
+            // People take their time.
+            foreach (var party in parties.Where(_ => random.Next(3) == 0))
+            {
+                if (AreTogether(party)) Array.ForEach(party, RandomPlayer.PressOn);
+                else
+                {
+                    party[0].Do(() => GameService.Instance.InviteHouseGuest(party[1].Uid, _ => { }));
+                    RandomPlayer.PressOn(party[1]);
+                }
+            }
             park.Run(1);
+            parties.RemoveAll(ArePlaying);
         }
-        Console.WriteLine($"{state} after {second} s");
-        if (second < 300) return true;
-        faults.Add($"it never comes to {state}; teams {string.Join(",", friends.Select(TeamOf))}");
-        return false;
+        foreach (var party in parties)
+            faults.Add($"{string.Join(" and ", party.Select(NameOf))} don't play {game} together");
+        foreach (var friend in friends) friend.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => friends.TrueForAll(friend => friend.Self is not null));
     }
 
-    private void Press(int second)
+    private string NameOf(ParkPlayer friend) => $"f{friends.IndexOf(friend)}";
+
+    private bool AreTogether(ParkPlayer[] party) =>
+        party.Select(friend => park.Server.Get<Server.Houses>().Find(park.Server.Find(friend.Uid)!)).Distinct().Count() == 1;
+
+    private bool ArePlaying(ParkPlayer[] party) => party.All(friend => friend.Do(TestPark.IsPlaying))
+        && party.Select(friend => park.Server.Find(friend.Uid)?.Scene).Distinct().Count() == 1;
+
+    /// <summary>Notes what the server refuses somebody, and what it takes from them.</summary>
+    private void Watch(ParkPlayer friend)
     {
-        foreach (var friend in friends.Where((_, place) => place >= Idle && (place + second) % 5 == 0))
-            if (friend.Do(() => friend.World.FindFirst<AppleContestInviteeItemController>()) is { } call) friend.Do(call.OnClickJoin);
+        var name = NameOf(friend);
+        var asked = new Dictionary<uint, string>();
+        var (had, goes) = ((IsSeated: false, Leads: false), false);
+        friend.Road!.Passed += frame =>
+        {
+            if (frame.Kind is Frame.Types.Kind.Request or Frame.Types.Kind.Notify) goes |= WaysToGo.Contains(frame.Route);
+            if (frame.Kind == Frame.Types.Kind.Request) asked[frame.Id] = frame.Route;
+            // In a game one may be too late for something, and for what was said in a team.
+            if (frame.Kind == Frame.Types.Kind.Error && asked.GetValueOrDefault(frame.Id) is { } route && route.Split('.')[0] is not ("room" or "voice"))
+                faults.Add($"{name} is refused {route}: {frame.ErrorCode} {frame.ErrorMessage}");
+        };
+        park.Lived += () =>
+        {
+            var has = friend.Do(() => FormTeamDataManager.Instance is { } lobby ? (lobby.SelfIsInTeam, lobby.SelfIsMaster) : default);
+            if (!goes && had.IsSeated && !has.SelfIsInTeam) faults.Add($"{name} has lost their seat");
+            if (!goes && had.Leads && !has.SelfIsMaster) faults.Add($"{name} has lost the lead");
+            // Who sits down again has gone nowhere yet.
+            goes &= had.IsSeated || !has.SelfIsInTeam;
+            had = has;
+        };
     }
-
-    private static double Gap => double.Parse(Environment.GetEnvironmentVariable("GAP") ?? "4");
-    private static int Idle => int.Parse(Environment.GetEnvironmentVariable("IDLE") ?? "0");
-
-    private static int TeamOf(ParkPlayer friend) => (int)friend.Do(() => DataManager.Instance.selfTeamID);
 }

@@ -13,7 +13,7 @@ internal sealed class RandomPlayer
 
     private static readonly Key[] Steps = [Key.W, Key.A, Key.S, Key.D];
     private static readonly string[] WaysOut = ["离开", "返航", "投降", "退出"];
-    private static readonly string[] WaysOn = ["立即前往", "加入", "准备", "开始游戏", "开始匹配", "不等了"];
+    private static readonly string[] WaysOn = ["立即前往", "加入", "准备", "开始游戏", "开始匹配", "不等了", "好的", "留在这里"];
     private static readonly Key[] OtherKeys = [Key.Space, Key.F, Key.Enter, Key.Escape];
 
     private readonly TestPark park;

@@ -1,0 +1,109 @@
+using Client.Tests.Social;
+using Server;
+
+namespace Client.Tests.Wandering;
+
+/// <summary>In the woods and at the rides there is one place for all.</summary>
+internal sealed partial class Party
+{
+    private const double LongestStep = 4;
+    private const int Contests = 3;
+    private const int LongestPhase = 180;
+    private const int LongestQueue = 60;
+    private const int Coins = 50_000;
+
+    private static readonly string[] Entrances = ["ParkCarouselCollider", "ParkMegaDropCollider", "FerrisShweelCollider", "RomanticCarriage"];
+
+    private void SwitchScene(SceneType scene)
+    {
+        foreach (var friend in friends)
+        {
+            friend.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
+            park.Run(random.NextDouble() * LongestStep);
+        }
+        park.RunUntil(() => friends.TrueForAll(friend => friend.Self is not null));
+    }
+
+    private void PlayContests()
+    {
+        foreach (var pair in pairs) park.Server.Do(() => park.Server.Get<Ties>().Join(pair[0].Uid, pair[^1].Uid, Tie.Called));
+        SwitchScene(SceneType.MainScene);
+        for (var contest = 1; contest <= Contests && Await(ActivityState.Gaming); contest++)
+        {
+            foreach (var friend in friends.Where(friend => TeamOf(friend) == 0)) faults.Add($"{NameOf(friend)} has no team in contest {contest}");
+            foreach (var pair in pairs.Where(pair => TeamOf(pair[0]) != TeamOf(pair[^1])))
+                faults.Add($"{NameOf(pair[0])} and {NameOf(pair[^1])} are torn in contest {contest}");
+            Await(ActivityState.Show);
+        }
+        SwitchScene(SceneType.ParkScene);
+    }
+
+    private bool Await(ActivityState phase)
+    {
+        for (var second = 0; second < LongestPhase; second++)
+        {
+            if (friends.TrueForAll(friend => friend.Do(() => DataManager.Instance.activityState) == phase)) return true;
+            // People take their time.
+            foreach (var friend in friends.Where((_, place) => (place + second) % 5 == 0))
+                if (friend.Do(() => friend.World.FindFirst<AppleContestInviteeItemController>()) is { } call) friend.Do(call.OnClickJoin);
+            park.Run(1);
+        }
+        faults.Add($"it doesn't come to {phase}");
+        return false;
+    }
+
+    /// <summary>All come to a ride at once, and get on with whom they have come.</summary>
+    private void Ride(string entrance)
+    {
+        foreach (var friend in friends)
+        {
+            Partners.Give(park, friend, Coins);
+            friend.WalkInto(entrance);
+        }
+        // Who stands together for a moment talks together, and can ask each other along.
+        park.Run(LongestStep * 2);
+        var (rode, read, beside) = (new HashSet<ParkPlayer>(), new HashSet<ParkPlayer>(), new HashSet<ParkPlayer[]>());
+        for (var second = 0; second < LongestQueue; second++)
+        {
+            foreach (var pair in pairs)
+            {
+                foreach (var friend in pair.Where(friend => !rode.Contains(friend) && !read.Contains(friend))) GetOn(friend, pair);
+                if (pair.All(IsRiding) && park.Server.Get<Company>().Sharing(Of(pair[0])).Contains(Of(pair[^1]))) beside.Add(pair);
+            }
+            park.Run(1);
+            rode.UnionWith(friends.Where(IsRiding));
+            read.UnionWith(friends.Where(friend => friend.Do(() => friend.World.FindFirst<HintText>()) is not null));
+        }
+        foreach (var friend in friends.Except(rode).Except(read)) faults.Add($"{NameOf(friend)} neither rides at {entrance} nor reads why");
+        foreach (var pair in pairs.Where(pair => pair.Length > 1 && pair.All(rode.Contains)).Except(beside))
+            faults.Add($"{NameOf(pair[0])} and {NameOf(pair[1])} ride apart at {entrance}");
+        foreach (var friend in friends)
+        {
+            if (!IsRiding(friend)) friend.Do(GameManager.Instance.SelfGetHomeImmediately);
+            friend.Do(UIManager.Instance.ClearPopUpWindows);
+        }
+    }
+
+    /// <summary>The first of a pair asks the other one along where that is offered.</summary>
+    private static void GetOn(ParkPlayer friend, ParkPlayer[] pair)
+    {
+        if (friend.Window is UIFriendListController list)
+        {
+            var name = pair[^1].Do(() => DataManager.Instance.nickName);
+            friend.Do(() => list.Object.GetAllBelow<UIFriendItem>().Find(item => item.nameText.Value == name)?.toggle.IsOn = true);
+            friend.Do(list.OnClickEnsure);
+            return;
+        }
+        string[] words = pair.Length == 1 ? ["单人出发", "出发！"] : friend == pair[0] ? ["邀请好友", "出发！"] : ["加入", "出发！"];
+        var word = words.FirstOrDefault(word =>
+            friend.Do(() => ButtonSearch.Find(friend.World, word) is { } button && ButtonSearch.WhyNot(button) is null));
+        if (word is not null) friend.Press(word);
+        else if (friend != pair[0] && friend.Window is not null) friend.Hand.Press(Key.Escape);
+    }
+
+    private bool IsRiding(ParkPlayer friend) => park.Server.Get<Facilities>().FindRide(Of(friend).Scene!, Of(friend)) is not null;
+
+    private Server.Player Of(ParkPlayer friend) => park.Server.Find(friend.Uid)!;
+
+    private static int TeamOf(ParkPlayer friend) => (int)friend.Do(() => DataManager.Instance.selfTeamID);
+}
