@@ -29,6 +29,8 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     private readonly ParkAddress address;
     private readonly Lazy<bool> isHere;
     private readonly PosixSignalRegistration[] ends;
+    private readonly bool isGiven;
+    private string known = "";
     private bool isOpening;
     private bool isArriving = true;
     private string? loss;
@@ -40,7 +42,8 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         this.card = card;
         isOpening = options.IsOpen && park is not null;
         var servers = new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt"));
-        lines = new TcpLineMaker(servers);
+        // The player's own park runs in this program: no other can be taken for it.
+        lines = new TcpLineMaker(servers) { AsksInside = () => park?.Name is null };
         address = options.Server ?? new ParkAddress($"{IPAddress.Loopback}", park!.Port);
         isHere = new Lazy<bool>(() => LocalPark.IsAt(address.Port));
         account = PlayerAccount.Load(options.DataFolder, servers, out loss);
@@ -56,13 +59,14 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         };
         if (options.Game is { } game)
             Start = Start with { startupType = game > 0 ? StartupType.GameRoom : StartupType.Normal, initGameId = game };
+        isGiven = Start.token.Length > 0 || Start.account != account.Name;
         Settings = new ClientSettings
         {
             DataFolder = options.DataFolder,
             ContentServer = address.ContentServer,
             ServerOpening = park is null ? Task.CompletedTask
-                : Start.token.Length > 0 ? park.Opening
-                : park.Claim(account.Name, account.ProofFor(PlayerAccount.OwnPark)),
+                : isGiven ? park.Opening
+                : park.Welcome(account),
             OwnVersionFile = PackedContent.List,
             Host = this,
             Lines = lines,
@@ -84,15 +88,34 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public ClientSettings Settings { get; }
 
-    public string Account => Start.token.Length > 0 || Start.account != account.Name ? Start.account : account.NameFor(Reached);
+    public CSLogin Credentials =>
+        isGiven ? new CSLogin { Account = Start.account, Password = Start.token.Length > 0 ? Start.token : Login.Password }
+            : park?.Hosts is { } hosts ? new CSLogin { Account = account.Name, Password = hosts.Pass }
+            : account.AsFormerHost(Login, lines.Certificate, options.DataFolder);
 
-    public string Secret => Start.token.Length > 0 ? Start.token : account.ProofFor(Reached);
+    public void KeepAccount(string name)
+    {
+        known = name;
+        if (name.Length == 0 || isGiven || (park?.Name ?? lines.Certificate) is not { Length: > 0 } here) return;
+        var told = account.KnownAs(name, here);
+        if (told != account) Keep(told);
+    }
 
-    public string OldSecret =>
-        Start.token.Length > 0 ? ""
-            : account.OldProofFor(Reached) is { Length: > 0 } old ? old
-            : Reached != lines.Reached ? account.ProofFor(lines.Reached)
-            : "";
+    /// <summary>The account's name on the server that the game is connected with.</summary>
+    public string Account => known.Length > 0 ? known : Start.account;
+
+    public string? Supposed => park?.Hosts?.Supposed;
+
+    public void Answer(bool isThey)
+    {
+        if (isThey && Supposed is { } name)
+        {
+            KeepName(name);
+            loss = $"欢迎回来，{name}！\n不过朋友的乐园还认不出你。旧电脑上的 account.json 还在的话，"
+                + $"关掉游戏，把它放进 {options.DataFolder}，就都认得了。";
+        }
+        park!.Answer(isThey);
+    }
 
     public ParkAddress? Visited => options.Server;
 
@@ -102,7 +125,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public string? OpenAddress => park?.Address;
 
-    public IReadOnlyList<string> Guests => park?.GuestsBeside(Start.account) ?? [];
+    public IReadOnlyList<string> Guests => park?.GuestsBeside(Account) ?? [];
 
     public bool TakeOpening() => Interlocked.Exchange(ref isOpening, false);
 
@@ -115,15 +138,18 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     /// <summary>How the player goes on in another park, if at all.</summary>
     public Options? Next { get; private set; }
 
+    /// <summary>What opens the account in the park, from wherever the player comes.</summary>
+    private CSLogin Login => !isGiven && park?.Name is { } home
+        ? account.LogInto(home, home, home)
+        : account.LogInto(lines.Certificate, Reached, lines.Reached);
+
     /// <summary>
-    /// The player's own park, or another. One of this machine is the same whatever port was free, and whether its players give its address
-    /// or not; but whose it is, nobody can tell by that: a tunnel may end there.
+    /// What earlier versions go by. A park of this machine is the same whatever port was free, and whether its players give its address or
+    /// not.
     /// </summary>
-    private string Reached =>
-        park is { IsHere: true } && Start.account == account.Name ? PlayerAccount.OwnPark
-        : park is not null || lines.Reached == $"{IPAddress.Loopback}:{address.Port}" && isHere.Value
-            ? $"{IPAddress.Loopback}:{ServerInfo.DEFAULT_SERVER_PORT}"
-            : lines.Reached;
+    private string Reached => park is not null || lines.Reached == $"{IPAddress.Loopback}:{address.Port}" && isHere.Value
+        ? PlayerAccount.NeighboursPark
+        : lines.Reached;
 
     public void Dispose()
     {
@@ -236,7 +262,10 @@ internal sealed class DesktopHost : IHostApp, IDisposable
                 problem ??= LostLine;
                 return;
             }
-            var payment = new Payment { Account = Account, Secret = Secret, Uuid = uuid, Product = product };
+            var login = isGiven ? Credentials : Login;
+            var payment = new Payment { Account = login.Account, Secret = login.Password, Uuid = uuid, Product = product };
+            if (known.Length > 0 && login.LastingAccount.Length > 0)
+                (payment.Account, payment.Secret) = (login.LastingAccount, login.LastingPassword);
             link.Request<PaymentReceipt>(
                 "host.payment.done", payment, _ => isPaid = true,
                 (code, _) => problem = code == "disconnected" ? LostLine : "支付没有完成，请稍后再试");

@@ -58,18 +58,28 @@ internal sealed class LocalPark : IDisposable
     /// <summary>Over once there is a park to join.</summary>
     public Task Opening => opening;
 
-    /// <summary>The same. If it runs in this program, an account opens by a secret from then on that no other park ever sees.</summary>
-    public async Task Claim(string account, string secret)
+    /// <summary>What it is known by, if it runs in this program.</summary>
+    public string? Name => Host is not { } host ? null
+        : host.Certificate is { } certificate ? KnownServers.FingerprintOf(certificate) : PlayerAccount.OwnPark;
+
+    /// <summary>Who opens it, if that is this program.</summary>
+    public Hosts? Hosts => Host?.Park.Get<Hosts>();
+
+    /// <summary>Over once there is a park to join. If it runs in this program, it knows then whose it is.</summary>
+    public async Task Welcome(PlayerAccount account)
     {
-        if (await opening is { } host) host.Park.Do(() => host.Park.Accounts.Claim(account, secret));
+        if (await opening is { } host) host.Park.Do(() => account.Open(Hosts!, Name!));
     }
+
+    /// <inheritdoc cref="Hosts.Answer"/>
+    public void Answer(bool isThey) => Host!.Park.Do(() => Hosts!.Answer(isThey));
 
     /// <summary>What players read who try an address and find their own park; nothing when it is another.</summary>
     /// <param name="reached">What <see cref="TcpLineMaker.Recognise"/> has found there.</param>
     public string? Greet(string reached)
     {
         if (Host is not { } host) return null;
-        if (host.Certificate is { } certificate && reached == KnownServers.FingerprintOf(certificate)) return "这个地址能用，发给朋友吧。";
+        if (reached == Name) return "这个地址能用，发给朋友吧。";
         return reached != $"{IPAddress.Loopback}:{host.Port}" ? null
             : Address is { } address ? $"这是你自己的乐园。发给朋友的地址是 {address}。"
             : "这是你自己的乐园。先点“开放乐园”，朋友才能来。";

@@ -135,7 +135,7 @@ public static class Program
         }
         fullScreen?.Keep(window.IsFullScreen);
         if (host.Next is null && script?.Problem is null) window.Hide();
-        park?.SayGoodbye(host.Start.account);
+        park?.SayGoodbye(host.Account);
         if (script?.Problem is not { } problem) return host.Next;
         var last = Path.ChangeExtension(options.Script!, ".png");
         window.SavePicture(last);

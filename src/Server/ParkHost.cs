@@ -2,6 +2,7 @@ using System.Buffers;
 using System.IO.Pipelines;
 using System.Net;
 using System.Security.Cryptography.X509Certificates;
+using DefProto;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Connections.Features;
@@ -9,6 +10,7 @@ using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
+using Microsoft.AspNetCore.Server.Kestrel.Https;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.FileProviders;
 using Microsoft.Extensions.Hosting;
@@ -51,7 +53,7 @@ public sealed class ParkHost : IAsyncDisposable
 
     public int ContentPort { get; }
 
-    /// <summary>By which players from other machines know the park; none while it is closed to them.</summary>
+    /// <summary>By which players know the park, wherever it runs; none where this machine can't make one.</summary>
     public X509Certificate2? Certificate { get; private set; }
 
     /// <exception cref="IOException">A port is taken.</exception>
@@ -59,8 +61,16 @@ public sealed class ParkHost : IAsyncDisposable
     {
         var doorway = new Doorway(server);
         var options = server.Options;
-        var certificate = options.IsOpen ? ServerCertificate.Load(server) : null;
-        var web = await Listen(server, doorway, certificate, options.Port, options.ContentPort).ConfigureAwait(false);
+        X509Certificate2? certificate = null;
+        try
+        {
+            certificate = ServerCertificate.Load(server);
+        }
+        catch (InvalidOperationException) when (!options.IsOpen)
+        {
+            // Whoever plays here alone can do without.
+        }
+        var web = await Listen(server, doorway, certificate, options.IsOpen, options.Port, options.ContentPort).ConfigureAwait(false);
         return new ParkHost(server, doorway, web) { Certificate = certificate };
     }
 
@@ -68,19 +78,18 @@ public sealed class ParkHost : IAsyncDisposable
     /// <exception cref="InvalidOperationException">This machine can't encrypt their lines; the message is for the player.</exception>
     public async Task Open()
     {
-        var certificate = ServerCertificate.Load(server);
+        Certificate ??= ServerCertificate.Load(server);
         // It lets go of its ports at once, and then waits for its players to leave.
         _ = web.Services.GetRequiredService<IServer>().StopAsync(end.Token);
         former = web;
         try
         {
-            web = await Listen(server, doorway, certificate, Port, ContentPort).ConfigureAwait(false);
+            web = await Listen(server, doorway, Certificate, isOpen: true, Port, ContentPort).ConfigureAwait(false);
             server.OpenPorts = (Port, ContentPort);
-            Certificate = certificate;
         }
         catch
         {
-            web = await Listen(server, doorway, null, Port, ContentPort).ConfigureAwait(false);
+            web = await Listen(server, doorway, Certificate, isOpen: false, Port, ContentPort).ConfigureAwait(false);
             throw;
         }
     }
@@ -92,12 +101,15 @@ public sealed class ParkHost : IAsyncDisposable
         server.Dispose();
         await web.DisposeAsync().ConfigureAwait(false);
         if (former is not null) await former.DisposeAsync().ConfigureAwait(false);
+        // Some systems keep its key in a file until then.
+        Certificate?.Dispose();
         end.Dispose();
     }
 
-    /// <param name="certificate">What encrypts the lines of players from other machines; without it none come in.</param>
+    /// <param name="certificate">What encrypts lines and tells players whose park it is.</param>
+    /// <param name="isOpen">Players from other machines come in.</param>
     private static async Task<WebApplication> Listen(
-        ParkServer server, Doorway doorway, X509Certificate2? certificate, int port, int contentPort)
+        ParkServer server, Doorway doorway, X509Certificate2? certificate, bool isOpen, int port, int contentPort)
     {
         // Nothing from files or the environment: they belong to whatever else runs on this machine.
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
@@ -109,7 +121,7 @@ public sealed class ParkHost : IAsyncDisposable
             var memory = kestrel.ApplicationServices.GetRequiredService<IMemoryPoolFactory<byte>>().Create();
             At(kestrel, port, listen =>
             {
-                if (certificate is not null) Encrypt(listen, doorway, certificate, memory);
+                if (certificate is not null) Encrypt(listen, doorway, certificate, isOpen, memory);
                 listen.Run(connection => Serve(doorway, connection, memory));
             });
             At(kestrel, contentPort, _ => { });
@@ -135,7 +147,7 @@ public sealed class ParkHost : IAsyncDisposable
 
         void At(KestrelServerOptions kestrel, int port, Action<ListenOptions> configure)
         {
-            if (certificate is null) kestrel.Listen(IPAddress.Loopback, port, configure);
+            if (!isOpen) kestrel.Listen(IPAddress.Loopback, port, configure);
             else
             {
                 kestrel.ListenAnyIP(port, listen =>
@@ -150,18 +162,26 @@ public sealed class ParkHost : IAsyncDisposable
     private static int PortOf(string address) => new Uri(address).Port;
 
     /// <summary>
-    /// Players on this machine come in as they are, all others over an encrypted line. Clients go by the same rule. A tunnel that
-    /// ends here brings the others from this machine's own address.
+    /// The park's own player comes in as they are, all others over an encrypted line; so those on this machine know whose park it is. A
+    /// tunnel that ends here brings guests from this machine's own address: while the park is closed, only who asks for
+    /// <see cref="Reach.Inside"/> is answered.
     /// </summary>
-    private static void Encrypt(ListenOptions listen, Doorway doorway, X509Certificate2 certificate, MemoryPool<byte> memory)
+    private static void Encrypt(ListenOptions listen, Doorway doorway, X509Certificate2 certificate, bool isOpen, MemoryPool<byte> memory)
     {
+        if (!isOpen) listen.Use(next => connection => Doorway.Hear(connection, next));
         listen.Use(next => connection =>
+            IsHere(connection) && !BeginsEncryption(connection.Transport.Input) ? Serve(doorway, connection, memory) : next(connection));
+        if (isOpen) listen.UseHttps(certificate);
+        else
         {
-            var isHere = IPAddress.IsLoopback(((IPEndPoint)connection.RemoteEndPoint!).Address);
-            return isHere && !BeginsEncryption(connection.Transport.Input) ? Serve(doorway, connection, memory) : next(connection);
-        });
-        listen.UseHttps(certificate);
+            listen.UseHttps(new HttpsConnectionAdapterOptions
+            {
+                ServerCertificateSelector = (_, name) => name == Reach.Inside ? certificate : null,
+            });
+        }
     }
+
+    private static bool IsHere(ConnectionContext connection) => IPAddress.IsLoopback(((IPEndPoint)connection.RemoteEndPoint!).Address);
 
     /// <param name="input">Something has come already, which stays there.</param>
     private static bool BeginsEncryption(PipeReader input)
@@ -174,7 +194,7 @@ public sealed class ParkHost : IAsyncDisposable
 
     private static async Task Serve(Doorway doorway, ConnectionContext connection, MemoryPool<byte> memory)
     {
-        var isOwn = connection.Features.Get<ITlsHandshakeFeature>() is null;
+        var isOwn = connection.Features.Get<ITlsHandshakeFeature>() is not { } line || line.HostName == Reach.Inside && IsHere(connection);
         await doorway.Receive(connection.Transport, isOwn, connection.Features.Get<Slot>(), memory).ConfigureAwait(false);
         // The other end may be gone without a word, and would never take what is left.
         connection.Abort();

@@ -5,8 +5,8 @@ using Engine;
 namespace Server;
 
 /// <summary>
-/// The server's own certificate, made once. Players remember it, and their accounts open to no other: it stays the same for as
-/// long as there are accounts, which keep it as well.
+/// What a park is known by, wherever it runs: players remember its certificate, and their accounts open to no other. So it lies with the
+/// accounts, from the first start on.
 /// </summary>
 internal static class ServerCertificate
 {
@@ -15,29 +15,40 @@ internal static class ServerCertificate
     /// <exception cref="InvalidOperationException">This machine can't make one; the message is for the player.</exception>
     public static X509Certificate2 Load(ParkServer server)
     {
-        if (server.Options.DataFolder is not { } folder) return Read(Make())!;
-        var file = Path.Combine(folder, "server.pfx");
-        var bytes = File.Exists(file) ? WholeFile.Read(file) : null;
-        if (bytes is not null && Read(bytes) is null)
+        var bytes = server.Accounts.Load<Kept>(AccountStore.Park, Kind)?.Bytes;
+        if (Read(bytes) is { } known)
         {
-            File.Move(file, file + ".damaged", overwrite: true);
-            bytes = null;
+            if (FindOlder(server) is { } file && !WholeFile.Read(file).AsSpan().SequenceEqual(bytes))
+                SetAside(server, file, "不是这座乐园的，没有用它");
+            return known;
         }
-        if (bytes is null)
+        bytes = FindOlder(server) is { } older ? WholeFile.Read(older) : Make();
+        if (Read(bytes) is null)
         {
-            bytes = server.Accounts.Load<Kept>(AccountStore.Park, Kind)?.Bytes ?? Make();
-            WholeFile.Write(file, bytes, isSecret: true);
+            SetAside(server, FindOlder(server)!, "读不出来了，来过的朋友会变成新来的");
+            bytes = Make();
         }
         server.Do(() => server.Accounts.Save(AccountStore.Park, Kind, new Kept { Bytes = bytes }));
         return Read(bytes)!;
     }
 
+    /// <summary>Earlier versions kept it in a file as well, from which they would take another one for the park.</summary>
+    private static string? FindOlder(ParkServer server) =>
+        server.Options.DataFolder is { } folder && Path.Combine(folder, "server.pfx") is var file && File.Exists(file) ? file : null;
+
+    private static void SetAside(ParkServer server, string file, string why)
+    {
+        var aside = $"{file}.{DateTime.Now:yyyyMMddHHmmss}";
+        File.Move(file, aside);
+        server.Accounts.Loss = $"{server.Accounts.Loss}\n乐园文件夹里的 server.pfx {why}。\n它还留在：{aside}".TrimStart();
+    }
+
     /// <returns>None when the bytes are damaged.</returns>
-    private static X509Certificate2? Read(byte[] bytes)
+    private static X509Certificate2? Read(byte[]? bytes)
     {
         try
         {
-            return X509CertificateLoader.LoadPkcs12(bytes, null);
+            return bytes is null ? null : X509CertificateLoader.LoadPkcs12(bytes, null);
         }
         catch (CryptographicException)
         {

@@ -67,6 +67,18 @@ public sealed partial class TestPark : IDisposable
         return player;
     }
 
+    /// <summary>The player whose park it is.</summary>
+    public ParkPlayer JoinAtHome(string name)
+    {
+        var hosts = Server.Get<Hosts>();
+        Server.Do(() => hosts.Begin(new Login(name, "at home"), new Login($"{name} elsewhere", "there")));
+        return Join(name, equip: settings =>
+        {
+            ((QuietHost)settings.Host).Pass = hosts.Pass;
+            return settings;
+        });
+    }
+
     /// <summary>A player who has just begun to log in.</summary>
     public ParkPlayer Connect(string name, double delay = Delay, double jitter = Jitter, Func<ClientSettings, ClientSettings>? equip = null)
     {

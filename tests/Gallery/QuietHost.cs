@@ -8,6 +8,11 @@ public sealed class QuietHost : IHostApp
 {
     public StartParameters Start { get; init; } = new();
 
+    /// <summary>What only the program has in which a park runs; none for its guests.</summary>
+    public string? Pass { get; set; }
+
+    public CSLogin Credentials => new() { Account = Start.account, Password = Pass ?? Start.token };
+
     public ConcurrentQueue<(string Name, IReadOnlyDictionary<string, string> Fields)> Reports { get; } = [];
 
     public UserSex Sex { get; set; }
@@ -17,6 +22,20 @@ public sealed class QuietHost : IHostApp
     public int Look { get; set; }
 
     public void KeepLook(int avatar) => Look = avatar;
+
+    /// <summary>Those whose park this player may have opened, one after the other.</summary>
+    public Queue<string> Owners { get; } = [];
+
+    public string? Supposed => Owners.TryPeek(out var name) ? name : null;
+
+    /// <summary>What the player has said of them.</summary>
+    public List<bool> Answers { get; } = [];
+
+    public void Answer(bool isThey)
+    {
+        Owners.Dequeue();
+        Answers.Add(isThey);
+    }
 
     public bool HasQuit { get; private set; }
 

@@ -70,6 +70,29 @@ public class AccountTests
         Assert.Equal(uid, client.Ask<SCLogin>("gateway.connector.login", new CSLogin(login) { Password = "own" }).User.Uid);
     }
 
+    /// <summary>A park that they have given away knows the same proofs as the one that they have kept.</summary>
+    [Fact]
+    public void As_long_as_the_host_is_home_nobody_else_comes_in_as_them()
+    {
+        using var test = new TestServer();
+        test.Connect().Enter("host", "older");
+        var hosts = test.Park.Get<Hosts>();
+        // Also on a full disk, which takes no new login.
+        test.Park.Accounts.Room = () => 0;
+        test.Park.Do(() => hosts.Begin(new Login("host", "home"), new Login("guest", "lasting"), new Login("host", "older")));
+        var login = new CSLogin { Version = 25, Account = "host", Password = hosts.Pass };
+        var uid = test.Connect().Ask<SCLogin>("gateway.connector.login", login).User.Uid;
+        Assert.Equal(hosts.Account!.Uid, uid);
+        foreach (var secret in new[] { "older", "home", "lasting" })
+        {
+            var thief = new CSLogin(login) { Password = secret, LastingAccount = "guest", LastingPassword = secret };
+            Assert.NotEqual("", test.Connect().Refused<SCLogin>("gateway.connector.login", thief));
+        }
+        // Whoever is new reads why they can't come in.
+        (login.Account, login.Password) = ("new", "new");
+        Assert.Equal("OBE-507", test.Connect().Refused<SCLogin>("gateway.connector.login", login));
+    }
+
     [Fact]
     public void Work_that_fails_stores_nothing_and_tells_nobody()
     {
@@ -200,6 +223,7 @@ public class AccountTests
     [InlineData("gone")]
     [InlineData("empty")]
     [InlineData("without accounts")]
+    [InlineData("another program's")]
     [InlineData("damaged, as is the last copy")]
     public void Accounts_come_back_however_they_were_lost(string how)
     {
@@ -218,6 +242,15 @@ public class AccountTests
         {
             using var other = new TestServer(folder.CreateSubdirectory("other").FullName);
             File.Copy(Path.Combine(folder.FullName, "other", "park.db"), file, overwrite: true);
+        }
+        if (how == "another program's")
+        {
+            File.Delete(file);
+            using var other = new SqliteConnection($"Data Source={file};Pooling=False");
+            other.Open();
+            using var command = other.CreateCommand();
+            command.CommandText = "CREATE TABLE songs (name TEXT)";
+            command.ExecuteNonQuery();
         }
         if (how.StartsWith("damaged", StringComparison.Ordinal)) File.WriteAllBytes(file + ".copy", new byte[100]);
 
@@ -243,18 +276,33 @@ public class AccountTests
     }
 
     /// <summary>A killed game leaves news beside the file, which belong to no other one.</summary>
-    [Fact]
-    public void Whoever_goes_back_to_a_copy_has_what_it_held_also_after_a_game_that_was_killed()
+    /// <param name="isCopy">It is a copy of the same park, or the park of another computer.</param>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Whoever_puts_another_file_in_its_place_has_what_it_held_also_after_a_game_that_was_killed(bool isCopy)
     {
         var folder = Directory.CreateTempSubdirectory();
-        foreach (var name in new[] { "阿星", "小屿" }) Play(name);
-        File.Copy(Path.Combine(folder.FullName, "park.db.copy"), Path.Combine(folder.FullName, "park.db"), overwrite: true);
-        Play("小帆");
-        using (var test = new TestServer(folder.FullName))
+        var file = "park.db.copy";
+        if (!isCopy)
         {
-            Assert.Equal(
-                [true, false, true], new[] { "阿星", "小屿", "小帆" }.Select(name => test.Park.Accounts.Find(name) is not null));
-            Assert.Null(test.Park.Accounts.Loss);
+            using (var test = new TestServer(folder.FullName)) test.Connect().Enter("阿星");
+            File.Move(Path.Combine(folder.FullName, "park.db"), Path.Combine(folder.FullName, file = "elsewhere.db"));
+            foreach (var other in folder.GetFiles("park.db*")) other.Delete();
+        }
+        foreach (var name in new[] { isCopy ? "阿星" : "小岛", "小屿" }) Play(name);
+        File.Copy(Path.Combine(folder.FullName, file), Path.Combine(folder.FullName, "park.db"), overwrite: true);
+        Play("小帆");
+        for (var start = 0; start < 2; start++)
+        {
+            using (var test = new TestServer(folder.FullName))
+            {
+                Assert.Equal(
+                    [true, false, true], new[] { "阿星", "小屿", "小帆" }.Select(name => test.Park.Accounts.Find(name) is not null));
+                Assert.Equal(start > 0, test.Park.Accounts.Loss is not null);
+            }
+            // Weeks later it is damaged. What there was before it stays away, though it had more players.
+            File.WriteAllBytes(Path.Combine(folder.FullName, "park.db"), new byte[100]);
         }
         folder.Delete(recursive: true);
 

@@ -85,6 +85,16 @@ public sealed class ConversationTests : IDisposable
     [InlineData("下棋吗？", "好[呀嘞]")]
     [InlineData("我想去钓鱼，你去吗？", "好[呀嘞]")]
     [InlineData("今天股票涨了吗", "问住|答不上来")]
+    [InlineData("好啊，走吧", "好[呀嘞]")]
+    [InlineData("走了走了", "拜拜|慢走")]
+    [InlineData("你赢了", "运气|承让")]
+    [InlineData("我差点就赢了", "没关系|不要紧")]
+    [InlineData("你长得好丑", "不好吗|难过")]
+    [InlineData("第一次见面就觉得你好亲切", "听|这样")]
+    [InlineData("他不要我了", "抱抱|难受")]
+    [InlineData("如何换衣服", "形象")]
+    [InlineData("周末去看电影吧", "好呀")]
+    [InlineData("他是不是不在乎我", "顺其自然")]
     public void Friends_answer_what_they_were_asked(string question, string answer)
     {
         Marry(800_001);
@@ -100,12 +110,42 @@ public sealed class ConversationTests : IDisposable
         Assert.Contains(heard.SelectMany(update => update.SceneMsg), line => line.Uid == Fu && line.Text != last && Regex.IsMatch(line.Text, answer));
     }
 
-    [Fact]
-    public void Partners_know_each_other()
+    [Theory]
+    [InlineData("我们是CP啦！", "你是我的CP")]
+    [InlineData("你的CP是谁？", "就是你")]
+    [InlineData("老婆", "喜欢|在一起|有你在")]
+    [InlineData("老公老公我爱你", "喜欢|在一起|有你在")]
+    [InlineData("宝贝怎么换衣服", "形象")]
+    [InlineData("晚安亲爱的", "晚安")]
+    [InlineData("老公，我们的狗狗叫什么", "汤圆")]
+    [InlineData("汤圆饿了吗", "肚子圆滚滚")]
+    public void Partners_know_each_other(string said, string answer)
     {
         Marry(Fu);
-        Assert.Contains("你是我的CP", Write("我们是CP啦！"));
-        Assert.Contains("就是你", Write("你的CP是谁？"));
+        var dog = new SCPetHouseInfoPush { Pet = new Pet { Name = "汤圆", FoodValue = 90 }, LastUpdate = test.Park.Clock.Milliseconds };
+        test.Park.Do(() => test.Park.Accounts.Save(Player.Uid, $"dog with {Fu}", dog));
+        Assert.Matches(answer, Write(said));
+    }
+
+    [Fact]
+    public void Friends_know_what_they_have_just_done_together()
+    {
+        Marry(Fu);
+        anna.Join("pet_home");
+        test.Run(2);
+        anna.Join();
+        Assert.Contains("和你在家陪狗狗", Write("你刚才在干嘛？"));
+    }
+
+    /// <summary>方方 and 圆圆 stand side by side.</summary>
+    [Fact]
+    public void Whoever_has_answered_goes_on_listening()
+    {
+        var one = test.Park.Get<Residents>().All.Single(resident => resident.Name == "方方");
+        test.Park.Do(() => Player.Transform = new PlayerTransform { Position = one.Position });
+        var listener = Say("今天被老师骂了").Uid;
+        foreach (var line in (string[])["当着全班的面", "就在刚上课的时候", "我一句话都没说", "站了一节课", "外面还下着雪"])
+            Assert.Equal(listener, Say(line).Uid);
     }
 
     /// <summary>Who has time comes, wherever they were, and asks along on the ride; who has none says why.</summary>
@@ -119,6 +159,8 @@ public sealed class ConversationTests : IDisposable
         // Whoever comes first finds some on the rides.
         if (Friend.Scene is { } scene) test.Park.Do(() => test.Park.Get<Facilities>().FindRide(scene, Friend)?.Leave(scene, Friend));
         test.Park.Do(() => Player.Transform = new PlayerTransform { Position = Player.Scene!.Players.OfType<Resident>().First().Position });
+        // They may just have got on a ride.
+        while (!test.Park.Get<Residents>().HasTime(Friend, Player)) Wait(5);
         if (!hasTime) Talk();
         var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
         Assert.Contains(hasTime ? "这就来" : $"陪着{Other}", Write(place == "park" ? "一起去坐摩天轮吧" : "来找我玩"));
@@ -148,6 +190,7 @@ public sealed class ConversationTests : IDisposable
     {
         Ask(FacilityType.TferrisWheel, 2001, Fu);
         Assert.Equal(Fu, Say("你结婚了吗？").Uid);
+        Assert.Contains("和你坐摩天轮", Say("你刚才在干嘛？").Text);
         Assert.Matches("正和你坐摩天轮呢.*就去", Say("一起去坐小火车吧").Text);
         var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
         for (var i = 0; i < 18 && asked.Count == 0; i++) Wait(5);

@@ -1,5 +1,6 @@
 using System.Net;
 using System.Net.NetworkInformation;
+using System.Net.Security;
 using System.Net.Sockets;
 using DefProto;
 using Platform;
@@ -43,6 +44,23 @@ public class HostTests
             Assert.Equal(("Connected", ""), await Meet(new KnownServers(""), address, host.Port));
     }
 
+    /// <summary>To a closed park a tunnel may lead as well, and brings guests from this machine's own address.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Players_on_the_same_machine_learn_whose_park_it_is_and_guests_only_when_it_is_open(bool isOpen)
+    {
+        await using var host = await Start(new ParkServerOptions { IsOpen = isOpen, Port = 0 });
+        var lines = new TcpLineMaker(new KnownServers("")) { AsksInside = () => true };
+        await using (await lines.Open("127.0.0.1", host.Port, default))
+            Assert.Equal(KnownServers.FingerprintOf(host.Certificate!), lines.Certificate);
+
+        using var tunnel = new TcpClient("127.0.0.1", host.Port);
+        await using var guest = new SslStream(tunnel.GetStream(), false, (_, _, _, _) => true);
+        var entry = await Record.ExceptionAsync(() => guest.AuthenticateAsClientAsync("park.example"));
+        Assert.Equal(isOpen, entry is null);
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -57,11 +75,13 @@ public class HostTests
         for (var round = 0; round < 4; round++)
         {
             if (round == 2) File.WriteAllText(certificate, "damaged");
-            if (round == 3) File.Delete(certificate);
+            if (round == 3) Assert.Single(Directory.GetFiles(Path.GetDirectoryName(certificate)!, "server.pfx.*"));
             await using var host = await Start(
                 new ParkServerOptions { IsOpen = true, Port = port, DataFolder = Path.Combine(folder, "park") });
             port = host.Port;
             Assert.Equal(("Connected", ""), await Meet(servers, address, port));
+            // What is not taken stays, and the host reads where.
+            Assert.Equal(round == 2, host.Park.Accounts.Loss is not null);
         }
 
         // Somebody else answers at the same address.

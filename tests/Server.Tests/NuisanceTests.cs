@@ -178,6 +178,9 @@ public class NuisanceTests
     [InlineData("星\u202E屿", "星屿")]
     [InlineData("👨\u200D👩\u200D👧", "👨\u200D👩\u200D👧")]
     [InlineData("阿星", "阿星2")]
+    [InlineData("阿\u034F星\uFE0F", "阿\u034F星\uFE0F2")]
+    [InlineData("阿\u3164星", "阿\u3164星2")]
+    [InlineData("⼩星", "星")]
     public void Everybody_has_a_name_that_others_can_read_and_that_is_nobody_elses(string wanted, string given)
     {
         using var test = new TestServer();
@@ -186,6 +189,26 @@ public class NuisanceTests
         other.Enter("1");
         other.Ask<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { NickName = wanted } });
         Assert.Equal(given, test.Park.Players.Single(player => player.Account.Name == "1").Account.User.NickName);
+    }
+
+    /// <summary>Also who comes first the next day.</summary>
+    [Fact]
+    public void In_a_class_everybody_keeps_the_number_behind_their_name()
+    {
+        const int Class = 40;
+        using var test = new TestServer();
+        foreach (var order in new[] { Enumerable.Range(0, Class), Enumerable.Range(0, Class).Reverse() })
+        {
+            var pupils = order.Select(_ => test.Connect()).ToList();
+            foreach (var (number, pupil) in order.Zip(pupils))
+            {
+                var login = new CSLogin { Version = 25, Account = $"{number}", Password = "secret", NickName = number % 2 == 0 ? "小明" : "小红" };
+                var called = number / 2 == 0 ? login.NickName : $"{login.NickName}{number / 2 + 1}";
+                Assert.Equal(called, pupil.Ask<SCLogin>("gateway.connector.login", login).User.NickName);
+            }
+            foreach (var pupil in pupils) pupil.Link.Disconnect();
+            test.Run(0.1);
+        }
     }
 
     [Theory]
@@ -233,6 +256,11 @@ public class NuisanceTests
         }
         Assert.InRange(ids.Count * (long)Size >> 20, 90, 110);
         Assert.Equal(100, ids.Count(id => test.Park.Accounts.Media(id) is not null));
+
+        // Words have room of their own.
+        var last = test.Connect(isOwn: false, address: "10.0.0.1");
+        last.Enter("坏5");
+        last.Ask<ImSent>("im.message.send", new ImSend { Account = "resident:小满", Kind = ImMessage.Types.Kind.Text, Text = "你好" });
 
         // Who comes from elsewhere may still send theirs.
         var good = test.Connect(isOwn: false, address: "10.0.0.2");
@@ -464,24 +492,29 @@ public class NuisanceTests
             anna.Ask<SCHouseGameChangeModel>("house.game.changeModel", new CSHouseGameChangeModel { ModeType = mode });
     }
 
+    /// <summary>Whoever of the two means harm: who calls everybody and sends them off, or who comes back each time.</summary>
     [Fact]
-    public void Who_was_sent_off_twice_is_not_led_back_to_the_same_table()
+    public void Who_was_sent_off_comes_back_to_the_same_table_only_when_they_say_yes()
     {
         using var test = new TestServer(residents: 12);
-        var (anna, bad) = (test.Connect(), test.Connect());
-        foreach (var (player, name) in new[] { (anna, "Anna"), (bad, "坏") })
+        var (bad, anna) = (test.Connect(), test.Connect());
+        var uids = new[] { (bad, "坏"), (anna, "Anna") }.Select(player => player.Item1.Enter(player.Item2).User.Uid).ToArray();
+        foreach (var player in new[] { bad, anna }) player.Join();
+        var table = Enter(bad);
+        Call();
+        Assert.Equal(table, Enter(anna));
+        bad.Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { SlotId = 1 });
+        anna.Ask<SCHouseExit>("house.house.exit", new CSHouseExit());
+        Call();
+        Assert.NotEqual(table, Enter(anna));
+        anna.Ask<SCHouseGuestAnswer>("house.guest.answer", new CSHouseGuestAnswer { InviterUid = uids[0], IsAgree = true });
+        Assert.Equal(table, Enter(anna));
+
+        void Call()
         {
-            player.Enter(name);
-            player.Join();
+            test.Run(2);
+            Assert.True(bad.Ask<SCHouseGuestInvite>("house.guest.invite", new CSHouseGuestInvite { PlayerUid = uids[1] }).IsInvited);
         }
-        var own = Enter(anna);
-        for (var i = 0; i < 2; i++)
-        {
-            Assert.Equal(own, Enter(bad));
-            anna.Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { SlotId = 1 });
-            bad.Ask<SCHouseExit>("house.house.exit", new CSHouseExit());
-        }
-        Assert.NotEqual(own, Enter(bad));
 
         static long Enter(TestPlayer player) =>
             player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10007 }).GameData.HouseUid;

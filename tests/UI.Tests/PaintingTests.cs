@@ -18,6 +18,18 @@ public sealed class PaintingTests
         Assert.Equal(0, Allocations.Of(() => screen.World.Ui.Paint(canvas, 0.5f)));
     }
 
+    /// <summary>Nearly nothing may unpack to 64 MB.</summary>
+    [Theory]
+    [InlineData(160, 160, 40)]
+    [InlineData(4000, 4000, 1000)]
+    public void A_picture_from_others_is_as_small_as_it_is_shown(int longest, int width, int height)
+    {
+        using var bitmap = new SKBitmap(4000, 1000);
+        using var png = bitmap.Encode(SKEncodedImageFormat.Png, 100);
+        using var image = Sprite.Decode(png.AsSpan(), longest)!;
+        Assert.Equal((width, height), (image.Width, image.Height));
+    }
+
     [Theory]
     [InlineData("0", "一二三四五六", "一二三四\n五六")]
     [InlineData("0", "一二三四五六。", "一二三四\n五六。")]

@@ -36,6 +36,16 @@ public sealed class SpareCopies(string file, Func<string, int?> count)
         return true;
     }
 
+    /// <summary>Somebody has chosen another file: what there was before it stays, but comes back by no accident.</summary>
+    public void StartOver()
+    {
+        foreach (var copy in copies)
+        {
+            Replace(copy + ".before", copy);
+            File.Delete(copy);
+        }
+    }
+
     /// <summary>Keeps the file as it is now. Without room for it, the copies stay as they are.</summary>
     /// <param name="write">Writes a copy under the name it is given.</param>
     public void Renew(Action<string> write)

@@ -39,7 +39,8 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
     }
 
     /// <summary>A PNG or JPEG picture; none when the bytes are no such picture, or a huge one.</summary>
-    public static SKImage? Decode(ReadOnlySpan<byte> bytes)
+    /// <param name="longest">A wider or higher one is made so small: a few bytes may unpack to very many.</param>
+    public static SKImage? Decode(ReadOnlySpan<byte> bytes, int longest = int.MaxValue)
     {
         // The size is judged before any pixel is unpacked.
         using var data = SKData.CreateCopy(bytes);
@@ -47,7 +48,18 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
         if (codec is not { Info: { Width: <= LargestSide, Height: <= LargestSide } }) return null;
         // Decoded now, not at the first drawing of it: that would be in the middle of a frame.
         using var bitmap = SKBitmap.Decode(codec);
-        return bitmap is null ? null : SKImage.FromBitmap(bitmap);
+        if (bitmap is null) return null;
+        var image = SKImage.FromBitmap(bitmap);
+        if (Math.Max(image.Width, image.Height) <= longest) return image;
+        using (image) return Shrink(image, longest);
+    }
+
+    /// <summary>A copy that is no wider and no higher than so many pixels.</summary>
+    public static SKImage Shrink(SKImage image, int longest)
+    {
+        var share = Math.Min(1f, (float)longest / Math.Max(image.Width, image.Height));
+        return Draw((int)(image.Width * share), (int)(image.Height * share), canvas => canvas.DrawImage(
+            image, canvas.DeviceClipBounds, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear)));
     }
 
     private static Sprite? Unpack(ReadOnlySpan<byte> bytes)

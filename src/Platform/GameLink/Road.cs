@@ -9,10 +9,13 @@ public static class Road
     /// <summary>Of a name's addresses one may lead nowhere, and nobody says so: the next one begins so much later.</summary>
     private static readonly TimeSpan HeadStart = TimeSpan.FromSeconds(0.3);
 
-    /// <summary>A proxy is made for the web. It knows no way to a friend's park, and none to this machine.</summary>
+    /// <summary>
+    /// A proxy is made for the web. It knows no way to a friend's park, and none to this machine. Nor does a park send its visitors on.
+    /// </summary>
     public static HttpClient ToParks { get; } = new(new SocketsHttpHandler
     {
         UseProxy = false,
+        AllowAutoRedirect = false,
         ConnectCallback = static async (context, cancel) => new NetworkStream(
             await Connect(context.DnsEndPoint.Host, context.DnsEndPoint.Port, cancel).ConfigureAwait(false), ownsSocket: true),
     })

@@ -4,14 +4,26 @@ using System.Net.Security;
 using System.Net.Sockets;
 using System.Security.Authentication;
 using System.Security.Cryptography.X509Certificates;
+using DefProto;
 
 namespace Platform;
 
-/// <summary>Opens lines over TCP: plain on this machine, encrypted to any other.</summary>
+/// <summary>Opens lines over TCP: encrypted to any other machine, and on this one where that tells whose server it is.</summary>
 public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
 {
+    /// <summary>A server on this machine that takes longer to encrypt a line can't do it.</summary>
+    private static readonly TimeSpan LongestHandshake = TimeSpan.FromSeconds(3);
+
     /// <summary>What the server last reached can't pretend to be: its certificate's fingerprint, or its port on this machine.</summary>
     public string Reached { get; private set; } = "";
+
+    /// <summary>The fingerprint of the certificate that it has shown, by which it is known wherever it runs; empty without one.</summary>
+    public string Certificate { get; private set; } = "";
+
+    /// <summary>
+    /// Whether a server on this machine has to show one as well, if it can. Its address doesn't tell whose it is: a tunnel may begin there.
+    /// </summary>
+    public Func<bool> AsksInside { get; init; } = () => false;
 
     /// <summary>All lines that are open.</summary>
     private readonly ConcurrentDictionary<DialledLine, bool> open = [];
@@ -39,7 +51,7 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
     /// <summary>Finds out who a server is, as <see cref="Reached"/> has it, without a word to it. Nothing is trusted by that.</summary>
     public static async Task<string> Recognise(string host, int port, CancellationToken cancel)
     {
-        var (stream, name) = await Connect(host, port, _ => true, cancel).ConfigureAwait(false);
+        var (stream, name, _) = await Connect(host, port, _ => true, asksInside: false, cancel).ConfigureAwait(false);
         await stream.DisposeAsync().ConfigureAwait(false);
         return name;
     }
@@ -53,7 +65,7 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
         X509Certificate2? stranger = null;
         try
         {
-            (var stream, Reached) = await Connect(host, port, Trusts, cancel).ConfigureAwait(false);
+            (var stream, Reached, Certificate) = await Connect(host, port, Trusts, AsksInside(), cancel).ConfigureAwait(false);
             return stream;
         }
         catch (AuthenticationException) when (stranger is not null)
@@ -70,22 +82,32 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
         }
     }
 
-    /// <param name="trusts">Judges the certificate that the server shows. One on this machine has none.</param>
-    private static async Task<(Stream Stream, string Name)> Connect(
-        string host, int port, Predicate<X509Certificate2> trusts, CancellationToken cancel)
+    /// <param name="trusts">Judges the certificate that a server on another machine shows.</param>
+    private static async Task<(Stream Stream, string Name, string Certificate)> Connect(
+        string host, int port, Predicate<X509Certificate2> trusts, bool asksInside, CancellationToken cancel)
     {
         var socket = await Road.Connect(host, port, cancel).ConfigureAwait(false);
+        var (near, far) = (((IPEndPoint)socket.LocalEndPoint!).Address, ((IPEndPoint)socket.RemoteEndPoint!).Address);
+        // Near is what the server goes by. Far may be any of this machine's inner addresses, such as that of its own name.
+        var isInside = IPAddress.IsLoopback(near);
+        var stream = new NetworkStream(socket, ownsSocket: true);
+        if (isInside && !asksInside) return (stream, $"{IPAddress.Loopback}:{port}", "");
+        using var limit = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+        limit.CancelAfter(LongestHandshake);
         try
         {
-            Stream stream = new NetworkStream(socket, ownsSocket: true);
-            var (near, far) = (((IPEndPoint)socket.LocalEndPoint!).Address, ((IPEndPoint)socket.RemoteEndPoint!).Address);
-            // Near is what the server goes by. Far may be any of this machine's inner addresses, such as that of its own name.
-            var isInside = IPAddress.IsLoopback(near);
-            var secured = isInside ? null : await Encrypt(stream, host, trusts, cancel).ConfigureAwait(false);
+            var secured = isInside
+                ? await Encrypt(stream, Reach.Inside, _ => true, limit.Token).ConfigureAwait(false)
+                : await Encrypt(stream, host, trusts, cancel).ConfigureAwait(false);
+            var certificate = KnownServers.FingerprintOf((X509Certificate2)secured.RemoteCertificate!);
             // Under whatever address: a park on this machine is one.
-            return secured is null || near.Equals(far)
-                ? (secured ?? stream, $"{IPAddress.Loopback}:{port}")
-                : (secured, KnownServers.FingerprintOf((X509Certificate2)secured.RemoteCertificate!));
+            return (secured, isInside || near.Equals(far) ? $"{IPAddress.Loopback}:{port}" : certificate, certificate);
+        }
+        catch (Exception) when (isInside && !cancel.IsCancellationRequested)
+        {
+            // Earlier versions show theirs only while they are open to friends.
+            socket.Dispose();
+            return await Connect(host, port, trusts, asksInside: false, cancel).ConfigureAwait(false);
         }
         catch
         {

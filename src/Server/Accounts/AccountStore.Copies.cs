@@ -1,3 +1,5 @@
+using System.Buffers.Binary;
+using System.Security.Cryptography;
 using Engine;
 using Microsoft.Data.Sqlite;
 
@@ -10,9 +12,8 @@ public sealed partial class AccountStore
     private const int Corrupt = 11;
     private const int NoDatabase = 26;
 
-    /// <summary>Copies have this in their heads, where SQLite keeps a number for whoever uses it, until they are the park's file.</summary>
-    private const int CopyMark = 0x0C;
-    private const int MarkPlace = 63;
+    /// <summary>In its head, where SQLite keeps a number for whoever uses it, a file has that of its last start.</summary>
+    private const int StartPlace = 68;
 
     private static SqliteConnection At(string source) =>
         new(new SqliteConnectionStringBuilder { DataSource = source, Pooling = false }.ToString());
@@ -36,37 +37,71 @@ public sealed partial class AccountStore
             return failure.SqliteErrorCode switch
             {
                 Corrupt or NoDatabase => null,
-                // The first start was over before it had made any.
-                NoTable => 0,
+                // The first start was over before it had made any; or some other program's file lies here.
+                NoTable => IsEmpty(file) ? 0 : null,
                 _ => throw CantOpen(source, failure),
             };
         }
     }
 
-    private static bool IsCopy(string source)
+    private static bool IsEmpty(SqliteConnection file)
     {
-        if (!File.Exists(source)) return false;
-        using var file = File.OpenHandle(source, share: FileShare.ReadWrite | FileShare.Delete);
-        Span<byte> mark = [0];
-        return RandomAccess.Read(file, mark, MarkPlace) == 1 && mark[0] == CopyMark;
+        using var count = file.CreateCommand();
+        count.CommandText = "SELECT COUNT(*) FROM sqlite_master";
+        return count.ExecuteScalar() is 0L;
     }
 
     /// <summary>
-    /// Somebody has put a copy in the place of the file. What a killed game has left beside it belongs to the former one, and would
-    /// be mixed in.
+    /// Somebody has put another file in the place of the one that was here, such as a copy, or that of their old computer: it tells of
+    /// another start. One that is damaged tells nothing.
     /// </summary>
-    private static void DropRemains(string source)
+    private static bool IsBrought(string source)
     {
-        if (!IsCopy(source)) return;
-        foreach (var part in new[] { "-wal", "-shm" }) File.Delete(source + part);
+        if (!File.Exists(source) || !File.Exists(StartOf(source))) return false;
+        using var file = File.OpenHandle(source, share: FileShare.ReadWrite | FileShare.Delete);
+        Span<byte> head = stackalloc byte[StartPlace + sizeof(int)];
+        return RandomAccess.Read(file, head, 0) == head.Length && head.StartsWith("SQLite format 3"u8)
+            && !head[StartPlace..].SequenceEqual(File.ReadAllBytes(StartOf(source)));
+    }
+
+    private static string StartOf(string source) => source + ".start";
+
+    /// <summary>Writes down that the file belongs here from now on, in itself and beside it.</summary>
+    private void MarkStart()
+    {
+        var beside = StartOf(file.DataSource);
+        // Without it nothing counts as brought, however this ends.
+        File.Delete(beside);
+        var start = RandomNumberGenerator.GetInt32(int.MaxValue);
+        try
+        {
+            // At once, and in the file itself: what a killed game leaves beside it may get lost on the way to another computer.
+            Run($"PRAGMA journal_mode = DELETE; PRAGMA user_version = 0; PRAGMA application_id = {start}");
+            var bytes = new byte[sizeof(int)];
+            BinaryPrimitives.WriteInt32BigEndian(bytes, start);
+            File.WriteAllBytes(beside, bytes);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or SqliteException)
+        {
+            // The disk is full.
+            File.Delete(beside);
+        }
     }
 
     private static IOException CantOpen(string source, SqliteException failure) =>
-        new($"The park's accounts in {source} can't be opened: {failure.Message}", failure);
+        new($"乐园的存档打不开：{source}\n可能别的程序正在用它，或者磁盘满了。（{failure.Message}）", failure);
 
-    private void Restore(SpareCopies copies)
+    private void Restore(string source, SpareCopies copies)
     {
-        if (!copies.Restore(out var made)) return;
+        var isBrought = IsBrought(source);
+        // What a killed game has left beside the former file would be mixed into this one.
+        if (isBrought)
+            foreach (var part in new[] { "-wal", "-shm" }) File.Delete(source + part);
+        if (!copies.Restore(out var made))
+        {
+            if (isBrought) copies.StartOver();
+            return;
+        }
         Loss = made is null ? "乐园的存档读不出来了，也没有备份，只好从头开始。" : $"乐园的存档读不出来了，已换回{made:M月d日HH:mm}的备份。";
         if (File.Exists(copies.Damaged)) Loss += $"\n损坏的文件留在：{copies.Damaged}";
     }
@@ -79,7 +114,8 @@ public sealed partial class AccountStore
             copy.Open();
             file.BackupDatabase(copy);
             using var mark = copy.CreateCommand();
-            mark.CommandText = $"PRAGMA user_version = {CopyMark}";
+            // It is of no start here; earlier versions know a copy by the second number.
+            mark.CommandText = "PRAGMA application_id = 0; PRAGMA user_version = 12";
             mark.ExecuteNonQuery();
             Hide(path);
         }

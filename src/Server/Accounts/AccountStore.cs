@@ -21,7 +21,8 @@ public sealed partial class AccountStore : IDisposable
     /// <summary>More than any piece of work needs.</summary>
     private const long LeastRoom = 4 << 20;
 
-    private const long FirstUid = 100_001;
+    /// <summary>Whoever has opened the park for the first time.</summary>
+    internal const long FirstUid = 100_001;
 
     /// <summary>From here on residents have theirs, and those that drop in for a game.</summary>
     private const long FirstResident = 800_000;
@@ -46,11 +47,7 @@ public sealed partial class AccountStore : IDisposable
         if (folder is not null) Directory.CreateDirectory(folder);
         var source = folder is null ? ":memory:" : Path.Combine(folder, "park.db");
         var copies = new SpareCopies(source, Count);
-        if (folder is not null)
-        {
-            DropRemains(source);
-            Restore(copies);
-        }
+        if (folder is not null) Restore(source, copies);
         file = At(source);
         try
         {
@@ -106,25 +103,33 @@ public sealed partial class AccountStore : IDisposable
     /// <param name="oldSecret">Opens the account as well, which then belongs to the new secret.</param>
     public Account? Open(string name, string secret, Func<User>? start = null, string oldSecret = "")
     {
-        long uid;
-        using (var query = Command("SELECT uid, salt, secret FROM accounts WHERE name = $name", ("$name", name)))
-        using (var row = query.ExecuteReader())
+        long? uid = null;
+        using (var query = Command(
+            $"""
+            SELECT uid, salt, secret FROM accounts WHERE uid IN {Named}
+            UNION ALL SELECT uid, salt, secret FROM logins WHERE uid IN {Named}
+            """,
+            ("$name", name)))
+        using (var rows = query.ExecuteReader())
         {
-            if (!row.Read()) return start is null ? null : Add(name, secret, start());
-            uid = row.GetInt64(0);
-            if (IsRight(secret)) return Find(uid);
-            if (oldSecret.Length == 0 || !IsRight(oldSecret)) return null;
+            if (!rows.HasRows) return start is null ? null : Add(name, secret, start());
+            while (rows.Read())
+            {
+                if (IsRight(secret)) return Find(rows.GetInt64(0));
+                if (oldSecret.Length > 0 && IsRight(oldSecret)) uid = rows.GetInt64(0);
+            }
 
-            bool IsRight(string given) => CryptographicOperations.FixedTimeEquals((byte[])row[2], Hash(given, (byte[])row[1]));
+            bool IsRight(string given) => CryptographicOperations.FixedTimeEquals((byte[])rows[2], Hash(given, (byte[])rows[1]));
         }
-        Give(uid, secret);
-        return Find(uid);
+        if (uid is not { } known) return null;
+        Give(known, secret);
+        return Find(known);
     }
 
     /// <summary>The account of a name, if there is one, belongs to this secret from now on, whatever opened it before.</summary>
     public void Claim(string name, string secret)
     {
-        if (Open(name, secret) is null && Find(name) is { } account) Give(account.Uid, secret);
+        if (Find(name) is { } account) Give(account.Uid, secret);
     }
 
     /// <summary>Changes what an account holds. When the change fails, the account is as it was.</summary>
@@ -215,14 +220,15 @@ public sealed partial class AccountStore : IDisposable
     private void Prepare()
     {
         file.Open();
-        // At once, and in the file itself: from here on, what lies beside it is its own.
-        if (IsCopy(file.DataSource)) Run("PRAGMA journal_mode = DELETE; PRAGMA user_version = 0");
+        if (File.Exists(file.DataSource)) MarkStart();
         Run("""
             PRAGMA journal_mode = WAL;
             PRAGMA synchronous = NORMAL;
             PRAGMA wal_autocheckpoint = 5000;
             CREATE TABLE IF NOT EXISTS accounts (
                 uid INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE, salt BLOB NOT NULL, secret BLOB NOT NULL, user BLOB NOT NULL);
+            CREATE TABLE IF NOT EXISTS logins (name TEXT PRIMARY KEY, uid INTEGER NOT NULL, salt BLOB NOT NULL, secret BLOB NOT NULL);
+            CREATE INDEX IF NOT EXISTS owners ON logins (uid);
             CREATE TABLE IF NOT EXISTS saves (uid INTEGER, kind TEXT, data BLOB NOT NULL, PRIMARY KEY (uid, kind));
             CREATE TABLE IF NOT EXISTS payments (id INTEGER PRIMARY KEY, uid INTEGER NOT NULL, coins INTEGER NOT NULL);
             CREATE TABLE IF NOT EXISTS messages (

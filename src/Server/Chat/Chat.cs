@@ -55,7 +55,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
     public override void OnLogout(Player player) => heard.Remove(player.Uid);
 
     /// <summary>Has everybody who can hear it hear somebody.</summary>
-    /// <param name="isAsked">What nobody has asked for doesn't drown what friends say to each other.</param>
+    /// <param name="isAsked">What nobody has asked for doesn't drown what others say to each other.</param>
     public void Say(Player player, string text, CSSceneChat.Types.Type type, bool isAsked = true)
     {
         var body = new SceneChatMessageBody
@@ -75,7 +75,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
         }).Add(body);
         var blocked = Server.Get<Company>().BlockedWith(player);
         var all = type == CSSceneChat.Types.Type.World ? Server.Players : player.Scene?.Players ?? [];
-        var listeners = all.Where(listener => !blocked.Contains(listener.Uid) && (isAsked || !IsInTalk(listener))).ToList();
+        var listeners = all.Where(listener => !blocked.Contains(listener.Uid) && (isAsked || !IsTalking(listener))).ToList();
         Server.Push(listeners, "room.chat.update", update);
         if (type != CSSceneChat.Types.Type.Scene) return;
         var guests = listeners.FindAll(listener => listener is not Resident);
@@ -88,6 +88,8 @@ public sealed class Chat(ParkServer server) : Feature(server)
         var since = Server.Clock.Milliseconds - (long)Pause.TotalMilliseconds;
         return heard.GetValueOrDefault(player.Uid)?.Exists(known => known.IsTalk && known.Line.Timestamp >= since) == true;
     }
+
+    private bool IsTalking(Player player) => IsInTalk(player) || Server.Get<SmallTalk>().ListenerOf(player) is not null;
 
     private void Remember(Player listener, SceneChatMessageBody line, bool isTalk)
     {

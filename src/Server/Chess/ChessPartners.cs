@@ -59,8 +59,10 @@ public sealed class ChessPartners : Feature
     }
 
     /// <summary>Whether a player from outside sits at the board.</summary>
-    private static bool HasGuest(Scene scene, Chessboard board) =>
-        board.State.PlayerId.Values.Any(uid => scene.Find(uid) is not (null or Resident));
+    private static bool HasGuest(Scene scene, Chessboard board) => FindPlayers(scene, board).Exists(player => player is not Resident);
+
+    private static List<Player> FindPlayers(Scene scene, Chessboard board) =>
+        [.. board.State.PlayerId.Values.Select(scene.Find).OfType<Player>()];
 
     private void Say(Resident partner, string[] words) =>
         Server.Get<Chat>().Say(partner, words[Server.Random.Next(words.Length)], CSSceneChat.Types.Type.Scene);
@@ -101,7 +103,8 @@ public sealed class ChessPartners : Feature
             Again(0);
             return;
         }
-        var (x, y) = board.Mind.Choose(Read(board), seat == Chessboard.White ? Color.Cwhite : Color.Cblack, Server.Random);
+        var (x, y) = Server.Get<Gobang>().Choose(
+            Read(board), seat == Chessboard.White ? Color.Cwhite : Color.Cblack, FindPlayers(scene, board));
         Server.Clock.After(
             TimeSpan.FromSeconds(0.8 + Server.Random.NextDouble() * 1.6),
             () => Begin(scene, board, partner, (x - Chessboard.LastLine, y - Chessboard.LastLine)));
@@ -177,7 +180,7 @@ public sealed class ChessPartners : Feature
         var winner = Read(board).FindWinner();
         var hasWon = winner == Color.Cwhite == (seat == Chessboard.White);
         if (withGuest) Say(partner, winner == Color.Cidle ? Draws : hasWon ? Wins : Losses);
-        if (withGuest && winner != Color.Cidle) board.Mind.Learn(hasWon);
+        if (winner != Color.Cidle) Server.Get<Gobang>().Strengths.Learn(FindPlayers(scene, board), _ => !hasWon);
         Server.Clock.After(TimeSpan.FromSeconds(6), () =>
         {
             if (board.SeatOf(partner.Uid) is null) return;

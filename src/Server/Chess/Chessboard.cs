@@ -25,9 +25,6 @@ internal sealed class Chessboard(int id, SceneObject table)
 
     public ChessboardState State { get; } = new();
 
-    /// <summary>How well a resident plays here.</summary>
-    public GobangMind Mind { get; private set; } = new();
-
     /// <summary>Those to whom a resident has left the seat; nobody is offered it twice.</summary>
     public HashSet<Player> Offered { get; } = [];
 
@@ -119,9 +116,7 @@ internal sealed class Chessboard(int id, SceneObject table)
     {
         State.Pieces.Clear();
         LastMover = null;
-        if (!IsEmpty) return;
-        Mind = new GobangMind();
-        Offered.Clear();
+        if (IsEmpty) Offered.Clear();
     }
 
     /// <summary>What everybody holds, and what somebody has just let go.</summary>

@@ -46,6 +46,7 @@ public sealed class Company(ParkServer server) : Feature(server)
             if (one is not null) Server.Get<VoiceRooms>().Learn(one);
         if (request.Operate != CSBlockUser.Types.Operate.Remove && FindAnyone(request.PlayerUid) is { } blocked)
             Server.Get<VoiceChannels>().Part(player, blocked);
+        Server.Get<Admission>().Judge(player, request.PlayerUid, request.Operate != CSBlockUser.Types.Operate.Remove);
         return new SCBlockUser();
     }
 
@@ -121,9 +122,12 @@ public sealed class Company(ParkServer server) : Feature(server)
         return null;
     }
 
+    /// <summary>Those of them whom somebody has blocked.</summary>
+    internal ICollection<long> BlockedBy(long uid) => Server.Accounts.Load<BlackList>(uid, "blocked")?.BanList ?? [];
+
     private bool MayBlock(Player player, long uid) =>
         (FindAnyone(uid) is not null || Server.Get<Friends>().Find(uid) is not null)
-        && (Server.Accounts.Load<BlackList>(player.Uid, "blocked")?.BanList.Count ?? 0) < MostBlocked;
+        && BlockedBy(player.Uid).Count < MostBlocked;
 
     private SCBlockUser Lists(long uid) =>
         new()

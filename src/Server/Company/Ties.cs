@@ -8,15 +8,36 @@ public sealed class Ties(ParkServer server) : Feature(server)
     /// <summary>After that, two who have met by chance are strangers again.</summary>
     private static readonly TimeSpan Evening = TimeSpan.FromHours(1);
 
-    /// <summary>By uids, the lower one first: what has brought two together, and when it did last.</summary>
-    private readonly Dictionary<(long, long), (Tie Tie, DateTimeOffset Time)> met = [];
+    /// <summary>By uids, the lower one first: what has brought two together, whether one has sent the other off since, and when it was.</summary>
+    private readonly Dictionary<(long, long), (Tie Tie, bool AreParted, DateTimeOffset Time)> met = [];
 
     /// <summary>Two have come together, or have played side by side.</summary>
     public void Join(long one, long other, Tie tie)
     {
         var pair = PairOf(one, other);
-        met[pair] = (tie > Met(pair) ? tie : Met(pair), Server.Clock.Now);
+        met[pair] = (tie > Met(pair).Tie ? tie : Met(pair).Tie, false, Server.Clock.Now);
     }
+
+    /// <summary>The same for each two of several.</summary>
+    public void Join(IReadOnlyList<Player> all, Tie tie)
+    {
+        foreach (var (number, one) in all.Index())
+            foreach (var other in all.Skip(number + 1)) Join(one.Uid, other.Uid, tie);
+    }
+
+    /// <summary>One has sent the other off. Whatever they are to each other, they meet again only when one calls and the other says yes.</summary>
+    public void Part(long one, long other)
+    {
+        var pair = PairOf(one, other);
+        met[pair] = (Met(pair).Tie, true, Server.Clock.Now);
+    }
+
+    /// <summary>Nobody leads these two to the same place.</summary>
+    public bool AreParted(Player one, Player other) => Met(PairOf(one.Uid, other.Uid)).AreParted;
+
+    /// <summary>They are friends or partners, and not only for this evening.</summary>
+    public bool AreFriends(Player one, Player other) =>
+        Server.Get<Friends>().AreFriends(one.Uid, other.Uid) || Server.Get<Couples>().FindPartner(one.Uid)?.Uid == other.Uid;
 
     public Tie Between(Player one, Player other) => TiesOf(one)(other);
 
@@ -26,7 +47,7 @@ public sealed class Ties(ParkServer server) : Feature(server)
         var friends = Server.Get<Friends>().BookOf(player.Uid);
         var partner = Server.Get<Couples>().FindPartner(player.Uid)?.Uid;
         return other => other.Uid == partner ? Tie.Partners
-            : Met(PairOf(player.Uid, other.Uid)) is var tie && tie >= Tie.Friends ? tie
+            : Met(PairOf(player.Uid, other.Uid)).Tie is var tie && tie >= Tie.Friends ? tie
             : friends.GetValueOrDefault(other.Uid) is { IsFriend: true } ? Tie.Friends
             : tie;
     }
@@ -66,11 +87,11 @@ public sealed class Ties(ParkServer server) : Feature(server)
 
     public override void OnLogout(Player player)
     {
-        foreach (var pair in met.Keys.Where(pair => Met(pair) == Tie.None).ToList()) met.Remove(pair);
+        foreach (var pair in met.Keys.Where(pair => Met(pair) == default).ToList()) met.Remove(pair);
     }
 
     private static (long, long) PairOf(long one, long other) => one < other ? (one, other) : (other, one);
 
-    private Tie Met((long, long) pair) =>
-        met.TryGetValue(pair, out var known) && Server.Clock.Now - known.Time < Evening ? known.Tie : Tie.None;
+    private (Tie Tie, bool AreParted) Met((long, long) pair) =>
+        met.TryGetValue(pair, out var known) && Server.Clock.Now - known.Time < Evening ? (known.Tie, known.AreParted) : default;
 }

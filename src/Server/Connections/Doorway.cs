@@ -48,7 +48,7 @@ internal sealed class Doorway
         server.Do(() => server.Clock.Every(WeighTime, () => clients.Weigh(MostBytes)));
     }
 
-    /// <summary>Finds a slot for a connection to an open park, and lets it go on as soon as it says something.</summary>
+    /// <summary>Finds a slot for a connection to an open park.</summary>
     public async Task Admit(ConnectionContext connection, ConnectionDelegate next)
     {
         using var slot = connections.Take(AddressOf(connection), connection.Abort);
@@ -58,6 +58,12 @@ internal sealed class Doorway
             return;
         }
         connection.Features.Set(slot);
+        await Hear(connection, next).ConfigureAwait(false);
+    }
+
+    /// <summary>Lets a connection go on as soon as it says something.</summary>
+    public static async Task Hear(ConnectionContext connection, ConnectionDelegate next)
+    {
         using (var limit = new CancellationTokenSource(LongestSilence))
         {
             try

@@ -18,8 +18,8 @@ public class Player(Account account, Connection? connection)
     /// <summary>The host app that the player comes from; some offers differ.</summary>
     public string ClientType { get; init; } = "";
 
-    /// <summary>Was never here before today.</summary>
-    internal bool IsNew { get; init; }
+    /// <inheritdoc cref="Admission.Knows"/>
+    internal bool IsKnown { get; init; }
 
     /// <summary>The kind of scene that the player begins in.</summary>
     public string FirstScene { get; set; } = "park";
@@ -41,6 +41,9 @@ public class Player(Account account, Connection? connection)
 
     /// <summary>Where they stood when they last left a scene that is open to all, one for each kind.</summary>
     internal Dictionary<string, LastPlace> LastPlaces { get; } = [];
+
+    /// <summary>What they have begun last, with the uids of all who did, and when.</summary>
+    internal (string Deed, long[] Together, DateTimeOffset Time)? Last { get; set; }
 
     public PlayerState State { get; } = new();
 

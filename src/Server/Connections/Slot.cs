@@ -23,8 +23,8 @@ internal sealed class Slot : IDisposable
     /// <summary>Whoever has logged in keeps theirs.</summary>
     public bool IsKept => Client?.Player is not null;
 
-    /// <summary>Somebody has it who was never here before today.</summary>
-    public bool IsNew => Client?.Player is { IsNew: true };
+    /// <summary>Somebody has it whom the park knows.</summary>
+    public bool IsKnown => Client?.Player is { IsKnown: true };
 
     public long Bytes => Client?.Bytes ?? 0;
 

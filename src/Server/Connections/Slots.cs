@@ -3,7 +3,7 @@ namespace Server;
 /// <summary>
 /// So many may come from one address, and so many in all. There is room for whoever comes, as long as somebody is there who hasn't
 /// logged in: then whoever of them has done nothing for the longest time goes, from the fullest address. For who was here on an earlier
-/// day the last one goes who wasn't.
+/// day the last one goes whom the park doesn't know: an account may be as old as it likes.
 /// </summary>
 internal sealed class Slots(int mostFromOne, int mostInAll)
 {
@@ -70,7 +70,7 @@ internal sealed class Slots(int mostFromOne, int mostInAll)
     }
 
     private static Slot? FindLeast(LinkedList<Slot> crowd, bool isForKnown) =>
-        crowd.FirstOrDefault(slot => !slot.IsKept) ?? (isForKnown ? crowd.LastOrDefault(slot => slot.IsNew) : null);
+        crowd.FirstOrDefault(slot => !slot.IsKept) ?? (isForKnown ? crowd.LastOrDefault(slot => !slot.IsKnown) : null);
 
     private void Add(Slot slot)
     {

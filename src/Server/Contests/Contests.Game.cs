@@ -18,13 +18,15 @@ public sealed partial class Contests
     /// </summary>
     private void Begin()
     {
+        DropAbsent();
+        while (MoveResident()) { }
+        JoinSmallTeams();
         if (!CanBegin)
         {
             Enter(Phase.Ready);
             return;
         }
         DropTeams(team => team.Players.Count < FewestMates);
-        EmptyHands();
         lastThere.Clear();
         rules!.Begin(FindPlace("main"), teams.Values);
         standing = [.. teams.Values.OrderBy(_ => Server.Random.Next())];
@@ -38,17 +40,6 @@ public sealed partial class Contests
     {
         if (phase is not (Phase.End or Phase.Ready or Phase.Start) && FindTeam(player) is null && player != host)
             Notices.Mention(player, $"{rules!.Name}正在进行，下一轮就能加入啦");
-    }
-
-    /// <summary>Nobody carries an apple or a worm into a game, or out of it.</summary>
-    private void EmptyHands()
-    {
-        var woods = FindPlace("main");
-        foreach (var player in woods.Players)
-        {
-            (player.Item.AppleNum, player.Item.BugNum) = (0, 0);
-            woods.Move(player);
-        }
     }
 
     private void Play()
@@ -67,7 +58,9 @@ public sealed partial class Contests
     private void Finish()
     {
         rules!.End(teams.Values);
-        EmptyHands();
+        foreach (var player in Guests)
+            foreach (var mate in Guests.Where(mate => mate != player && FindTeam(player) is var (team, _) && FindTeam(mate)?.Team == team))
+                Server.Get<Ties>().Join(player.Uid, mate.Uid, Tie.Played);
         PushTeams(teams.Values);
         standing = [.. rules.Rank(standing)];
         result = new GameResultData

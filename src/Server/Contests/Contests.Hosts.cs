@@ -30,14 +30,7 @@ public sealed partial class Contests
 
     internal bool IsHost(Player player) => host is not null && host.Uid == player.Uid;
 
-    /// <summary>Who goes while teams form leaves the place to others; a game that has begun waits for them.</summary>
-    public override void OnLogout(Player player)
-    {
-        visits.Remove(player);
-        if (phase is not (Phase.Ready or Phase.Start) || FindTeam(player) is not var (team, _)) return;
-        Remove(team, player.Uid);
-        PushTeams([team]);
-    }
+    public override void OnLogout(Player player) => visits.Remove(player);
 
     /// <summary>Whoever waits for it hosts from now on, or else a resident, until a player wants to.</summary>
     private void HandOn()
@@ -79,11 +72,6 @@ public sealed partial class Contests
         if (host is not null && visits.TryGetValue(host, out var visit)) visit.FreeSince = Server.Clock.Now;
         (host, hostSince) = (chosen, Server.Clock.Now);
         sentOff.Clear();
-        if (!isPlayed)
-        {
-            DropAbsent();
-            MakeRoom();
-        }
         foreach (var scene in Server.Get<Scenes>().All.Where(IsPlace))
         {
             scene.Info.HostPlayerUid = host?.Uid ?? 0;

@@ -7,15 +7,11 @@ namespace Server;
 /// <summary>How those who live in the woods take part: one hosts, the others join teams and ask players into them.</summary>
 public sealed partial class Contests
 {
-    private const int UsualMates = 4;
-
     private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan ReadingTime = TimeSpan.FromSeconds(20);
     private static readonly TimeSpan LongestShow = TimeSpan.FromSeconds(35);
 
-    /// <summary>The team into which each player was called.</summary>
-    private readonly Dictionary<long, long> invited = [];
     private Game.Types.Type last;
     private bool hasGreeted;
 
@@ -64,42 +60,6 @@ public sealed partial class Contests
             Server.Get<Chat>().Say(speaker, text, CSSceneChat.Types.Type.Scene);
     }
 
-    /// <summary>Now and then somebody joins the team that needs them most, or calls a player who has none.</summary>
-    private void Join()
-    {
-        if (Server.Random.Next(3) > 0) return;
-        if (FindMate() is var (free, team))
-        {
-            Join(free, free.Scene!, new CSTeamJoin { Id = team.Id });
-            return;
-        }
-        var guest = Visitors.FirstOrDefault(
-            player => player != host && FindTeam(player) is null && !invited.ContainsKey(player.Uid) && HasHad(player, Patience));
-        // Those who have come together play together.
-        var caller = Mates().Where(entry => entry.Team.Players.Count < MostMates)
-            .OrderByDescending(
-                entry => invited.ContainsValue(entry.Team.Id) || entry.Team.Players.Any(mate => Server.Find(mate.PlayerId) is not null))
-            .ThenBy(entry => entry.Team.Players.Count)
-            .Select(entry => Server.Get<Residents>().Find(entry.Mate.PlayerId)).FirstOrDefault(resident => resident?.Scene == guest?.Scene);
-        if (guest is null || caller is null) return;
-        var called = FindTeam(caller)!.Value.Team.Id;
-        invited[guest.Uid] = called;
-        Invite(caller, caller.Scene!, new CSTeamInvite { TeamId = called, TargetPlayerId = guest.Uid });
-    }
-
-    /// <summary>Somebody who lives here and has no team, and the team that needs them; none when all are large enough.</summary>
-    private (Resident Free, ContestTeam Team)? FindMate()
-    {
-        var free = Server.Get<Campers>().All.FirstOrDefault(
-            camper => camper != host && FindTeam(camper) is null);
-        var team = teams.Values.Where(team => team.Players.Count < FewestMates).MaxBy(team => team.Players.Count)
-            ?? teams.Values.MinBy(team => team.Players.Count);
-        // Friends who have come together find room in one team; then the other one grows as large.
-        var usual = Visitors.Any(player => player != host) ? FewestMates : UsualMates;
-        var most = Math.Max(usual, teams.Values.Select(team => team.Players.Count).DefaultIfEmpty().Max());
-        return free is not null && team?.Players.Count < most ? (free, team) : null;
-    }
-
     /// <summary>What a resident does who hosts.</summary>
     private void Lead()
     {
@@ -112,12 +72,14 @@ public sealed partial class Contests
             case Phase.Ready when isAsked && waited > Patience:
                 End();
                 break;
-            // It begins as soon as a player is in a team that can play, and the others have had time to read what it is and to join; at the
+            // It begins as soon as a player is in a team, and the others have had time to read what it is and to join; at the
             // stage they may want to sing first.
             case Phase.Ready when HaveHad(player => IsAtStage || FindTeam(player) is null ? ReadingTime : Patience)
-                && Visitors.Any(player => FindTeam(player) is ({ Players.Count: >= FewestMates }, _))
+                && Visitors.Any(player => FindTeam(player) is not null)
                 && FindMate() is null:
+                JoinSmallTeams();
                 if (Start() is null) Say("准备好了吗？马上开始！");
+                else if (shortages.Take(AccountStore.Park)) Say("还差几个人才能开始，叫朋友一起来吧！");
                 break;
             case Phase.Show when waited > LongestShow || (IsSatisfied && waited > Patience):
                 // Another kind comes next, or another host: nobody forms teams for this one.

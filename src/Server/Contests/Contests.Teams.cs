@@ -48,14 +48,16 @@ public sealed partial class Contests
         if (FindTeam(request.Id) is not { } team) return NoTeam;
         var before = FindTeam(player)?.Team;
         if (before == team) return new SCTeamJoin();
-        if (team.Players.Count >= MostMates) return IsFull;
+        if (team.Players.Count >= MostMates && (player is Resident || !MakeRoom(team))) return IsFull;
         if (IsNeeded(before)) return Needed;
+        foreach (var mate in team.Players)
+            if (visits.GetValueOrDefault(player)?.Callers.Contains(mate.PlayerId) == true)
+                Server.Get<Ties>().Join(mate.PlayerId, player.Uid, Tie.Called);
         Remove(before, player.Uid);
         var role = player.Account.User.Roles.FirstOrDefault();
         team.Players.Add(
             new TeamMate { PlayerId = player.Uid, NickName = role?.NickName ?? player.Name, Avatar = role?.Avatar ?? 0 });
         PushTeams(before is null ? [team] : [before, team]);
-        MakeRoom();
         if (phase == Phase.Ready && host is Resident && Visitors.Any(IsSinging)) Notices.Mention(player, "等唱歌的人下台，比赛就开始");
         return new SCTeamJoin();
     }
@@ -91,6 +93,7 @@ public sealed partial class Contests
         if (scene.Find(request.TargetPlayerId) is not { } guest || IsHost(guest)) return NotNow;
         if (Server.Get<Questions>().Ask(player.Uid, guest.Uid, typeof(Contests)) is { } refusal) return refusal;
         var invitation = new SCTeamInvite { TeamId = team.Id, SrcPlayerId = player.Uid };
+        visits.GetValueOrDefault(guest)?.Callers.Add(player.Uid);
         guest.Push("room.team.invite_push", invitation);
         if (guest is Resident)
         {
@@ -132,18 +135,6 @@ public sealed partial class Contests
     private IEnumerable<(ContestTeam Team, TeamMate Mate)> Mates() =>
         teams.Values.SelectMany(team => team.Players.Select(mate => (team, mate)));
 
-    /// <summary>As long as a player has no team, those who live here keep a seat free in each: friends want to play together.</summary>
-    private void MakeRoom()
-    {
-        if (phase is not (Phase.Ready or Phase.Start) || Visitors.All(player => player == host || FindTeam(player) is not null)) return;
-        foreach (var team in teams.Values.Where(team => team.Players.Count >= MostMates))
-        {
-            var camper = team.Players.Select(mate => Server.Get<Residents>().Find(mate.PlayerId))
-                .FirstOrDefault(resident => resident is not null);
-            if (camper?.Scene is { } scene) Exit(camper, scene, new CSTeamExit());
-        }
-    }
-
     private ContestTeam AddTeam()
     {
         var id = teams.Count > 0 ? teams.Keys.Max() + 1 : 1;
@@ -158,13 +149,13 @@ public sealed partial class Contests
         if (dropped.Count > 0) PushTeams([], removed: dropped);
     }
 
-    /// <summary>Takes those out of the teams who have gone, and the host.</summary>
+    /// <summary>Takes those out of the teams who have gone, and the host while there is time for another one to come.</summary>
     private void DropAbsent()
     {
         var changed = new HashSet<ContestTeam>();
         foreach (var (team, mate) in Mates().ToArray())
         {
-            if (mate.PlayerId != host?.Uid && IsHere(mate.PlayerId)) continue;
+            if (IsHere(mate.PlayerId) && (mate.PlayerId != host?.Uid || phase == Phase.Start)) continue;
             team.Players.Remove(mate);
             changed.Add(team);
         }

@@ -1,3 +1,4 @@
+using ContestTeam = DefProto.Team;
 using Phase = DefProto.Game.Types.Event;
 
 namespace Server;
@@ -64,12 +65,7 @@ public sealed partial class Contests
             if (IsTaken(player)) visits[player].FreeSince = now;
         }
         foreach (var (player, visit) in visits.ToArray())
-        {
-            if (now - visit.LastSeen <= MostAway) continue;
-            visits.Remove(player);
-            // Whoever comes back is called to a team again.
-            invited.Remove(player.Uid);
-        }
+            if (now - visit.LastSeen > MostAway) visits.Remove(player);
     }
 
     private sealed class Visit
@@ -80,5 +76,11 @@ public sealed partial class Contests
 
         /// <summary>When they came, or were done with what they did before.</summary>
         public DateTimeOffset FreeSince { get; set; }
+
+        /// <summary>The team into which they were called last.</summary>
+        public ContestTeam? Call { get; set; }
+
+        /// <summary>The players who would like them in their own team.</summary>
+        public HashSet<long> Callers { get; } = [];
     }
 }

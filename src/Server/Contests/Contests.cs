@@ -30,6 +30,9 @@ public sealed partial class Contests : Feature
 
     /// <summary>How often those elsewhere in the park read that teams form.</summary>
     private readonly Limit<long> calls;
+
+    /// <summary>How often those who wait read that too few are there.</summary>
+    private readonly Limit<long> shortages;
     private Phase phase = Phase.End;
     private ContestRules? rules;
     private GameReadyData? ready;
@@ -48,6 +51,7 @@ public sealed partial class Contests : Feature
         changes = new Limit<long>(server.Clock, TimeSpan.FromMinutes(2), atOnce: 5);
         terms = new Limit<long>(server.Clock, TimeSpan.FromMinutes(10), atOnce: 2);
         calls = new Limit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 4);
+        shortages = new Limit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
         last = server.Accounts.Load<Activity>(AccountStore.Park, FirstKept)?.Type ?? default;
         server.Clock.Every(StepTime, Step);
     }
@@ -98,7 +102,6 @@ public sealed partial class Contests : Feature
             player.Push("room.team.update_push", new SCTeamInfo { Teams = { teams.Values } });
             player.Push("room.game.update_push", Describe(player));
             TellIfLate(player);
-            MakeRoom();
         }
         else
         {
@@ -163,6 +166,8 @@ public sealed partial class Contests : Feature
     {
         phase = next;
         since = Server.Clock.Now;
+        if (next == Phase.Gaming) Server.Get<Orchard>().PutAside([.. Visitors, .. Server.Get<Campers>().All]);
+        else Server.Get<Orchard>().GiveBack();
         Gather();
         Tell();
         if (next is Phase.End || (next is Phase.Ready && calls.Take(AccountStore.Park))) TellOthers();
@@ -189,11 +194,11 @@ public sealed partial class Contests : Feature
             case Phase.End when host is not (null or Resident) && HasHad(host, MostIdle) && !IsInTalk(host):
                 HandOn();
                 break;
-            case Phase.Ready:
-                Join();
-                break;
             case Phase.Start when now >= start!.StartTime:
                 Begin();
+                break;
+            case Phase.Ready or Phase.Start:
+                FormTeams();
                 break;
             case Phase.Gaming:
                 Play();
@@ -216,10 +221,8 @@ public sealed partial class Contests : Feature
         // The next evening begins with another kind.
         if (lastId == 0) Server.Accounts.Save(AccountStore.Park, FirstKept, new Activity { Type = type });
         (start, result, isAsked, last) = (null, null, false, type);
-        invited.Clear();
-        for (var i = 0; i < FewestTeams; i++) AddTeam();
+        AddTeams();
         Prepare();
-        PushTeams(teams.Values, added: teams.Keys);
         Enter(Phase.Ready);
         return null;
     }
@@ -251,7 +254,6 @@ public sealed partial class Contests : Feature
     /// <summary>The punishment is over; the teams stay together for the next round.</summary>
     private Refusal? Reopen()
     {
-        DropAbsent();
         Prepare();
         Enter(Phase.Ready);
         return null;

@@ -21,8 +21,8 @@ public static class HostPhrases
         new(HostWish.OpenStage, "[开上去].{0,3}舞台|舞台.{0,2}开|[想要来].{0,2}唱.{0,2}歌", "上舞台", "我想唱歌", "去舞台", "主持人，开一下舞台", "能不能上舞台唱歌", "把舞台打开"),
         new(HostWish.Rules, "<game>.{0,6}(怎么|咋|是什么|规则)|(怎么|咋).{0,4}<game>|(怎么|咋)(玩|赢|才能赢|得分|摘|抓|摇)|树怎么|规则|苹果.{0,3}(在|放)哪|虫子|我[要该].{0,2}(做什么|干什么|干嘛|干啥)",
             "鬼抓人怎么玩？", "摘苹果是什么", "明星闪耀的规则是啥", "怎么玩鬼抓人", "这个怎么玩？", "怎么摘苹果", "我要做什么", "苹果放哪", "虫子怎么用"),
-        new(HostWish.Join, "(怎么|哪里|咋).{0,4}(加入|参加|报名|组队)|(加入|参加|报名).{0,5}(怎么|哪里|咋)|我.{0,3}(加入|参加|要玩)\\W*$|[带加算]我一个",
-            "怎么加入比赛？", "在哪里报名", "比赛怎么参加呀", "我想参加", "我也要玩！", "带我一个"),
+        new(HostWish.Join, "(怎么|哪里|咋).{0,4}(加入|参加|报名|组队)|(加入|参加|报名).{0,5}(怎么|哪里|咋)|[谁哪]一?队|我.{0,3}(加入|参加|要玩)\\W*$|[带加算]我一个",
+            "怎么加入比赛？", "在哪里报名", "比赛怎么参加呀", "我想参加", "我跟谁一队", "我也要玩！", "带我一个"),
         new(HostWish.Length, "(一[场局]|比赛).{0,4}(多久|多长|几分钟)", "一局要多久？", "比赛多长时间"),
         new(HostWish.Wait, "[等有要剩]多久|还不开始|出不去|放我出来|关起来|(什么时候|啥时候|几时|多久).{0,4}(开始|结束|完|出去|出来|放)|(开始|出去)了?没|(怎么|放我|我[要想]).{0,2}出去",
             "还要等多久？", "还有多久", "什么时候结束？", "放我出去！", "什么时候开始呀", "我什么时候能出去呀？", "怎么还不开始", "还剩多久", "我出不去了"),
@@ -41,7 +41,7 @@ public static class HostPhrases
     {
         var called = $"(?<game>{string.Join('|', games.Select(Regex.Escape))})";
         foreach (var phrase in All)
-            if (Regex.Match(text, phrase.Pattern.Replace("<game>", called, StringComparison.Ordinal)) is { Success: true } match)
+            if (Words.Read(phrase.Pattern.Replace("<game>", called, StringComparison.Ordinal)).Match(text) is { Success: true } match)
                 return (phrase.Wish, match.Groups["game"].Value);
         return default;
     }

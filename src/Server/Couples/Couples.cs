@@ -240,7 +240,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         var gift = Server.Tables.Get<TableGift>()?.Find(
             Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualGift);
         foreach (var resident in ceremony.Pair.OfType<Resident>())
-            resident.Occupation = new Moment(Server.Clock, TimeSpan.FromMilliseconds(gift?.RunTime ?? 0));
+            resident.Occupation = new Moment(Server.Clock, TimeSpan.FromMilliseconds(gift?.RunTime ?? 0), "看烟花");
     }
 
     private bool HasPartner(Player[] players) => players.Any(one => FindPartner(one.Uid) is not null);

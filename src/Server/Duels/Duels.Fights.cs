@@ -255,7 +255,7 @@ public sealed partial class Duels
         duel.Scene.Push("room.duel.state_push", duel.Describe(DuelState.Dsfinish, Config.DuelMaxCoin, result), except: gone);
         var left = duel.SeenAt > Server.Clock.Now ? duel.SeenAt - Server.Clock.Now : TimeSpan.Zero;
         foreach (var resident in duel.Both.Select(one => one.Player).OfType<Resident>())
-            resident.Occupation = new Moment(Server.Clock, left + Ending);
+            resident.Occupation = new Moment(Server.Clock, left + Ending, "喘口气");
         if (winner is not null && duel.Other(winner).Player is var loser && loser != gone) Punish(duel, loser, result, left + PunishDelay);
     }
 

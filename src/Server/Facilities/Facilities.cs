@@ -195,6 +195,8 @@ public sealed class Facilities(ParkServer server) : Feature(server)
             Server.Get<VoiceChannels>().GoOff(resident, riders);
         }
         if (ride.CountsAtOnce && riders is [var first, var second]) Server.Get<LuckyBags>().Ride(first, second, ride.Kind);
-        return ride.Board(scene, riders, request, channel);
+        var begun = ride.Board(scene, riders, request, channel);
+        Server.Get<Whereabouts>().Note(riders, Advice.About(ride.Kind)?.Deed);
+        return begun;
     }
 }

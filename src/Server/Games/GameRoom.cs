@@ -36,6 +36,10 @@ public abstract class GameRoom : IOccupation
     /// <summary>Residents who play along without a seat in the lobby.</summary>
     internal IReadOnlyList<Resident> Extras => extras;
 
+    /// <summary>Those who play, by the sides on which they sit in the lobby.</summary>
+    private protected IEnumerable<IGrouping<int, Player>> Sides =>
+        players.Index().GroupBy(seat => House.Game.SideOf(seat.Index), seat => seat.Item);
+
     internal bool HasGuests => players.Exists(player => player is not Resident);
 
     /// <summary>

@@ -25,6 +25,7 @@ public sealed partial class House
         foreach (var seat in seats.Values) seat.Result = null;
         foreach (var party in members.GroupBy(member => HomeOf(member).Party))
             party.Key.Begin(party, member => NumberOf(member) ?? -1);
+        JoinPlayers();
         standing.Clear();
         var game = Game.For(this);
         var opened = room = game.OpenRoom();
@@ -50,6 +51,7 @@ public sealed partial class House
         server.Get<Scenes>().Leave(guest);
         guest.Occupation = server.Get<Houses>();
         seats[number] = new Seat(guest, server.Clock.Now) { IsChosen = true };
+        BringTogether();
         Tell();
         return true;
     }
@@ -85,9 +87,9 @@ public sealed partial class House
         else Drop(from, player);
     }
 
-    /// <summary>Whoever was asked elsewhere meanwhile plays here.</summary>
-    internal void TurnDownCalls() =>
-        server.Get<Questions>().End(question => question is LobbyInvitation && members.Contains(question.To), Denial.Busy);
+    /// <summary>Whoever was asked elsewhere meanwhile plays here. Who has asked their friend to wait a moment may still come afterwards.</summary>
+    internal void TurnDownCalls() => server.Get<Questions>().End(
+        question => question is LobbyInvitation { IsHeard: true, IsPutOff: false } && members.Contains(question.To), Denial.Busy);
 
     /// <summary>A player would play on: the others see whom they wait for.</summary>
     internal void Agree(Player player)
@@ -109,9 +111,16 @@ public sealed partial class House
     internal void PlayOn()
     {
         TurnDownCalls();
+        JoinPlayers();
         round = server.Clock.Milliseconds;
         Phase = Phase.Gaming;
         Tell();
+    }
+
+    /// <summary>Those who play from one lobby belong together from now on.</summary>
+    private void JoinPlayers()
+    {
+        foreach (var party in Guests.GroupBy(HomeOf)) server.Get<Ties>().Join([.. party], Tie.Played);
     }
 
     /// <summary>The party is over: the lobby opens again, and everybody gets ready anew.</summary>

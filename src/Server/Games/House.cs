@@ -79,7 +79,7 @@ public sealed partial class House
     /// <summary>So many could still sit down; residents make room.</summary>
     internal int Places => Phase == Phase.Ready ? Game.OrderOf(this).Count(IsFree) : 0;
 
-    internal bool HasGuests => seats.Values.Any(seat => seat.Player is not Resident);
+    internal bool HasGuests => Guests.Any();
 
     private int Count => Game.SeatsOf(this);
 
@@ -98,15 +98,17 @@ public sealed partial class House
     /// <summary>
     /// Who has only come to get up again has nothing to do with those who sit there, unless they are friends or belong together.
     /// </summary>
-    internal bool MayHear(Player player) => !apart.Contains(player) || OthersBeside(player).Any(
-        other => Party.AreTogether(player, other) || server.Get<Friends>().AreFriends(player.Uid, other.Uid));
+    internal bool MayHear(Player player) => !apart.Contains(player) || CompanyOf(player).Any();
 
-    /// <summary>Somebody sits here with whom the player has come, and not just anybody.</summary>
-    internal bool HasCompany(Player player) => OthersBeside(player).Any(other => Party.AreTogether(player, other));
+    /// <summary>The players who sit here and belong to somebody.</summary>
+    internal IEnumerable<Player> CompanyOf(Player player)
+    {
+        var ties = server.Get<Ties>().TiesOf(player);
+        return Guests.Where(other => other != player && ties(other) > Tie.None);
+    }
 
-    /// <summary>The players who sit here, besides one.</summary>
-    internal IEnumerable<Player> OthersBeside(Player player) =>
-        seats.Values.Select(seat => seat.Player).Where(other => other is not Resident && other != player);
+    /// <summary>The players who sit here.</summary>
+    internal IEnumerable<Player> Guests => seats.Values.Select(seat => seat.Player).Where(player => player is not Resident);
 
     /// <summary>Who was sent off again and again watches for a while.</summary>
     internal bool MaySit(Player player) => rests.Allows(player.Uid);
@@ -117,6 +119,7 @@ public sealed partial class House
     /// <summary>The master wants somebody to get up, who may watch.</summary>
     internal void SendOff(Player player)
     {
+        if (Master is { } master) server.Get<Ties>().Part(master.Uid, player.Uid);
         GiveUp(player);
         rests.Add(player.Uid);
         Tell(kicked: player);
@@ -177,7 +180,7 @@ public sealed partial class House
             update.Players.Add(new HouseGamePlayer
             {
                 User = Describe(seat.Player),
-                IsReady = seat.IsReady,
+                IsReady = seat.IsReady && !(Phase == Phase.Settlement && server.Get<HouseGuests>().IsWanted(seat.Player)),
                 IsMaster = seat.Player == Master,
                 SlotId = number,
                 Rank = seat.Result?.Rank ?? 0,
@@ -223,13 +226,16 @@ public sealed partial class House
         if (!isBack) Game.OnCame(this, member);
     }
 
-    /// <summary>The level is won; those who have played it need not play it again on another day.</summary>
+    /// <summary>
+    /// The level is won; those whose next one it was need not play it again on another day. Who has only helped a friend who is further on
+    /// goes on where they were.
+    /// </summary>
     internal void WinLevel()
     {
         Level++;
         if (Game.IsAgainstOthers) return;
         foreach (var player in seats.Values.Select(seat => seat.Player))
-            if (player is not Resident && ProgressOf(player).Level < Level)
+            if (player is not Resident && ProgressOf(player).Level == Level - 1)
                 server.Accounts.Save(player.Uid, LevelKept, new LevelProgress { Level = Level });
     }
 
@@ -261,6 +267,7 @@ public sealed partial class House
         var seat = SeatOf(player) ?? new Seat(player, server.Clock.Now);
         GetUp(player);
         seats[number] = seat;
+        seat.IsKept |= number == wanted || number == Party.SeatOf(player);
         standing.Remove(player);
         apart.Remove(player);
         if (player is Resident) return true;
@@ -271,7 +278,41 @@ public sealed partial class House
             .Select(seat => seat.Key).ToList())
             seats.Remove(twin);
         if (Game.NeedsPartner) FillSeats();
+        BringTogether();
         return true;
+    }
+
+    /// <summary>Who was only put on their seat changes it when that brings those to one side who belong together.</summary>
+    private void BringTogether()
+    {
+        var ties = Guests.ToDictionary(player => player, server.Get<Ties>().TiesOf);
+        // Whoever was first here moves last.
+        var free = Enumerable.Range(0, Count).Reverse().Where(number => seats.GetValueOrDefault(number) is not { IsKept: true }).ToList();
+        var changes = from one in free from other in free where Game.SideOf(one) < Game.SideOf(other) select (one, other);
+        while (changes.Any(Helps)) { }
+
+        bool Helps((int One, int Other) change)
+        {
+            var before = Closeness();
+            Change(change);
+            if (Closeness() > before) return true;
+            Change(change);
+            return false;
+        }
+
+        void Change((int One, int Other) change)
+        {
+            seats.Remove(change.One, out var one);
+            seats.Remove(change.Other, out var other);
+            if (other is not null) seats[change.One] = other;
+            if (one is not null) seats[change.Other] = one;
+        }
+
+        // However many others they would meet, the closest stay together.
+        int Closeness() => (
+            from one in seats from other in seats
+            where one.Key != other.Key && Game.SideOf(one.Key) == Game.SideOf(other.Key) && ties.ContainsKey(one.Value.Player)
+            select (1 << 4 * (int)ties[one.Value.Player](other.Value.Player)) - 1).Sum();
     }
 
     private LevelProgress ProgressOf(Player player) => server.Accounts.Load<LevelProgress>(player.Uid, LevelKept) ?? new LevelProgress();
@@ -300,6 +341,7 @@ public sealed partial class House
             TellOfSeats(late);
         }
         foreach (var member in players.Concat(members)) if (SeatOf(member) is null) Sit(member, -1);
+        BringTogether();
     }
 
     internal bool IsMaster(Player player) => player == Master;

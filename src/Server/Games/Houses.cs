@@ -12,9 +12,6 @@ public sealed class Houses : Feature, IOccupation
 
     private static readonly TimeSpan ReturnTime = TimeSpan.FromMinutes(1);
 
-    /// <summary>A friend who is on the way somewhere is called again each second, so often.</summary>
-    private const int MostCalls = 10;
-
     private static readonly Refusal NoGame = new("OBE-100001", "there is no such game");
     private static readonly Refusal NoHouse = new("OBE-100002", "join a house first");
     private static readonly Refusal Full = new("OBE-100003", "slot is full");
@@ -32,9 +29,6 @@ public sealed class Houses : Feature, IOccupation
 
     /// <summary>Nobody stops all searches of the others.</summary>
     private readonly Limit<long> stops;
-
-    /// <summary>By who is on the way to another game: the friends who will be asked along from there.</summary>
-    private readonly Dictionary<Player, List<Player>> followers = [];
     private long lastUid;
 
     public Houses(ParkServer server) : base(server)
@@ -48,20 +42,12 @@ public sealed class Houses : Feature, IOccupation
     {
         if (!games.TryGetValue((GameType)request.GameId, out var game)) return NoGame;
         var house = Choose(player, game, request.ChannelId);
-        if (Find(player) is { } before && before != house) Leave(before, player);
+        var before = Find(player);
+        if (before is not null && before != house) Leave(before, player);
         house.Add(player);
         house.Tell();
-        if (followers.Remove(player, out var friends)) Call(player, house, friends, MostCalls);
+        if (before != house) TellOfFriends(player, house);
         return new SCHouseJoin { GameData = house.Describe() };
-    }
-
-    private void Call(Player player, House house, IEnumerable<Player> friends, int calls)
-    {
-        var away = friends.Where(friend => Server.Get<HouseGuests>().Call(player, friend.Uid) is not null).ToList();
-        if (away.Count > 0 && calls > 1) Server.Clock.After(TimeSpan.FromSeconds(1), () =>
-        {
-            if (Find(player) == house) Call(player, house, away, calls - 1);
-        });
     }
 
     [Route("house.house.exit")]
@@ -107,7 +93,11 @@ public sealed class Houses : Feature, IOccupation
         if (Find(player) is not { } house) return NoHouse;
         if (!house.IsMaster(player)) return NotTheMaster;
         if (house.Phase is not (Phase.Ready or Phase.Matching)) return Playing;
-        if (house.Seats.GetValueOrDefault(request.SlotId)?.Player is not { } other || other == player) return new SCHouseGameKick();
+        // Seats may have changed since it was pressed.
+        var seat = request.PlayerUid == 0
+            ? house.Seats.GetValueOrDefault(request.SlotId)
+            : house.Seats.Values.FirstOrDefault(seat => seat.Player.Uid == request.PlayerUid);
+        if (seat?.Player is not { } other || other == player) return new SCHouseGameKick();
         house.SendOff(other);
         return new SCHouseGameKick();
     }
@@ -152,9 +142,7 @@ public sealed class Houses : Feature, IOccupation
     public SCHouseGameChange Change(Player player, CSHouseGameChange request)
     {
         if (Find(player) is not { } house) return new SCHouseGameChange();
-        // Whoever follows a call asks nobody themselves.
-        if (house.Phase is (Phase.Ready or Phase.Settlement) && !Server.Get<HouseGuests>().IsExpected(player))
-            followers[player] = [.. house.Members.Where(member => member != player)];
+        Server.Get<HouseGuests>().TakeAlong(player, house, (GameType)request.NewGameId);
         Leave(house, player);
         return new SCHouseGameChange();
     }
@@ -184,14 +172,11 @@ public sealed class Houses : Feature, IOccupation
     {
         if (Find(player) is { } house) Leave(house, player);
         parties.Remove(player);
-        followers.Remove(player);
     }
 
     public override void OnJoined(Scene scene, Player player)
     {
-        // Who has gone elsewhere after all calls nobody to that game any more.
-        followers.Remove(player);
-        // Nor are those kept together who are out in the park again.
+        // Nobody who is out in the park again is led back by themselves.
         if (scene.IsPublic) parties.Remove(player);
         if (scene.Get<GameTable>().Room is { } room) room.House.OnCame(room, player);
     }
@@ -236,13 +221,12 @@ public sealed class Houses : Feature, IOccupation
         var open = houses.FindAll(house => house.Game == game);
         if (open.Find(house => house.Awaits(player)) is { } left) return left;
         if (Server.Get<HouseGuests>().FindHost(player, game) is { } host) return host;
-        var blocked = Server.Get<Company>().BlockedWith(player);
-        open.RemoveAll(
-            house => house.Channel != channel || !house.MaySit(player) || house.Members.Any(member => blocked.Contains(member.Uid)));
+        open.RemoveAll(house => house.Channel != channel || !MayMeet(player, house));
         var own = open.Find(house => house.Members.Contains(player) && (house.Phase == Phase.Ready || house.SeatOf(player) is not null));
         if (FindParty(player, own, open) is { } party) return party;
         open.RemoveAll(house => (channel.Length == 0 && house.PlacesFor(player) <= 0) || !game.Suits(house, player));
-        return open.Find(house => house != own && house.Members.Count > 0)
+        var ties = Server.Get<Ties>().TiesOf(player);
+        return open.Where(house => house != own && house.Members.Count > 0).MaxBy(house => house.Members.Max(ties))
             ?? own
             ?? open.Find(house => house.Party == parties.GetValueOrDefault(player))
             ?? Open(game, channel);
@@ -282,9 +266,28 @@ public sealed class Houses : Feature, IOccupation
     private bool IsAwaited(Party? party, Player player) =>
         parties.Any(other => other.Value == party && other.Key != player && other.Key.Scene is null && Find(other.Key) is null);
 
-    /// <summary>Two were in one lobby last: who watched there comes along, also where all seats are taken.</summary>
-    internal bool WereTogether(Player one, Player other) =>
-        parties.GetValueOrDefault(one) is { } party && party == (Find(other)?.Party ?? parties.GetValueOrDefault(other));
+    /// <summary>Nobody there has blocked the player, nor has one sent the other off; who was sent off and has stayed may go on staying.</summary>
+    internal bool MayMeet(Player player, House house)
+    {
+        var (blocked, isThere) = (Server.Get<Company>().BlockedWith(player), house.Members.Contains(player));
+        return !house.Members.Any(
+            member => blocked.Contains(member.Uid) || (!isThere && Server.Get<Ties>().AreParted(player, member)));
+    }
+
+    /// <summary>Who sits without their friends, and could not be led to them, reads why.</summary>
+    private void TellOfFriends(Player player, House own)
+    {
+        var ties = Server.Get<Ties>().TiesOf(player);
+        if (own.Members.Any(member => ties(member) > Tie.None)) return;
+        var friends =
+            from house in houses
+            where house.Game == own.Game && house.Party != own.Party && house.PlacesFor(player) <= 0 && MayMeet(player, house)
+            from member in house.Members
+            where ties(member) > Tie.None
+            orderby ties(member) descending
+            select $"{member.Name}那桌{(house.Phase == Phase.Ready ? "坐满了" : "已经开始了")}，你先在这里玩一局吧";
+        if (friends.FirstOrDefault() is { } why) Notices.Mention(player, why);
+    }
 
     private void Leave(House house, Player player)
     {
@@ -317,18 +320,21 @@ public sealed class Houses : Feature, IOccupation
     }
 
     /// <summary>
-    /// Who was put beside a stranger, and has called a friend for whom there is no place any more, goes on with them at a table of their
-    /// own.
+    /// Who was put beside strangers, and has called a friend for whom there is no place any more, goes on at a table of their own with
+    /// all who belong to them.
     /// </summary>
-    /// <returns>None where there is a place, and for who has come with those who sit there.</returns>
+    /// <returns>None where there is a place, and where only such sit.</returns>
     internal House? Part(Player player, Player friend)
     {
-        if (Find(player) is not { Phase: Phase.Ready, Places: 0 } house || house.SeatOf(player) is null || house.HasCompany(player))
-            return null;
-        foreach (var other in house.OthersBeside(player)) Notices.Mention(other, $"{player.Name}和{friend.Name}另开了一局");
+        if (Find(player) is not { Phase: Phase.Ready, Places: 0 } house || house.SeatOf(player) is null) return null;
+        List<Player> circle = [player];
+        for (var i = 0; i < circle.Count; i++) circle.AddRange([.. house.CompanyOf(circle[i]).Except(circle)]);
+        var strangers = house.Guests.Except(circle).ToList();
+        if (strangers.Count == 0) return null;
+        foreach (var other in strangers) Notices.Mention(other, $"{player.Name}和{friend.Name}另开了一局");
         var own = Open(house.Game, house.Channel);
         own.Change(house.Mode);
-        Move(player, house, own);
+        foreach (var member in circle) Move(member, house, own);
         return own;
     }
 
@@ -343,16 +349,19 @@ public sealed class Houses : Feature, IOccupation
         to.Tell();
     }
 
-    /// <summary>The lobby of somebody who came while others played, and who has sat alone since.</summary>
+    /// <summary>The lobby of somebody who found no place here, or came while others played, and who has sat alone since.</summary>
     private House? FindLateComer(House house) =>
-        house is { HasPlayed: true, Places: > 0 }
+        house.Places > 0
             ? houses.Find(
                 other =>
                     other is { HasPlayed: false, HasGuests: true, Phase: Phase.Ready, Members: [var late] }
+                        && other != house
                         && house.PlacesFor(late) > 0
                         && Server.Get<HouseGuests>().CountCalled(other, late) == 0
                         && other.Game == house.Game
                         && other.Channel == house.Channel
-                        && house.Game.Suits(house, late))
+                        && MayMeet(late, house)
+                        && house.Game.Suits(house, late)
+                        && (house.HasPlayed || house.CompanyOf(late).Any()))
             : null;
 }

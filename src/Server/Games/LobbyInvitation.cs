@@ -1,9 +1,19 @@
 namespace Server;
 
 /// <summary>Somebody in a lobby asks a friend in. Whoever was asked may come from anywhere.</summary>
-internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame game) : Question(inviter, invitee)
+/// <param name="isAlong">The two have been in one lobby, and go on to another game.</param>
+internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame game, DateTimeOffset now, bool isAlong = false)
+    : Question(inviter, invitee)
 {
     public MiniGame Game => game;
+
+    public bool IsAlong => isAlong;
+
+    /// <summary>Who was called has been asked. Before that, the other one is still on the way, or they play.</summary>
+    public bool IsHeard { get; private set; }
+
+    /// <summary>When they were asked, or were to be.</summary>
+    public DateTimeOffset Since { get; private set; } = now;
 
     /// <summary>Who was called comes in a moment, and may be called again.</summary>
     public bool IsPutOff { get; private set; }
@@ -11,8 +21,24 @@ internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame g
     /// <summary>No seat is kept any longer. Whoever comes back to the question may still say yes.</summary>
     public bool IsLate { get; private set; }
 
+    /// <summary>Who was called has still to say whether they come.</summary>
+    public bool IsOpen => !IsPutOff && !IsLate;
+
     /// <summary>One may ask several, and each of them again.</summary>
     public override bool Replaces(Question before) => before is LobbyInvitation && (before.From, before.To) == (From, To);
+
+    public void Ask(DateTimeOffset now)
+    {
+        (IsHeard, Since) = (true, now);
+        To.Push("room.user.scene_invite_push", new DefProto.SCUserSceneInvite
+        {
+            InviterUid = From.Uid,
+            InviterName = From.Name,
+            InviteeUid = To.Uid,
+            Scene = new DefProto.Scene { SceneType = "house", Id = (long)game.Kind },
+            IsOnline = true,
+        });
+    }
 
     public void PutOff()
     {
@@ -22,13 +48,13 @@ internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame g
 
     public void GiveUp()
     {
-        if (!IsPutOff) Answer(Denial.Late);
+        if (IsOpen) Answer(IsHeard ? Denial.Late : Denial.Busy);
         IsLate = true;
     }
 
     public override void Tell(Denial how, Player? by)
     {
-        if (how != Denial.Refused) SceneInvitation.Withdraw(this);
+        if (IsHeard && how != Denial.Refused) SceneInvitation.Withdraw(this);
         if (by != From && !IsLate) Answer(how);
     }
 

@@ -38,7 +38,10 @@ public abstract class MiniGame : Feature
     /// <summary>How many seats a lobby has in its present mode.</summary>
     public int SeatsOf(House house) => house.Mode == ModeType.Mt2V2 || house.HasRivals ? Seats * 2 : Seats;
 
-    /// <summary>In which order players take the seats of a lobby.</summary>
+    /// <summary>On which side a seat plays; where nobody has a mate, each is a side of its own.</summary>
+    internal virtual int SideOf(int seat) => seat;
+
+    /// <summary>In which order players take the seats of a lobby, unless they belong to somebody there.</summary>
     internal virtual IEnumerable<int> OrderOf(House house) => Enumerable.Range(0, SeatsOf(house));
 
     /// <summary>Whether the game can be played in a mode; most have none.</summary>
@@ -85,6 +88,9 @@ public abstract class MiniGame : Feature
 
     /// <summary>A lobby has done what its round asks, or has failed.</summary>
     public virtual void OnDecided(House house, bool isWon) { }
+
+    /// <summary>A lobby's round is over without success, but nothing is lost yet: it stands still, and shows no defeat.</summary>
+    internal virtual bool MayStillWin(House house) => false;
 
     internal virtual void OnClosed(House house) { }
 }

@@ -12,12 +12,6 @@ internal sealed class Party
     /// <summary>By uid: those who have played and have not been in a lobby since.</summary>
     private readonly HashSet<long> returning = [];
 
-    /// <summary>By uid: those who have played a round.</summary>
-    private readonly HashSet<long> mates = [];
-
-    /// <summary>By uid: who has come, and who had called them.</summary>
-    private readonly HashSet<(long Host, long Guest)> guests = [];
-
     public IEnumerable<long> Returning => returning;
 
     /// <summary>By uid: those of the last round, the first who came before it first.</summary>
@@ -31,9 +25,7 @@ internal sealed class Party
         foreach (var player in players)
         {
             var seat = seats[player.Uid] = seatOf(player);
-            if (seat < 0) continue;
-            returning.Add(player.Uid);
-            mates.Add(player.Uid);
+            if (seat >= 0) returning.Add(player.Uid);
         }
     }
 
@@ -44,16 +36,8 @@ internal sealed class Party
     /// <returns>Whether they are new.</returns>
     public bool Come(Player player) => seats.TryAdd(player.Uid, -1);
 
-    /// <summary>Somebody comes because they were called.</summary>
-    public void Bring(Player host, Player guest) => guests.Add((host.Uid, guest.Uid));
-
     /// <summary>They had no seat in its last round.</summary>
     public bool HasWatched(Player player) => seats.GetValueOrDefault(player.Uid) < 0;
-
-    /// <summary>Two who have played here, or of whom one has called the other, and not just met.</summary>
-    public bool AreTogether(Player one, Player other) =>
-        mates.Contains(one.Uid) && mates.Contains(other.Uid)
-            || guests.Contains((one.Uid, other.Uid)) || guests.Contains((other.Uid, one.Uid));
 
     /// <summary>Where the player sat last; -1 for nowhere.</summary>
     public int SeatOf(Player player) => seats.GetValueOrDefault(player.Uid, -1);

@@ -12,6 +12,7 @@ public abstract class RoundsRoom : GameRoom
 
     private readonly HashSet<long> agreed = [];
     private ServerClock.Timer? deadline;
+    private ServerClock.Timer? next;
     private bool isSettled;
 
     /// <summary>There can be another round with those who are left.</summary>
@@ -22,10 +23,9 @@ public abstract class RoundsRoom : GameRoom
     internal bool Vote(Player player, bool wantsMore)
     {
         if (!isSettled || !Players.Contains(player)) return false;
-        if (!wantsMore || !CanPlayOn)
+        if (!wantsMore)
         {
-            if (wantsMore) GoHome(TooFew);
-            else GoHome($"{player.Name}想休息一下", except: player);
+            GoHome($"{player.Name}想休息一下", except: player);
             return true;
         }
         agreed.Add(player.Uid);
@@ -33,7 +33,7 @@ public abstract class RoundsRoom : GameRoom
         if (player is not Resident) deadline ??= After(VoteTime, () => GoHome("等太久了，先回到大厅"));
         House.Agree(player);
         TellAgreed(agreed);
-        PlayOnWhenAllAgree();
+        GoOnWhenAllAgree();
         return true;
     }
 
@@ -75,13 +75,31 @@ public abstract class RoundsRoom : GameRoom
     {
         // Two who belong together meet in their lobby, where nobody takes the other's seat.
         if (House.Game.NeedsPartner) End();
-        else if (CanPlayOn) PlayOnWhenAllAgree();
-        else if (Players.Any(player => player is not Resident && agreed.Contains(player.Uid))) GoHome(TooFew);
+        else GoOnWhenAllAgree();
     }
 
-    private void PlayOnWhenAllAgree()
+    private void GoOnWhenAllAgree()
     {
-        if (!HasGuests || Players.Any(player => player is not Resident && !agreed.Contains(player.Uid))) return;
+        var guests = Players.Where(player => player is not Resident).ToList();
+        var undecided = guests.Count(guest => !agreed.Contains(guest.Uid));
+        // With too few left, whoever wants more waits for nobody.
+        if (undecided == guests.Count || (undecided > 0 && CanPlayOn)) return;
+        if (guests.Exists(Server.Get<HouseGuests>().IsWanted))
+        {
+            // They may go along with a friend who has chosen another game. The others read for whom they wait.
+            House.Tell();
+            next ??= After(TimeSpan.FromSeconds(1), () =>
+            {
+                next = null;
+                GoOnWhenAllAgree();
+            });
+            return;
+        }
+        if (!CanPlayOn)
+        {
+            GoHome(TooFew);
+            return;
+        }
         isSettled = false;
         deadline?.Stop();
         deadline = null;

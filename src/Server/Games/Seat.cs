@@ -14,6 +14,9 @@ public sealed class Seat(Player player, DateTimeOffset now)
     /// <summary>A resident whom a player wanted here.</summary>
     public bool IsChosen { get; init; }
 
+    /// <summary>The player has taken exactly this one, or had it in the last round: nobody puts them elsewhere.</summary>
+    public bool IsKept { get; set; }
+
     /// <summary>The player's line was lost in the middle of a round; the seat waits for them.</summary>
     public bool IsAway { get; set; }
 

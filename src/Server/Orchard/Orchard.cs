@@ -27,6 +27,9 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
     private static readonly Refusal TooFar = new("OBE-313", "the player is too far away");
 
+    /// <summary>Whose own apples lie in their account meanwhile.</summary>
+    private readonly HashSet<long> aside = [];
+
     /// <summary>So fast somebody picks who walks from tree to tree. The others want apples, too.</summary>
     private readonly Limit<long> shakes = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 10);
 
@@ -79,10 +82,32 @@ public sealed class Orchard(ParkServer server) : Feature(server)
 
     public override void OnLogin(Player player)
     {
-        if (Server.Accounts.Load<PlayerItem>(player.Uid, Kept) is { } kept) player.Item.MergeFrom(kept);
+        if (!aside.Contains(player.Uid)) TakeUp(player);
     }
 
-    public override void OnLogout(Player player) => Server.Accounts.Save(player.Uid, Kept, player.Item);
+    public override void OnLogout(Player player)
+    {
+        if (player is not Resident && !aside.Contains(player.Uid)) Server.Accounts.Save(player.Uid, Kept, player.Item);
+    }
+
+    /// <summary>Nobody carries anything into a contest. What they have waits for them, whatever becomes of it.</summary>
+    internal void PutAside(IEnumerable<Player> players)
+    {
+        foreach (var player in players)
+        {
+            OnLogout(player);
+            aside.Add(player.Uid);
+            Hold(player, new PlayerItem());
+        }
+    }
+
+    /// <summary>Everybody has again what they had before, and nothing else.</summary>
+    internal void GiveBack()
+    {
+        foreach (var uid in aside)
+            if (Server.Get<Company>().FindAnyone(uid) is { } player) TakeUp(player);
+        aside.Clear();
+    }
 
     public override void OnOpened(Scene scene)
     {
@@ -98,6 +123,14 @@ public sealed class Orchard(ParkServer server) : Feature(server)
             Tree = new SceneTree { AppleNum = tree.Apples, ProductTime = tree.NextTime, AppleMaxNum = MostApples },
         }));
         join.SceneDetail = detail;
+    }
+
+    private void TakeUp(Player player) => Hold(player, Server.Accounts.Load<PlayerItem>(player.Uid, Kept) ?? new PlayerItem());
+
+    private static void Hold(Player player, PlayerItem item)
+    {
+        (player.Item.AppleNum, player.Item.BugNum) = (item.AppleNum, item.BugNum);
+        player.Scene?.Move(player);
     }
 
     private static void Add(Player player, int kind, int amount)

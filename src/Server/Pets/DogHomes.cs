@@ -52,7 +52,15 @@ public sealed partial class DogHomes : Feature, IOccupation
         return Server.Clock.Now - home.AwaitedSince < Patience;
     }
 
-    internal bool HasDog(Player owner) => HomeOf(owner).Dog is not null;
+    /// <summary>The dog of a player and their partner, as it is now; none while they have none.</summary>
+    internal Pet? DogOf(Player owner)
+    {
+        var home = HomeOf(owner);
+        Grow(home);
+        return home.Dog;
+    }
+
+    internal static bool IsHungry(Pet dog) => dog.FoodValue <= Weak;
 
     /// <summary>Tells a player of the dog that is theirs now, if any.</summary>
     internal void Show(Player player) => player.Push("room.pet_house.info_push", HomeOf(player).Info);

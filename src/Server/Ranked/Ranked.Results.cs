@@ -17,7 +17,7 @@ public sealed partial class Ranked
     private void Decide(RankedMatch match, RankedSide winner, string? whyEarly = null)
     {
         if (match.IsDecided) return;
-        match.IsDecided = true;
+        match.Winner = winner;
         var push = new SCRoomQualifyingGamePush
         {
             Phase = Qualifying.Types.Phase.Settle, WinnerHouseId = winner.Uid, QualifyingIsOver = Seasons.OpenFor(winner.Pair) is null

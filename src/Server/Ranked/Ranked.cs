@@ -13,6 +13,10 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
 
     private static readonly TimeSpan LastLook = TimeSpan.FromSeconds(3);
 
+    /// <summary>So long the others have to pass a pair whose round is over: longer than any clock of theirs runs.</summary>
+    private static readonly TimeSpan LongestChase = TimeSpan.FromSeconds(90);
+    private static readonly TimeSpan ReminderTime = TimeSpan.FromSeconds(5);
+
     private readonly Dictionary<House, RankedMatch> matches = [];
 
     /// <summary>Lobbies of residents have no number; -1 would mean that nobody has won.</summary>
@@ -104,9 +108,39 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
 
     internal override void OnProgress(House house, float share)
     {
-        if (!matches.TryGetValue(house, out var match) || match.IsDecided) return;
-        match.Of(house)!.Progress = share;
-        Tell(match, new SCRoomQualifyingGamePush { Phase = Qualifying.Types.Phase.Running });
+        if (matches.TryGetValue(house, out var match) && !match.IsDecided) Advance(match, match.Of(house)!, share);
+    }
+
+    /// <summary>Who can't go on, but has come further than the others, waits until these have passed them or can't go on either.</summary>
+    internal override bool MayStillWin(House house)
+    {
+        if (!matches.TryGetValue(house, out var match) || match.Of(house) is not { } side) return false;
+        var others = match.Against(side);
+        // Who has just won reads of no defeat.
+        if (match.IsDecided || !side.IsAhead(others)) return match.Winner == side;
+        if (!side.IsWaiting) Remind(match, side, until: Server.Clock.Now + LongestChase);
+        return side.IsWaiting = true;
+    }
+
+    /// <summary>Both read why nobody moves, and what there is still to win.</summary>
+    private void Remind(RankedMatch match, RankedSide waiting, DateTimeOffset until)
+    {
+        if (match.IsDecided) return;
+        if (Server.Clock.Now >= until)
+        {
+            Decide(match, waiting, "对手没有追上");
+            return;
+        }
+        foreach (var member in waiting.House?.Members ?? []) Notices.Mention(member, "你们领先！等等看对手能不能追上……");
+        foreach (var member in match.Against(waiting).House?.Members ?? []) Notices.Mention(member, "对手已经结束，超过他们就赢！");
+        Server.Clock.After(ReminderTime, () => Remind(match, waiting, until));
+    }
+
+    private void Advance(RankedMatch match, RankedSide side, float progress)
+    {
+        side.Advance(progress, Server.Clock.Now);
+        if (match.Against(side).IsWaiting && side.IsAhead(match.Against(side))) Decide(match, side, "超过对手了");
+        else Tell(match, new SCRoomQualifyingGamePush { Phase = Qualifying.Types.Phase.Running });
     }
 
     public override void OnDecided(House house, bool isWon)
@@ -155,13 +189,8 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     private void LetRivalsPlay(RankedMatch match, RankedSide rivals, float seconds)
     {
         if (match.IsDecided) return;
-        rivals.Progress = Math.Min(rivals.Progress + (float)RivalPause.TotalSeconds / seconds * 2 * Server.Random.NextSingle(), 1);
-        if (rivals.Progress >= 1)
-        {
-            Decide(match, rivals);
-            return;
-        }
-        Tell(match, new SCRoomQualifyingGamePush { Phase = Qualifying.Types.Phase.Running });
+        Advance(match, rivals, Math.Min(rivals.Progress + (float)RivalPause.TotalSeconds / seconds * 2 * Server.Random.NextSingle(), 1));
+        if (rivals.Progress >= 1) Decide(match, rivals);
         Server.Clock.After(RivalPause, () => LetRivalsPlay(match, rivals, seconds));
     }
 

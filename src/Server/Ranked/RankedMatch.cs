@@ -2,10 +2,14 @@ using Tables;
 
 namespace Server;
 
-/// <summary>Two pairs who play the same game at the same time. Whoever is through first wins; whoever fails loses.</summary>
+/// <summary>
+/// Two pairs who play the same game at the same time. Whoever is through first wins; when neither gets through, whoever has come further.
+/// </summary>
 public sealed record RankedMatch(TableQualifying_Game Game, long EntryTime, RankedSide[] Sides)
 {
-    public bool IsDecided { get; set; }
+    public RankedSide? Winner { get; set; }
+
+    public bool IsDecided => Winner is not null;
 
     public RankedSide? Of(House house) => Array.Find(Sides, side => side.House == house);
 

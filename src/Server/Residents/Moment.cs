@@ -1,8 +1,11 @@
 namespace Server;
 
 /// <summary>Something that is over after a while.</summary>
-internal sealed class Moment(ServerClock clock, TimeSpan length) : IOccupation
+/// <param name="deed">What it is, as residents tell of it.</param>
+internal sealed class Moment(ServerClock clock, TimeSpan length, string deed) : IOccupation
 {
+    public string Deed => deed;
+
     private readonly DateTimeOffset end = clock.Now + length;
 
     public bool Keeps(Resident resident) => clock.Now < end;

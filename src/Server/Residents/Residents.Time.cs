@@ -79,8 +79,8 @@ public sealed partial class Residents
     internal Resident Invite(IEnumerable<Player> others)
     {
         var company = others.ToList();
-        var (known, looks) = (Server.Get<Friends>().KnownNames(), company.ConvertAll(other => other.Describe().Avatar));
-        var free = all.FindAll(resident => !company.Contains(resident) && !known.Contains(resident.Name)
+        var (isAbsent, looks) = (FindAbsent(), company.ConvertAll(other => other.Describe().Avatar));
+        var free = all.FindAll(resident => !company.Contains(resident) && !isAbsent(resident)
             && (IsIdle(resident, company) || HasPromised(resident) && HasTime(resident, company)));
         if (free.Count == 0) return MakeVisitor();
         Predicate<Resident>[] wishes =

@@ -81,9 +81,9 @@ public sealed partial class Residents : Feature
 
     public override void OnOpened(Scene scene)
     {
-        var known = Server.Get<Friends>().KnownNames();
+        var isAbsent = FindAbsent();
         foreach (var resident in all.Where(resident => resident.Home == scene.Type && HomeOf(resident) == scene))
-            if ((resident.Scene is null ? !resident.IsKept : IsIdle(resident)) && !GivesWay(resident, known)) SendHome(resident);
+            if ((resident.Scene is null ? !resident.IsKept : IsIdle(resident)) && !GivesWay(resident, isAbsent)) SendHome(resident);
     }
 
     public override void OnClosed(Scene scene)
@@ -93,17 +93,14 @@ public sealed partial class Residents : Feature
 
     /// <summary>
     /// Whoever lives here and has a player's name, or that of a player's friend, goes before one is taken for the other, and comes back
-    /// when they have gone. Who is busy goes when they are done.
+    /// when they have gone; so does whom the park's host has blocked. Who is busy goes when they are done.
     /// </summary>
-    internal void GiveWay() => GiveWay(Server.Get<Friends>().KnownNames());
+    internal void GiveWay() => GiveWay(FindAbsent());
 
-    private void GiveWay(HashSet<string> known)
+    private void GiveWay(Predicate<Resident> isAbsent)
     {
-        foreach (var resident in all.Where(resident => resident is { Scene: not null, IsKept: false } && GivesWay(resident, known)))
-        {
-            Server.Get<Contests>().OnLogout(resident);
+        foreach (var resident in all.Where(resident => resident is { Scene: not null, IsKept: false } && GivesWay(resident, isAbsent)))
             Server.Get<Scenes>().Leave(resident);
-        }
     }
 
     public override void OnLogout(Player player) => welcomes.RemoveWhere(welcome => welcome.Guest == player.Uid);
@@ -159,8 +156,8 @@ public sealed partial class Residents : Feature
 
     private void GoHome()
     {
-        var known = Server.Get<Friends>().KnownNames();
-        GiveWay(known);
+        var isAbsent = FindAbsent();
+        GiveWay(isAbsent);
         // Whoever has come along with a player goes their own way after a while.
         foreach (var guest in all)
         {
@@ -169,13 +166,20 @@ public sealed partial class Residents : Feature
             guest.Promise = null;
             if (guest.Scene is not null && guest.Scene != HomeOf(guest)) SendHome(guest);
         }
-        foreach (var resident in all.Where(resident => resident is { Scene: null, IsKept: false } && !GivesWay(resident, known)).ToArray())
+        foreach (var resident in all.Where(resident => resident is { Scene: null, IsKept: false } && !GivesWay(resident, isAbsent)).ToArray())
             SendHome(resident);
     }
 
+    /// <summary>Tells who isn't to be seen for now: whoever would be taken for a player, and whom the park's host has blocked.</summary>
+    internal Predicate<Resident> FindAbsent()
+    {
+        var (isTaken, blocked) = (Server.Get<Friends>().TakenNames(), Server.Get<Company>().BlockedBy(Server.Get<Hosts>().Uid));
+        return resident => isTaken(resident.Name) || blocked.Contains(resident.Uid);
+    }
+
     /// <summary>A player's partner stays whatever they are called.</summary>
-    private bool GivesWay(Resident resident, HashSet<string> known) =>
-        known.Contains(resident.Name) && Server.Get<Couples>().FindPartner(resident.Uid) is null;
+    private bool GivesWay(Resident resident, Predicate<Resident> isAbsent) =>
+        isAbsent(resident) && Server.Get<Couples>().FindPartner(resident.Uid) is null;
 
     /// <summary>
     /// Of several parks the newest, where whoever comes would be alone, or the one where their partner is; none while all are closed.

@@ -34,7 +34,12 @@ public sealed class Stages(ParkServer server) : Feature(server)
         if (!rests.Allows(player.Uid)) return JustSentOff;
         var people = scene.Get<Performers>();
         if (people.Contains(player)) return new SCStageEnter();
-        if (people.Count >= Places) return Full;
+        if (people.Count >= Places)
+        {
+            // Those who live here leave their place to a player.
+            if (player is Resident || people.Find(other => other is Resident) is not { } resident) return Full;
+            people.Remove(resident);
+        }
         people.Add(player);
         Tell(scene);
         return new SCStageEnter();

@@ -23,6 +23,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     private static readonly Refusal TooOld = new("OBE-004", "版本过低，请更新版本后再进入。");
     private static readonly Refusal WrongSecret = new("OEB-014", "账号或密码不正确。");
+    private static readonly Refusal HostIsHome = new("OEB-014", "这是乐园主人的账号，只能在TA自己的电脑上用。");
     private static readonly Refusal TooMany = new("OBE-011", "one line brings only so many new players");
     private static readonly Refusal Full = new("OBE-013", "the park is full");
     private static readonly Refusal NoAccount = new("OBE-005", "a login needs an account and a secret");
@@ -67,34 +68,53 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     public Answer<SCLogin> Login(Connection connection, CSLogin request)
     {
         if (request.Version < OldestVersion) return TooOld;
-        if (request.Account.Length is 0 or > LongestAccount || request.Password.Length == 0 || PenPals.IsTaken(request.Account))
-            return NoAccount;
-        var known = Server.Accounts.Find(request.Account);
-        if (known is null && (connection.NewPlayers >= MostNew || connection.Address is { } address && !newcomers.Allows(address)))
+        var hosts = Server.Get<Hosts>();
+        var isHost = hosts.IsHost(request, out var given, out var lasting);
+        if (!IsUsable(given)) return NoAccount;
+        var account = isHost
+            ? hosts.Account
+            : Server.Accounts.Open(lasting.Name, lasting.Secret)
+                ?? Server.Accounts.Open(given.Name, given.Secret, oldSecret: request.OldPassword)
+                ?? hosts.FindFormer(request);
+        if (!isHost && account is not null && account == hosts.Account) return HostIsHome;
+        var isNew = account is null;
+        if (isNew && (connection.NewPlayers >= MostNew || connection.Address is { } address && !newcomers.Allows(address)))
             return TooMany;
-        if (connection.FindRoom is not null && (known is null || IsNew(known))) return TurnAway(connection);
-        if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(connection, request.NickName), request.OldPassword)
-            is not { } account)
-            return WrongSecret;
+        if (connection.FindRoom is not null && (isNew || IsStranger(account!))) return TurnAway(connection);
+        if (isNew && Server.Accounts.IsFull) return Refusal.DiskFull;
+        // Somebody else may have come by the name that is given. The other one nobody can know.
+        account ??= Server.Accounts.Open(given.Name, given.Secret, Begin)
+            ?? (IsUsable(lasting) ? Server.Accounts.Open(lasting.Name, lasting.Secret, Begin) : null);
+        if (account is null) return WrongSecret;
+        if (IsUsable(lasting)) Server.Accounts.Accept(account, lasting);
+        if (given.Name == account.Name || IsUsable(lasting))
+            Server.Accounts.Prefer(account, given.Name == account.Name ? given.Secret : lasting.Secret);
+        if (isHost) hosts.Come(account);
+        if (Server.Get<Admission>().Refuse(connection, account) is { } refusal) return refusal;
         if (connection.FindRoom?.Invoke() == false) return TurnAway(connection);
         connection.FindRoom = null;
-        if (known is null && firstNew.Day != Server.Clock.Today) firstNew = (Server.Clock.Today, account.Uid);
+        if (isNew && firstNew.Day != Server.Clock.Today) firstNew = (Server.Clock.Today, account.Uid);
         if (connection.Player is { } before) Server.Leave(before);
         // Whoever has taken another name in another park has it here as well; one that nobody chose replaces none.
-        if (!IsGiven(request.NickName) && Name(request.NickName, account.Uid) is var name
+        if (!IsGiven(request.NickName) && Name(request.NickName, account.Uid, account.User.NickName) is var name
             && !IsGiven(name) && name != account.User.NickName && names.Take(account.Uid))
             Server.Accounts.Change(account, user => Rename(user, name));
         if (request.Sex != UserSex.UsUnknown && request.Sex != account.User.Sex)
             Server.Accounts.Change(account, user => user.Sex = request.Sex);
 
         // As with payments, only the host app on the park's own machine is believed.
-        var player = new Player(account, connection) { ClientType = connection.IsOwn ? request.ClientType : "", IsNew = IsNew(account) };
+        var player = new Player(account, connection)
+        {
+            ClientType = connection.IsOwn ? request.ClientType : "", IsKnown = Server.Get<Admission>().Knows(account.Uid),
+        };
         Server.Enter(player);
         if (Server.Accounts.Load<LastPlace>(player.Uid, Place) is { } last && Server.Clock.Now - last.Left < LongestAway)
             (player.LastPlaces[last.Type], player.FirstScene, player.FirstSceneUid) = (last, last.Type, last.SceneUid);
         if (request.Scene is { } wanted && Server.Get<Scenes>().IsKind(wanted.SceneType))
             (player.FirstScene, player.FirstSceneUid) = (wanted.SceneType, 0);
         return Describe(player);
+
+        User Begin() => NewUser(connection, request.NickName);
     }
 
     [Route("login.user.refresh")]
@@ -216,7 +236,11 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (Server.Tables.Get<TableAvatar>()?.Find(role.Avatar) is { Price: 0 }) Server.Accounts.Save(player.Uid, FreeLook, role);
     }
 
-    private bool IsNew(Account account) => firstNew.Day == Server.Clock.Today && account.Uid >= firstNew.Uid;
+    private static bool IsUsable(Login login) =>
+        login.Name.Length is > 0 and <= LongestAccount && login.Secret.Length > 0 && !PenPals.IsTaken(login.Name);
+
+    private bool IsStranger(Account account) =>
+        firstNew.Day == Server.Clock.Today && account.Uid >= firstNew.Uid && !Server.Get<Admission>().Knows(account.Uid);
 
     private static Refusal TurnAway(Connection connection)
     {
@@ -235,13 +259,14 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         name.StartsWith(Visitor, StringComparison.Ordinal) && name[Visitor.Length..].All(char.IsAsciiDigit);
 
     /// <summary>The name by which others know an account here. Of two who want the same one, the later gets a number behind it.</summary>
-    private string Name(string wanted, long uid)
+    /// <param name="before">What they were called the last time: the number that somebody has got stays theirs.</param>
+    private string Name(string wanted, long uid, string before = "")
     {
-        var name = string.Concat(Words.Clean(wanted).EnumerateRunes().Take(LongestName)).Trim();
+        var name = string.Concat(Words.Clean(Words.Typed(wanted)).EnumerateRunes().Take(LongestName)).Trim();
         if (name.Length == 0 || Words.IsForbidden(name)) name = Visitor;
-        var free = name;
-        for (var number = 2; Server.Get<Friends>().IsTaken(free, uid); number++) free = $"{name}{number}";
-        return free;
+        var isTaken = Server.Get<Friends>().TakenNames(uid);
+        var all = Enumerable.Range(2, int.MaxValue - 2).Select(number => $"{name}{number}").Prepend(name);
+        return all.Take(Friends.MostNames).Contains(before) && !isTaken(before) ? before : all.First(free => !isTaken(free));
     }
 
     private User NewUser(Connection connection, string nickName)
@@ -262,6 +287,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         var login = new SCLogin
         {
             User = player.Account.User,
+            Account = player.Account.Name,
             ServerCurTime = Server.Clock.Milliseconds,
             GoodsList = catalogue.Goods,
             RecommendVersion = OldestVersion,
@@ -276,6 +302,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
                 BilliardsMatching = 1,
                 MatchThreeMatching = 1,
             },
+            OwnsPark = Server.Get<Hosts>().IsHost(player),
             SceneInfo = new LoginSceneInfo { Scene = new DefProto.Scene { SceneType = player.FirstScene, Id = player.FirstSceneUid } },
         };
         Server.Tell(feature => feature.Describe(player, login));

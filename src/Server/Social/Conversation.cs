@@ -5,24 +5,30 @@ using Tables;
 namespace Server;
 
 /// <summary>What residents answer, by letter or aloud: about the park, about themselves and others, and whether they come along.</summary>
-public sealed class Conversation(ParkServer server) : Feature(server)
+public sealed class Conversation : Feature
 {
     private const string Pair = "(CP|情侣|对象|男朋友|女朋友|老公|老婆|恋人|单身(?!狗)|结过?婚|一对(?!一))";
     private const string Proposal = $"嫁给我|娶我|(做|当|成为)我的?{Pair}|处对象|(我们|咱们|[和跟]我).{{0,4}}((做|当|成为|组|是){Pair}(吧|好|吗)|结婚(?!了)|在一起)";
 
+    /// <summary>What partners call each other; others say it of somebody else.</summary>
+    private const string PetName = "(亲爱的|宝贝|宝宝|老公|老婆|媳妇)(大人)?";
+
+    /// <summary>What one says before the matter itself.</summary>
+    private const string Opening = "好[的啊呀吧嘞滴]*|行[吧啊]?|可以|嗯+|哦+|哎呀?|诶|[哈嘿嘻]+|那个|话说|对了|算了";
+
     /// <summary>Who speaks of the other one and themselves.</summary>
-    private const string OnTheTwo = "我们.{0,4}(什么关系|是.{0,3}(朋友|CP))|你是我的?谁";
+    private const string OnTheTwo = "我们.{0,4}(什么关系|认识|是.{0,3}(朋友|CP))|你是我的?谁";
 
     private const string Endearment =
-        "^(?!.*[他她]).*(我.{0,4}(爱|喜欢|想)你[了啦]?\\W*$|^(好?想死?|爱)你|么么|亲亲|啵|^mua|love you|(爱不爱|爱|想不想|想|没想)我[了啦]?([吗没]|\\W*$)"
+        "^(?!.*[他她]).*(我.{0,4}(爱|喜欢|想)你([了啦]|一辈子|一万年)?\\W*$|^(好?想死?|爱)你|么么|亲亲|啵|^mua|love you|(爱不爱|爱|想不想|想|没想)我[了啦]?([吗没]|\\W*$)"
             + "|^(老婆|老公|宝贝?|宝宝|亲爱的)\\W*$|你最?(爱|喜欢)谁|离开我|一辈子|^(结婚)?纪念日|认识.{0,4}[天年]\\W*$)";
 
     private const string BecomeFriends = "^(?!.*(怎么|哪)).*(我们|你|^).{0,6}([做当交加]|成为).{0,4}(?<![男女])(朋友|好友)";
 
     /// <summary>Whoever says so of something in the park wants to know more of it, and so does who says nothing but its name.</summary>
     private const string WantsHelp =
-        "想|要|教|不会|找不到|没|不[动了去来到]|光了|推荐|求|帮|迷路|卡|掉|出不去|第一次|新来|新人|萌新"
-            + "|有人.{0,2}(骂|欺负|跟踪|骚扰)|一直打|太吵|^[^我你了]{1,6}$";
+        "想|要|教|不会|找不到|没|不[动了去来到行够]|光了|推荐|求|帮|迷路|卡|掉|出不去|第一次[来玩进]|新来|新人|萌新"
+            + "|有人.{0,4}(骂|欺负|跟|骚扰)|一直打|太吵|^[^我你了]{1,6}$";
 
     /// <summary>How players ask somebody where they are.</summary>
     private const string AsksWhereTheyAre =
@@ -32,15 +38,27 @@ public sealed class Conversation(ParkServer server) : Feature(server)
     /// <summary>And what they do.</summary>
     private const string AsksWhatTheyDo = "^[你您]?们?(现在|正|在这[里儿边]?)*(在玩|在?(干|做|忙))(啥|什么|嘛|吗)[呢呀啊]?\\W*$|^你?在?忙(吗|不忙|呢)|在忙(什么|啥)|在干什么";
 
+    /// <summary>And what they have just done, or what the two have played.</summary>
+    private const string AsksWhatWasBefore = "^(?!.*[说想笑看]).*(刚才|刚刚).{0,4}[干做忙玩坐骑去在叫].*(哪|什么|[嘛吗])";
+
+    /// <summary>Who asks somebody whether they have or are something doesn't ask for the way.</summary>
+    private const string AsksOfThem = "^你(?!们|知道)[^怎哪什几]*([吗不没]|[是有]没?不?[是有])[^怎哪什几]*$";
+
+    /// <summary>Who names nothing means what they have just done.</summary>
+    private const string Again = "^\\w{0,4}([再重]来|再[玩坐骑开]|继续|教教?我)[一两几招局盘把圈趟场次回下吧呗呀啊嘛]*\\W*$";
+
+    /// <summary>Other ways to write a word.</summary>
+    private static readonly (string Written, string Meant)[] Spellings =
+        [("如何", "怎么"), ("肿么", "怎么"), ("咋", "怎么"), ("啥", "什么"), ("木有", "没有")];
+
     private const int Remembered = 10;
-
-    private static readonly string[] Unknown = ["这可把我问住了…", "嗯…这个我答不上来。"];
-
-    /// <summary>What somebody says who is asked about themselves.</summary>
-    private static readonly string[] Shy = ["嘿嘿，你先说说你自己～", "先不告诉你，你呢？"];
 
     /// <summary>What each player has been told, the latest last.</summary>
     private readonly Dictionary<long, List<string>> told = [];
+
+    /// <summary>Reading all phrases takes a tenth of a second, for which nobody waits at the first word.</summary>
+    public Conversation(ParkServer server) : base(server) =>
+        server.Clock.After(TimeSpan.FromSeconds(5), () => _ = Task.Run(Phrases.Prepare));
 
     public override void OnLogout(Player player) => told.Remove(player.Uid);
 
@@ -49,21 +67,24 @@ public sealed class Conversation(ParkServer server) : Feature(server)
         .OfType<string>().Where(name => name.Length > 0);
 
     /// <summary>What somebody can answer to a player, whose name is {0}. Any of it will do; nothing when there is nothing to say.</summary>
-    public string[] Answer(Player player, Resident resident, string text)
+    /// <param name="isListening">They also answer what doesn't need it.</param>
+    public string[] Answer(Player player, Resident resident, string text, bool isListening = false)
     {
-        // Whoever hears their name is meant by it.
-        var name = Regex.Escape(resident.Name);
-        text = Regex.Replace(Regex.Replace(text, $@"^{name}\W+(?=\w)|\W+{name}\W*$|^(亲爱的|宝贝|宝宝|老公|老婆)\W*(?=你)", ""), name, "你");
-        var topic = Advice.FindNewGame(text, GameNames) ?? Advice.Find(text);
+        text = FindMatter(text, resident.Name, ArePartners(player, resident));
+        var dog = Server.Get<DogHomes>().DogOf(player);
+        if (dog is { Name.Length: > 1 }) text = text.Replace(dog.Name, "狗狗", StringComparison.Ordinal);
+        var topic = Words.Fit(text, Again) && Server.Get<Whereabouts>().LastOf(player) is { } last ? Advice.Find(last)
+            : Advice.FindNewGame(text, GameNames) ?? Advice.Find(text);
         var other = FindSomebody(player, resident, text);
         return Say(AnswerCall(player, resident, topic, text))
+            ?? Say(AnswerOnDog(dog, text))
             ?? AnswerOnTheTwo(player, resident, text)
             ?? Say(AnswerOnPairs(player, resident, other, text))
-            ?? Say(AnswerOnThemselves(player, resident, text))
+            ?? Say(AnswerOnThemselves(player, resident, other, text))
             ?? (other is not null && topic is null ? Say(AnswerOnOthers(player, other, text)) : null)
             ?? Phrases.Find(text, resident.Who)
-            ?? AnswerOnPark(player, topic, text)
-            ?? (!Phrases.IsQuestion(text) ? [] : Advice.Fits(text, "^那?[你您](?!们|知道|猜)") ? Shy : Unknown);
+            ?? AnswerOnPark(topic, text)
+            ?? (isListening || Phrases.IsQuestion(text) ? Phrases.FindForm(text, resident.Who) : []);
     }
 
     /// <summary>Of several answers the one that a player hasn't heard for the longest time, whoever said it.</summary>
@@ -79,8 +100,26 @@ public sealed class Conversation(ParkServer server) : Feature(server)
         return chosen;
     }
 
-    /// <summary>Whether somebody is spoken to by that name, and not only of.</summary>
-    internal static bool Calls(string text, string name) => Regex.IsMatch(text, $@"(^|\W){Regex.Escape(name)}(\W|$|[你您快]|过来)");
+    /// <summary>Whether a player speaks to somebody by what they call them, and not only of them.</summary>
+    internal bool Calls(Player player, Resident resident, string text) =>
+        (text.Contains(resident.Name, StringComparison.Ordinal)
+                && Words.Fit(text, $@"(^|\W){Regex.Escape(resident.Name)}(\W|$|[你您快]|过来)"))
+            || (Words.Fit(text, $"^{PetName}") && ArePartners(player, resident));
+
+    /// <summary>
+    /// What it is about: without what whoever hears it is called, and without what one says first, as in "好啊，走吧". Elsewhere their name
+    /// means "你".
+    /// </summary>
+    private static string FindMatter(string text, string name, bool arePartners)
+    {
+        var called = Regex.Escape(name);
+        var petNames = arePartners
+            ? $@"\G{PetName}\W*(?=\w)|(?<=[^我你他她是谁有个的公婆贝宝妇\W]|[爱想]你)\W*{PetName}\W*$"
+            : $@"\G{PetName}\W*(?=你)";
+        text = Words.Read($@"\G({called}|{Opening})\W+(?=\w)|\W+{called}\W*$|{petNames}").Replace(text, "");
+        foreach (var (written, meant) in Spellings) text = text.Replace(written, meant, StringComparison.Ordinal);
+        return text.Replace(name, "你", StringComparison.Ordinal);
+    }
 
     private string? AnswerCall(Player player, Resident resident, Advice.Topic? topic, string text) =>
         resident.Host == player && CallPhrases.TakeBack(text) ? Outings.Release(resident)
@@ -90,11 +129,11 @@ public sealed class Conversation(ParkServer server) : Feature(server)
     /// <summary>About the player and the resident.</summary>
     private string[]? AnswerOnTheTwo(Player player, Resident resident, string text)
     {
-        if (Advice.Fits(text, "(我们|^).{0,3}(分手|离婚|分开)吧?\\W*$") && ArePartners(player, resident)) return ["是我哪里不好吗？我们好好聊聊。"];
-        if (Advice.Fits(text, BecomeFriends))
+        if (Words.Fit(text, "(我们|^).{0,3}(分手|离婚|分开)吧?\\W*$") && ArePartners(player, resident)) return ["是我哪里不好吗？我们好好聊聊。"];
+        if (Words.Fit(text, BecomeFriends))
             return Server.Get<Friends>().AreFriends(player.Uid, resident.Uid) ? ["我们已经是好友啦！"] : ["好呀！点一下我，再点我的头像，按“💌 好友”就行！"];
-        if (Advice.Fits(text, OnTheTwo)) return [DescribeTwo(player, resident)];
-        if (!Advice.Fits(text, Endearment)) return null;
+        if (Words.Fit(text, OnTheTwo)) return [DescribeTwo(player, resident)];
+        if (!Words.Fit(text, Endearment)) return null;
         return ArePartners(player, resident) ? ["最喜欢{0}了！", "我也是，每天都想和{0}在一起～", "么么，有你在，风都是甜的！"] : [DescribeTwo(player, resident)];
     }
 
@@ -102,12 +141,12 @@ public sealed class Conversation(ParkServer server) : Feature(server)
     private string? AnswerOnPairs(Player player, Resident resident, Player? other, string text)
     {
         var isAsked = Phrases.IsQuestion(text);
-        if (Advice.Fits(text, Proposal) && !Advice.Fits(text, "怎么|哪|什么"))
+        if (Words.Fit(text, Proposal) && !Words.Fit(text, "怎么|哪|什么"))
             return ArePartners(player, resident) ? DescribeTwo(player, resident)
                 : PartnerOf(player) is { } yours ? $"你的CP是{yours}呀！"
                 : PartnerOf(resident) is { } taken ? $"我的CP是{taken}！"
                 : "真的吗？好呀！我们站到一起聊上天，再点许愿树上的“我要许愿”选我！";
-        if (!Advice.Fits(text, Pair) || Advice.Fits(text, "怎么|怎样|哪里|是什么|有什么|干|想.{0,3}(成|当|做|找)")) return null;
+        if (!Words.Fit(text, Pair) || Words.Fit(text, "怎么|怎样|哪里|是什么|有什么|干|想.{0,3}(成|当|做|找)")) return null;
         if (other is not null)
         {
             var theirs = PartnerOf(other);
@@ -115,39 +154,50 @@ public sealed class Conversation(ParkServer server) : Feature(server)
                 : theirs == player.Name ? $"{other.Name}的CP不就是你嘛！"
                 : $"{other.Name}的CP是{theirs}。";
         }
-        if (Advice.Fits(text, "我们(?!的)|我.{0,3}是你|你.{0,3}是我")) return DescribeTwo(player, resident);
-        if (Advice.Fits(text, $"我.{{0,4}}{Pair}") && Advice.Fits(text, isAsked ? "谁|有|在哪|呢\\W*$" : "没有|单身"))
+        if (Words.Fit(text, "我们(?!的)|我.{0,3}是你|你.{0,3}是我")) return DescribeTwo(player, resident);
+        if (Words.Fit(text, $"我.{{0,4}}{Pair}") && Words.Fit(text, isAsked ? "谁|有|在哪|呢\\W*$" : "没有|单身"))
         {
             return ArePartners(player, resident) ? "你的CP就是我呀！"
                 : PartnerOf(player) is { } own ? $"你的CP是{own}呀！"
                 : "你还没有CP呢，遇到喜欢的人，就带TA去许愿树吧！";
         }
-        if (isAsked && Advice.Fits(text, $"你.{{0,4}}{Pair}"))
+        if (isAsked && Words.Fit(text, $"(你|^有).{{0,4}}{Pair}"))
             return ArePartners(player, resident) ? "我的CP就是你呀！" : PartnerOf(resident) is { } mine ? $"我的CP是{mine}！" : "我还没有CP呢。";
         return null;
     }
 
-    private string? AnswerOnThemselves(Player player, Resident resident, string text) =>
-        Advice.Fits(text, AsksWhereTheyAre) ? Server.Get<Whereabouts>().Tell(resident, player)
-        : Advice.Fits(text, AsksWhatTheyDo) ? Server.Get<Whereabouts>().TellDeed(resident, player)
+    private string? AnswerOnThemselves(Player player, Resident resident, Player? other, string text) =>
+        other is null && Words.Fit(text, AsksWhatWasBefore)
+            ? Server.Get<Whereabouts>().TellLast(resident, player, isOwn: text.Contains('你', StringComparison.Ordinal))
+        : Words.Fit(text, AsksWhereTheyAre) ? Server.Get<Whereabouts>().Tell(resident, player)
+        : Words.Fit(text, AsksWhatTheyDo) ? Server.Get<Whereabouts>().TellDeed(resident, player)
         : null;
 
     private string? AnswerOnOthers(Player player, Player other, string text)
     {
         var they = Whereabouts.PronounOf(other);
-        if (Advice.Fits(text, "叫|喊|帮我|问问|告诉")) return $"直接跟{they}说最快，走到旁边就能聊上！";
-        if (Advice.Fits(text, "哪|干嘛|干什么|做什么|忙什么|看见|看到|见过|知道|来了吗|在吗|呢\\W*$")) return Server.Get<Whereabouts>().TellOf(other, player);
-        if (!Advice.Fits(text, "认识|觉得|喜欢|讨厌|怎么样|谁|什么|人好|漂亮|可爱|厉害|多大|胖|帅")) return null;
+        if (Words.Fit(text, "叫|喊|帮我|问问|告诉")) return $"直接跟{they}说最快，走到旁边就能聊上！";
+        if (Words.Fit(text, "哪|干嘛|干什么|做什么|忙什么|看见|看到|见过|知道|来了吗|在吗|呢\\W*$")) return Server.Get<Whereabouts>().TellOf(other, player);
+        if (!Words.Fit(text, "认识|觉得|喜欢|讨厌|怎么样|谁(?!大|厉害)|什么|人好|漂亮|可爱|厉害|多大|胖|帅")) return null;
         return other is Resident { Who: var who }
             ? $"{who.Name}呀，人可好了！你问{they}喜欢什么，{they}准说：“{who.Likes}”"
             : $"{other.Name}呀，和{they}一起玩很开心！";
     }
 
+    /// <summary>About the player's own dog.</summary>
+    private static string? AnswerOnDog(Pet? dog, string text) =>
+        dog is null || !Words.Fit(text, "(?<!热|单身)狗|^它.{0,3}[吃饿饱]") ? null
+        : Words.Fit(text, "名字|叫什么") ? $"叫{dog.Name}呀！"
+        : Words.Fit(text, "[饿饱喂]|吃") && Phrases.IsQuestion(text)
+            ? DogHomes.IsHungry(dog) ? "有点饿了，点右上角的“传送”回家喂喂它吧！" : "刚吃过，肚子圆滚滚的！"
+        : Words.Fit(text, "[哪遛洗喂教养]|散步|呢\\W*$|^带") ? "它在宠物之家等你呢！点右上角的“传送”回家，喂食、洗澡、散步都在那里。"
+        : Phrases.IsQuestion(text) ? $"回家看看{dog.Name}吧，它一直等着你呢～"
+        : null;
+
     /// <summary>Who only tells of something in the park knows it already.</summary>
-    private string[]? AnswerOnPark(Player player, Advice.Topic? topic, string text)
+    private string[]? AnswerOnPark(Advice.Topic? topic, string text)
     {
-        if (topic is null || !(Phrases.IsQuestion(text) || Advice.Fits(text, WantsHelp))) return null;
-        if (topic.Owned is { } owned && Server.Get<DogHomes>().HasDog(player)) return [owned];
+        if (topic is null || Words.Fit(text, AsksOfThem) || !(Phrases.IsQuestion(text) || Words.Fit(text, WantsHelp))) return null;
         return Advice.AsksWhere(text) && Server.Get<GuideBook>().Direct(topic.Ride, topic.Spot) is { } way ? [way] : topic.Answers;
     }
 

@@ -9,6 +9,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const int LongestNotes = 24;
     private const int FewPlayers = 12;
 
+    /// <summary>Among more nobody could tell all of them apart anyway.</summary>
+    internal const int MostNames = 60;
+
     /// <summary>So many are asked at once. Whoever else would like to be a friend, as in a class, waits until one is answered.</summary>
     private const int MostAsked = 10;
     private const int MostAsking = 100;
@@ -24,8 +27,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private readonly Limit<long> announced = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
     private readonly Limit<long> arrivals = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
 
-    /// <summary>Somebody may come again and again, as another one each time, and ask.</summary>
-    private readonly Limit<(string From, long To)> strangers = new(server.Clock, TimeSpan.FromMinutes(2), atOnce: 40);
+    /// <summary>What the friends of those who are here are called, by uids.</summary>
+    private readonly Dictionary<long, Dictionary<long, string>> circles = [];
 
     /// <summary>Who has come in since they logged in.</summary>
     private readonly HashSet<long> arrived = [];
@@ -131,8 +134,11 @@ public sealed class Friends(ParkServer server) : Feature(server)
 
     public override void OnLeaving(Scene scene, Player player) => TellFriends(player);
 
+    public override void OnLogin(Player player) => circles[player.Uid] = FindCircle(player.Uid);
+
     public override void OnLogout(Player player)
     {
+        circles.Remove(player.Uid);
         arrived.Remove(player.Uid);
         TellFriends(player);
     }
@@ -144,6 +150,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         {
             if (PenPals.IsResident(uid)) continue;
             Change(uid, friend, contact => (contact.IsFriend, contact.Asks) = (true, false));
+            if (circles.ContainsKey(uid)) circles[uid] = FindCircle(uid);
             if (Find(friend) is { } person)
                 Server.Find(uid)?.Push("im.friend.new", new ImNewFriend { Account = person.Account, Name = person.Name });
         }
@@ -167,7 +174,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
 
     /// <summary>Either of two wants to hear nothing of the other.</summary>
     internal bool HasBlocked(long uid, long other) =>
-        Of(uid, other).IsBlocked || Server.Accounts.Load<BlackList>(uid, "blocked")?.BanList.Contains(other) == true;
+        Of(uid, other).IsBlocked || Server.Get<Company>().BlockedBy(uid).Contains(other);
 
     internal Person? Find(string account) =>
         Server.Get<PenPals>().Find(account) ?? (Server.Accounts.Find(account) is { } known ? Person.Of(known) : null);
@@ -177,26 +184,20 @@ public sealed class Friends(ParkServer server) : Feature(server)
     internal Person? Find(long uid) =>
         Server.Get<PenPals>().Find(uid) ?? (Server.Accounts.Find(uid) is { } known ? Person.Of(known) : null);
 
-    /// <summary>
-    /// Somebody else who is here has that name, or a friend of theirs. In a large park nobody could tell them apart anyway.
-    /// </summary>
-    internal bool IsTaken(string name, long uid)
+    /// <summary>Tells which names are taken: by players who are here, and by their friends.</summary>
+    /// <param name="uid">Who asks for themselves.</param>
+    internal Predicate<string> TakenNames(long uid = 0)
     {
-        return Server.Players.Count <= FewPlayers && Server.Players.Any(player => IsOther(Person.Of(player.Account))
-            || BookOf(player.Uid).Any(
-                entry => entry.Value.IsFriend && !PenPals.IsResident(entry.Key) && Find(entry.Key) is { } friend && IsOther(friend)));
-
-        bool IsOther(Person person) => person.Uid != uid && person.Name.Equals(name, StringComparison.OrdinalIgnoreCase);
+        if (Server.Players.Count > MostNames) return _ => false;
+        var known = circles.Values.SelectMany(circle => circle).Where(friend => friend.Key != uid).Select(friend => friend.Value);
+        var here = Server.Players.Where(player => player.Uid != uid).Select(player => Words.Seen(player.Name));
+        var names = known.Concat(here).ToHashSet();
+        return name => names.Contains(Words.Seen(name));
     }
 
-    /// <summary>The names of all players who are here and of their friends; in a large park nobody knows everybody.</summary>
-    internal HashSet<string> KnownNames() => Server.Players.Count > FewPlayers ? [] :
-    [
-        .. Server.Players.Select(player => player.Name),
-        .. Server.Players.SelectMany(player => BookOf(player.Uid))
-            .Where(entry => entry.Value.IsFriend && !PenPals.IsResident(entry.Key))
-            .Select(entry => Find(entry.Key)?.Name).OfType<string>(),
-    ];
+    private Dictionary<long, string> FindCircle(long uid) => BookOf(uid)
+        .Where(entry => entry.Value.IsFriend && !PenPals.IsResident(entry.Key)).Select(entry => Find(entry.Key)).OfType<Person>()
+        .ToDictionary(person => person.Uid, person => Words.Seen(person.Name));
 
     /// <summary>Those who would like to be somebody's friend, as they have asked.</summary>
     private List<Person> FindAsking(long uid)
@@ -238,7 +239,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
             return null;
         }
         var before = FindAsking(person.Uid).Count;
-        if (before >= MostAsking || (player.Connection?.Address is { } address && !strangers.Take((address, person.Uid)))) return Crowded;
+        if (before >= MostAsking) return Crowded;
         Change(person.Uid, player.Uid, contact => contact.Asks = true);
         // Who is on the way hears of it on arrival.
         if (before < MostAsked && Server.Find(person.Uid) is { } there && (there.Scene is not null || IsInGame(there)))

@@ -29,11 +29,11 @@ public sealed class Letters(ParkServer server) : Feature(server)
 
     /// <summary>
     /// How many bytes are kept for good of each player; of all guests from one address, who may be a party, or one who is always
-    /// somebody else; and of all guests together.
+    /// somebody else; and of all guests together. Words have room of their own, which no picture takes.
     /// </summary>
-    private readonly Limit<long> keptOfOne = new(server.Clock, OfOne, atOnce: MostOfOne);
-    private readonly Limit<string> keptFromAddress = new(server.Clock, OfOne, atOnce: MostOfOne * 4);
-    private readonly Limit<long> keptOfGuests = new(server.Clock, OfOne / 4, atOnce: MostOfOne * 20);
+    private readonly Limit<(long Uid, bool IsText)> keptOfOne = new(server.Clock, OfOne, atOnce: MostOfOne);
+    private readonly Limit<(string Address, bool IsText)> keptFromAddress = new(server.Clock, OfOne, atOnce: MostOfOne * 4);
+    private readonly Limit<bool> keptOfGuests = new(server.Clock, OfOne / 4, atOnce: MostOfOne * 20);
 
     private Friends Friends => Server.Get<Friends>();
 
@@ -41,8 +41,14 @@ public sealed class Letters(ParkServer server) : Feature(server)
     public ImSessions List(Player player, ImFetchSessions request)
     {
         var reply = new ImSessions();
-        foreach (var (uid, contact) in Friends.BookOf(player.Uid))
-            if (contact.IsFriend && Friends.Find(uid) is { } person) reply.Sessions.Add(Describe(player, person, contact));
+        var (book, outside) = (Friends.BookOf(player.Uid), Server.Get<Admission>().Outside(player));
+        foreach (var uid in book.Keys.Where(uid => book[uid].IsFriend).Union(outside))
+        {
+            if (Friends.Find(uid) is not { } person) continue;
+            var session = Describe(player, person, book.GetValueOrDefault(uid) ?? new Contact());
+            if (outside.Contains(uid)) session.Outside = uid;
+            reply.Sessions.Add(session);
+        }
         return reply;
     }
 
@@ -63,7 +69,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
         if (Friends.HasBlocked(player.Uid, person.Uid)
             || Read(request) is not { } message
             || !written.Allows(player.Uid)
-            || !MayKeep(player, message.CalculateSize() + request.Media.Length))
+            || !MayKeep(player, message.CalculateSize() + request.Media.Length, isText: request.Media.IsEmpty))
             return Failed;
         written.Add(player.Uid);
         var letter = Deliver(Person.Of(player.Account), person, message, request.Media.Length > 0 ? request.Media.ToByteArray() : null);
@@ -186,17 +192,18 @@ public sealed class Letters(ParkServer server) : Feature(server)
         long.TryParse(id, out var number) && Server.Accounts.FindLetter(number) is { } letter
             && (letter.Sender == player.Uid || letter.Receiver == player.Uid) ? letter : null;
 
-    private bool MayKeep(Player player, int bytes)
+    private bool MayKeep(Player player, int bytes, bool isText)
     {
-        var address = player.Connection?.Address;
-        if (!keptOfOne.Allows(player.Uid)) return false;
-        if (address is not null)
+        if (!keptOfOne.Allows((player.Uid, isText))) return false;
+        if (player.Connection?.Address is { } address)
         {
-            if (!keptFromAddress.Allows(address) || !keptOfGuests.Allows(AccountStore.Park)) return false;
-            keptFromAddress.Add(address, bytes);
-            keptOfGuests.Add(AccountStore.Park, bytes);
+            // Strangers use up nothing of what is there for whom the park knows.
+            if ((!keptFromAddress.Allows((address, isText)) || !keptOfGuests.Allows(isText)) && !Server.Get<Admission>().Knows(player.Uid))
+                return false;
+            keptFromAddress.Add((address, isText), bytes);
+            keptOfGuests.Add(isText, bytes);
         }
-        keptOfOne.Add(player.Uid, bytes);
+        keptOfOne.Add((player.Uid, isText), bytes);
         return true;
     }
 }

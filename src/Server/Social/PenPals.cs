@@ -8,6 +8,7 @@ public sealed class PenPals : Feature
 {
     internal const string AccountStart = "resident:";
     private const string Kept = "visit";
+    private const int SomeDays = 3;
     private static readonly TimeSpan ANight = TimeSpan.FromHours(6);
     private static readonly TimeSpan MissingTime = TimeSpan.FromMinutes(10);
     private static readonly TimeSpan FirstLook = TimeSpan.FromMinutes(1);
@@ -58,7 +59,8 @@ public sealed class PenPals : Feature
     {
         if (Server.Find(player.Uid) != player) return;
         // Who has the name of one is welcomed by the next.
-        var host = Server.Get<Residents>().All.FirstOrDefault(resident => resident.Name != player.Name);
+        var isAbsent = Server.Get<Residents>().FindAbsent();
+        var host = Server.Get<Residents>().All.FirstOrDefault(resident => !isAbsent(resident));
         if (host is null || Server.Get<Friends>().AreFriends(player.Uid, host.Uid)) return;
         if (host.Scene is null || host.Scene != player.Scene || Server.Get<Sessions>().IsChoosing(player))
         {
@@ -76,14 +78,17 @@ public sealed class PenPals : Feature
         var (now, day) = (Server.Clock.Milliseconds, Server.Clock.Today);
         var last = Server.Accounts.Load<Visit>(player.Uid, Kept);
         if (last?.Day == day || now - last?.Last < ANight.TotalMilliseconds) return;
-        Server.Accounts.Save(player.Uid, Kept, new Visit { Last = now, Day = day });
+        Server.Accounts.Save(player.Uid, Kept, new Visit { Last = now, Day = day, Days = (last?.Days ?? 0) + 1 });
         var known = Server.Get<Friends>().BookOf(player.Uid)
-            .Where(entry => IsResident(entry.Key) && entry.Value is { IsFriend: true, IsBlocked: false })
+            .Where(entry => IsResident(entry.Key) && entry.Value.IsFriend && !Server.Get<Friends>().HasBlocked(player.Uid, entry.Key))
             .Select(entry => entry.Key).Order().ToArray();
         if (last is null || known.Length == 0) return;
         if (Server.Get<Residents>().Find(known[(day + player.Uid) % known.Length]) is { } friend)
             Write(player, friend, TimeSpan.FromSeconds(8), DailyLetters.Write(friend.Who, player.Uid, day, known.Length));
     }
+
+    /// <summary>Somebody has been here on several days.</summary>
+    internal bool IsRegular(long uid) => Server.Accounts.Load<Visit>(uid, Kept) is { Days: >= SomeDays };
 
     /// <summary>Says yes after a moment.</summary>
     internal void Accept(Player player, Resident resident) => Server.Clock.After(ThinkingTime(), () =>
@@ -128,9 +133,9 @@ public sealed class PenPals : Feature
             ImMessage.Types.Kind.Picture => ["哇，这张拍得真好看！我要收藏起来。", "这是在哪里拍的？我也想去！"],
             ImMessage.Types.Kind.Voice => ["我这边太吵了，听不清，写给我好不好？", "哎呀，我没带耳机，打字告诉我吧～"],
             ImMessage.Types.Kind.Gift => [$"哇，{message.GiftName}！谢谢{{0}}，我太喜欢了！", $"你送的{message.GiftName}我会好好收着的～"],
-            _ => Server.Get<Conversation>().Answer(player, resident, message.Text),
+            _ => Server.Get<Conversation>().Answer(player, resident, message.Text, isListening: true),
         };
-        return Server.Get<Conversation>().Choose(player, answers.Length == 0 ? Phrases.Listening : answers);
+        return Server.Get<Conversation>().Choose(player, answers);
     }
 
     /// <summary>What a resident is writing to somebody.</summary>
@@ -142,5 +147,8 @@ public sealed class PenPals : Feature
         public long Last { get; set; }
 
         public int Day { get; set; }
+
+        /// <summary>On how many they have come. Earlier versions didn't count them.</summary>
+        public int Days { get; set; } = SomeDays;
     }
 }

@@ -9,6 +9,36 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
     private const float Nearby = 10;
     private const int MostNamed = 2;
 
+    /// <summary>After that it was no longer just now.</summary>
+    private static readonly TimeSpan Lately = TimeSpan.FromHours(1);
+
+    public override void OnJoined(Scene scene, Player player)
+    {
+        if (!scene.IsPublic) Note([.. scene.Players], DeedOf(player));
+    }
+
+    /// <summary>Some have begun something together.</summary>
+    internal void Note(IReadOnlyCollection<Player> players, string? deed)
+    {
+        if (string.IsNullOrEmpty(deed)) return;
+        long[] together = [.. players.Select(player => player.Uid)];
+        foreach (var player in players) player.Last = (deed, together, Server.Clock.Now);
+    }
+
+    /// <summary>What somebody has just done; none when that is long ago.</summary>
+    internal string? LastOf(Player player) => player.Last is var (deed, _, time) && Server.Clock.Now - time < Lately ? deed : null;
+
+    /// <summary>The same of a resident, as they tell a player.</summary>
+    /// <param name="isOwn">They are asked for what they did, not for what the two have done, or the player.</param>
+    internal string TellLast(Resident resident, Player player, bool isOwn)
+    {
+        var deed = LastOf(resident);
+        return deed is not null && resident.Last!.Value.Together.Contains(player.Uid) ? $"刚才和你{deed}呀！"
+            : !isOwn && LastOf(player) is { } yours ? $"你刚才{yours}呀！"
+            : deed is not null ? $"刚才{deed}呢！"
+            : "刚才在乐园里逛呀～";
+    }
+
     /// <summary>What keeps a resident who has no time for a player, to go on behind their name.</summary>
     internal string Excuse(Resident resident, Player player) =>
         DeedOf(resident) is { } deed ? $"正{With(resident, player)}{deed}"
@@ -46,6 +76,7 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
         if (HouseOf(player) is { } house)
             return house.Phase == HouseGame.Types.Phase.Ready ? $"等着玩{NameOf(house.Game)}" : $"玩{NameOf(house.Game.For(house))}";
         if (Server.Get<Groups>().FindTeam(player) is not null) return "组队准备赛跑";
+        if (player is Resident { Occupation: Moment moment }) return moment.Deed;
         if (player.Scene is not { } scene) return null;
         if (scene.Type == DogHomes.SceneType) return "在家陪狗狗";
         if (!scene.IsPublic) return $"玩{NameOf(scene.Type)}";

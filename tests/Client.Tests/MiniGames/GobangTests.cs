@@ -129,10 +129,16 @@ public sealed class GobangTests : IDisposable
             park.RunUntil(() => white.Window is SubGameGobangEndGift);
             white.Press(((SubGameGobangEndGift)white.Window!).OnClickAgain);
         }
+        else
+        {
+            Tap(black, 7, 7);
+            Tap(white, 8, 8);
+        }
         park.RunUntil(Waits);
         black.Do(App.ForceQuitSubGame);
         park.RunUntil(() => white.Window is SubGameGobangExit);
         Assert.False(Waits());
+        Assert.Contains(isDecided ? "你遗憾落败" : "你获得了胜利！", white.Read());
 
         bool Waits() => white.World.FindAll<Text>()
             .Any(text => text.Object.IsActiveInTree

@@ -135,19 +135,21 @@ public sealed class LeavingTests : IDisposable
         bool IsAsked() => all[1].Do(() => UIRoot.Front) is UIMsgBox or UISeekExit;
     }
 
-    /// <summary>Each may choose another one; whoever says yes comes along.</summary>
+    /// <summary>Each may choose another one; whoever says yes comes along, also who has just wanted another round.</summary>
     [Theory]
-    [InlineData(SubGameType.Gobang, false)]
-    [InlineData(SubGameType.BombCat, true)]
-    [InlineData(SubGameType.FishIO, false)]
-    [InlineData(SubGameType.BridgeRace, true)]
-    public void Friends_go_on_from_a_result_to_another_game_together(SubGameType game, bool bothChoose)
+    [InlineData(SubGameType.Gobang, false, false)]
+    [InlineData(SubGameType.BombCat, true, false)]
+    [InlineData(SubGameType.BombCat, false, true)]
+    [InlineData(SubGameType.FishIO, false, true)]
+    [InlineData(SubGameType.BridgeRace, true, false)]
+    public void Friends_go_on_from_a_result_to_another_game_together(SubGameType game, bool bothChoose, bool wantMore)
     {
         List<ParkPlayer> all = [park.Join("anna", delay: 0.2), park.Join("ben"), park.Join("carl")];
         if (game is SubGameType.Gobang or SubGameType.FishIO) all.RemoveAt(2);
         park.Play(game, [.. all]);
         End(game, all);
         foreach (var player in all) park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
+        if (wantMore) all[1..].ForEach(player => player.Press("再来一局"));
         all[0].Press("换个游戏");
         if (bothChoose) all[1].Press("换个游戏");
         all[0].Press("坦克大战");
@@ -159,6 +161,8 @@ public sealed class LeavingTests : IDisposable
         park.RunUntil(() => all.Take(2).All(player => player.Do(
             () => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count(other => other.IsAi == 0) >= 2
                 && !FormTeamDataManager.Instance.IsSettlement && player.World.FindFirst<UIFormTeam>() is not null)));
+        // Nor does the question vanish when somebody else has said yes.
+        if (wantMore) all[2..].ForEach(player => player.Answer("立即前往"));
     }
 
     /// <summary>A round begins and ends, and the other one has had enough, while somebody writes.</summary>

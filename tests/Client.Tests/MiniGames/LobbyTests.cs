@@ -547,7 +547,7 @@ public sealed class LobbyTests
         foreach (var player in new[] { ben, anna }) player.Press("换个游戏");
         anna.Press("搭桥竞速");
         ben.Answer("立即前往");
-        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+        park.RunUntil(() => Seated(ben).Contains(anna.Uid));
         ben.Press("换个游戏");
         park.RunUntil(() => ben.Window is UISubGameSelect);
         Assert.DoesNotContain(ben.World.FindAll<SubGameSelectItem>(), game => game.gameName.Value == "搭桥竞速");

@@ -359,6 +359,36 @@ public sealed class RankedTests : IDisposable
     }
 
     [Fact]
+    public void When_both_pairs_run_out_of_time_those_win_who_have_found_more_though_theirs_ends_first()
+    {
+        ParkPlayer anna, carl;
+        var seed = 1;
+        do
+        {
+            park.Dispose();
+            park = new TestPark(seed: seed++);
+            ((anna, _), (carl, _)) = (Pair("anna", "ben"), Pair("carl", "dora"));
+            foreach (var one in new[] { anna, carl }) one.Press(((UIFormTeamRank)park.FindLobby(one)).OnClickRankStart);
+            park.RunUntil(() => anna.Window is UIRankMatchSuccess);
+            park.RunUntil(() => anna.Do(TestPark.IsPlaying) && carl.Do(TestPark.IsPlaying));
+        }
+        while (anna.Do(() => SubGameManager.Instance.CurrentSubGameType) != SubGameType.FindSomething);
+        park.Run(4);
+        // Each wrong one takes some of their time.
+        for (var i = 0; i < 10; i++)
+        {
+            SeekTests.Click(anna, isSought: i == 0);
+            park.Run(0.5);
+        }
+        for (var i = 0; i < 200 && anna.Window is not UIRankGameAccount; i++)
+        {
+            park.Wait(0.5);
+            Assert.IsNotType<UISeekLose>(anna.Window);
+        }
+        Assert.Contains("胜利！", anna.Read());
+    }
+
+    [Fact]
     public void A_match_over_the_end_of_a_season_counts_for_none()
     {
         var end = new DateTimeOffset(2026, 7, 1, 0, 0, 0, TimeSpan.Zero);

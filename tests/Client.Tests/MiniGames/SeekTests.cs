@@ -188,6 +188,29 @@ public sealed class SeekTests
         Assert.Equal(levels[0], Assert.Single(levels, level => level.m_CurrentImageObj.IsActive));
     }
 
+    /// <summary>Else they would never see the levels before it.</summary>
+    [Fact]
+    public void Who_wins_beside_a_friend_who_is_further_on_goes_on_where_they_were()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var players in (ParkPlayer[][])[[anna], [anna, ben]])
+        {
+            park.Play(SubGameType.FindSomething, players);
+            for (park.Run(4); Game(anna).FindSomethingInfo!.State == State.Running; park.Run(0.2)) Click(anna, isSought: true);
+            foreach (var player in players) player.Do(SubGameTour.ReturnToPark);
+            park.RunUntil(() => Array.TrueForAll(players, player => player.Self is not null));
+        }
+        foreach (var (player, level) in new[] { (ben, "1"), (anna, "3") })
+        {
+            player.Do(() => SubGameTour.GoTo(SubGameType.FindSomething));
+            park.FindLobby(player);
+            park.RunUntil(() => player.World.FindAll<UIFormTeamNum>().FirstOrDefault()?.m_NumTxt.Value == level);
+            player.Do(SubGameTour.ReturnToPark);
+            park.RunUntil(() => player.Self is not null);
+        }
+    }
+
     [Fact]
     public void Who_pulls_the_picture_moves_it_for_the_other()
     {
@@ -291,7 +314,7 @@ public sealed class SeekTests
     private static ScrollView Scroll(ParkPlayer player) => player.Do(() => player.World.FindAll<MainUISeek>().Single().scroll);
 
     /// <summary>Presses where a thing lies that the present stage asks for, or one that it doesn't. Others may lie over it.</summary>
-    private static void Click(ParkPlayer player, bool isSought) =>
+    internal static void Click(ParkPlayer player, bool isSought) =>
         player.Hand.Press(player.Do(() => ButtonSearch.Middle(Find(player, isSought).Object)));
 
     private static SeekItemBtn Find(ParkPlayer player, bool isSought)

@@ -126,6 +126,45 @@ public sealed class WaitingTests
         Assert.Contains(Seated(anna), seat => seat.User.Uid == ben.Uid);
     }
 
+    /// <summary>They have begun without them.</summary>
+    [Fact]
+    public void Who_says_wait_a_moment_and_comes_too_late_watches_the_friend_and_hears_them()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Enter(park, anna, SubGameType.BombCat);
+        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        ben.Answer("稍等一下");
+        park.Play(SubGameType.BombCat, anna);
+        ben.Do(() => SubGameTour.GoTo(SubGameType.BombCat));
+        park.RunUntil(() => ben.Do(TestPark.IsPlaying));
+        Assert.Same(park.Server.Find(anna.Uid)!.Scene, park.Server.Find(ben.Uid)!.Scene);
+        anna.Press(anna.World.FindAll<GameMicButton>().Single().OnClickMic);
+        park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)));
+    }
+
+    /// <summary>Friends stand first among those who can be called.</summary>
+    [Fact]
+    public void Who_calls_several_friends_need_not_begin_anew_when_one_comes()
+    {
+        using var park = new TestPark(residents: 12);
+        var (dora, ben, carl, anna) = (park.Join("dora"), park.Join("ben"), park.Join("carl"), park.Join("anna"));
+        foreach (var friend in new[] { ben, carl }) Partners.Befriend(park, anna, friend);
+        Enter(park, anna, SubGameType.BombCat);
+        anna.Press("邀请好友");
+        park.RunUntil(() => Rows().Take(2).Order().SequenceEqual(["ben", "carl"]) && Rows().Last() == "dora");
+        foreach (var friend in new[] { ben, carl, dora })
+        {
+            var name = friend.Do(() => DataManager.Instance.nickName);
+            anna.Press(anna.World.FindAll<LobbyGuestItem>().Single(row => row.called.Value == name).ask);
+            friend.Answer("立即前往");
+            park.RunUntil(() => Seated(anna).Any(seat => seat.User.Uid == friend.Uid));
+        }
+        park.RunUntil(() => anna.Window is null);
+
+        List<string> Rows() => [.. anna.World.FindAll<LobbyGuestItem>().Select(row => row.called.Value)];
+    }
+
     [Fact]
     public void A_friend_who_lives_here_can_be_called_and_takes_the_seat_of_another_resident()
     {

@@ -146,8 +146,10 @@ public sealed class StageTests
         park.RunUntil(() => ben.Self is not null && ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
         WalkUp(park, ben, new Vector3(0, 0, 22), 1);
         var stage = scenes.All.First(scene => scene.Type == "stage");
+        // Ten players: residents would make room.
         foreach (var other in scenes.All.First(scene => scene.Type == "park").Players.Take(10).ToArray())
-            park.Server.Do(() => park.Server.Get<Server.Stages>().Enter(other, stage, new DefProto.CSStageEnter()));
+            park.Server.Do(() =>
+                park.Server.Get<Server.Stages>().Enter(new Server.Player(other.Account, null), stage, new DefProto.CSStageEnter()));
         ben.Press("是");
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "当前舞台人数过多"));
         Assert.False(ben.Self!.IsFrozen);

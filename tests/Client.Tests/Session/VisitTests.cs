@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using System.Runtime.CompilerServices;
+using System.Text;
 using Client.Tests.Social;
 using DefProto;
 using Server;
@@ -143,6 +144,68 @@ public sealed class VisitTests
             ParkHost.Start(new ParkServer(options with { ContentFolder = served.FullName }, new TableSet()));
     }
 
+    /// <summary>As after a crash, or a window that was closed by accident.</summary>
+    [Theory]
+    [InlineData("", true)]
+    [InlineData("回自己的乐园", false)]
+    public async Task Whose_game_ended_in_a_friends_park_may_go_back_there(string way, bool isAsked)
+    {
+        var served = Directory.CreateTempSubdirectory("served-");
+        Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
+        File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
+        var address = FindPorts();
+        var open = new ParkServerOptions { Port = address.Port, ContentPort = address.Port + 1, ContentFolder = served.FullName };
+        await using var friend = await ParkHost.Start(new ParkServer(open, new TableSet()));
+        var data = Directory.CreateTempSubdirectory("data-").FullName;
+        using (var visit = new TestPark())
+        {
+            var guest = visit.Join("anna", equip: settings =>
+            {
+                ((QuietHost)settings.Host).Visited = address;
+                return settings with { DataFolder = data };
+            });
+            if (way.Length > 0)
+            {
+                guest.Press("传送");
+                guest.Press(way);
+            }
+        }
+        using var park = new TestPark();
+        var anna = park.Join("anna", equip: settings =>
+        {
+            settings.Host.KeepLook(Global.AvatarMinID);
+            return settings with { DataFolder = data };
+        });
+        for (var i = 0; i < 100 && !anna.Read().Contains("回去"); i++)
+        {
+            park.Run(0.1);
+            await Task.Delay(isAsked ? 100 : 10);
+        }
+        if (isAsked) anna.Press("回去");
+        park.Run(1);
+        Assert.Equal(isAsked ? address : null, anna.Host.Left);
+    }
+
+    [Fact]
+    public void Who_may_be_the_owner_of_a_park_that_does_not_know_them_is_asked_before_they_come_in()
+    {
+        using var park = new TestPark();
+        var anna = park.Connect("anna", equip: settings =>
+        {
+            foreach (var name in new[] { "小帆", "小满" }) ((QuietHost)settings.Host).Owners.Enqueue(name);
+            return settings;
+        });
+        foreach (var (name, answer) in new[] { ("小帆", "不是"), ("小满", "就是我"), ("小满", "点错了"), ("小满", "就是我"), ("小满", "没错") })
+        {
+            park.RunUntil(() => anna.Read().Exists(text => text.Contains(name, StringComparison.Ordinal)));
+            park.Run(3);
+            Assert.Empty(park.Server.Players);
+            anna.Press(answer);
+        }
+        park.RunUntil(() => anna.Self is not null);
+        Assert.Equal([false, true], anna.Host.Answers);
+    }
+
     /// <summary>Who was sent away alone decides for themselves. A second window of the same machine is a guest, too.</summary>
     [Theory]
     [InlineData(true, true)]
@@ -182,6 +245,39 @@ public sealed class VisitTests
 
         Task<ParkHost> Open() => ParkHost.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = port, ContentFolder = served.FullName }, new TableSet()));
+    }
+
+    /// <summary>It might be their router.</summary>
+    [Fact]
+    public async Task A_friends_park_has_its_visitors_ask_no_other_machine()
+    {
+        using var friend = new TcpListener(IPAddress.Loopback, 0);
+        using var other = new TcpListener(IPAddress.Loopback, 0);
+        friend.Start();
+        other.Start();
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var isOver = false;
+        Load(new ParkAddress("192.0.2.1"));
+        park.RunUntil(() => isOver);
+
+        using var request = new WebRequest($"http://{friend.LocalEndpoint}/");
+        using (var line = await friend.AcceptTcpClientAsync())
+        {
+            await line.GetStream().WriteAsync(
+                Encoding.ASCII.GetBytes($"HTTP/1.1 302 Found\r\nLocation: http://{other.LocalEndpoint}/\r\nContent-Length: 0\r\n\r\n"));
+            await Assert.ThrowsAsync<HttpRequestException>(() => request.Loading);
+        }
+        Assert.False(other.Pending());
+
+        Load(null);
+        park.RunUntil(other.Pending);
+
+        void Load(ParkAddress? visited)
+        {
+            anna.Host.Visited = visited;
+            anna.Do(() => AsyncTaskManager.Instance.LoadWebImage($"http://{other.LocalEndpoint}/x.png", _ => isOver = true));
+        }
     }
 
     /// <summary>Two ports in a row that nobody has, nor gets by chance: systems give away higher ones.</summary>

@@ -212,7 +212,8 @@ public sealed class ContestTests
         for (var i = 0; i < 90 && Phase(ben) != ActivityState.Gaming; i++) park.Wait(1);
         for (var i = 0; i < 1000 && Phase(ben) == ActivityState.Gaming; i++)
         {
-            anna.Do(() => anna.Self!.ForceSetPosition(anna.World.FindFirst<LightCircle>()!.Transform.Position));
+            // She may hear of the end first.
+            anna.Do(() => anna.Self!.ForceSetPosition(anna.World.FindFirst<LightCircle>()?.Transform.Position ?? default));
             park.Wait(0.1);
         }
         park.RunUntil(() => anna.Window is ContestDetailController && ben.Window is ContestDetailController);
@@ -263,10 +264,13 @@ public sealed class ContestTests
         Assert.Contains(anna.World.FindAll<Text>(), text => text.Value.Contains("惩罚，即将进入全局语音", StringComparison.Ordinal));
     }
 
-    [Fact]
-    public void A_countdown_in_which_a_team_grows_too_small_begins_again_with_all_who_stay()
+    /// <summary>A resident who has no team yet takes the place; without one, all wait for somebody else.</summary>
+    [Theory]
+    [InlineData(9, ActivityState.Gaming)]
+    [InlineData(4, ActivityState.Ready)]
+    public void Who_leaves_in_the_countdown_leaves_no_team_too_small(int residents, ActivityState then)
     {
-        using var park = new TestPark(residents: 9);
+        using var park = new TestPark(residents);
         // The host begins at once: soon a resident more would be in each team.
         var (anna, ben, carl) = (Enter(park, "anna", delay: 0), Enter(park, "ben", delay: 0), Enter(park, "carl", delay: 0));
         park.LetHost(anna);
@@ -274,20 +278,13 @@ public sealed class ContestTests
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
         carl.Do(() => GameService.Instance.TeamJoin(2));
-        Start();
+        park.RunUntil(() => AreComplete(Teams(anna)));
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.AppleContest));
+        park.RunUntil(() => Phase(carl) == ActivityState.Start);
         Assert.Equal(3, Teams(carl)[0].Players.Count);
         ben.Do(() => GameService.Instance.TearDown());
-        for (var i = 0; i < 30 && Phase(carl) != ActivityState.Ready; i++) park.Run(0.5);
-        Start();
         park.Run(11);
-        Assert.Equal((ActivityState.Gaming, 2, 2), (Phase(carl), carl.Do(() => DataManager.Instance.selfTeamID), Teams(carl).Count));
-
-        void Start()
-        {
-            park.RunUntil(() => AreComplete(Teams(anna)));
-            anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.AppleContest));
-            park.RunUntil(() => Phase(carl) == ActivityState.Start);
-        }
+        Assert.Equal((then, 2, 2), (Phase(carl), carl.Do(() => DataManager.Instance.selfTeamID), Teams(carl).Count));
     }
 
     /// <summary>Nobody waits for a contest: nobody has asked to host, or they would rather play, or forget it.</summary>

@@ -171,6 +171,20 @@ public sealed class CoupleTests
     }
 
     [Fact]
+    public void Who_marries_does_not_stand_between_another_couple()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        var middle = new Vector3(0, 0, -45.5f);
+        anna.Do(() => anna.Self!.ForceSetPosition(middle));
+        park.Run(1);
+        // Cleo, who marries as well, doesn't see this one.
+        anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.BecomeCoupleFlow(anna.Self, anna.See(ben), 3000));
+        park.Run(2);
+        Assert.InRange(Vector3.Distance(cleo.See(anna)!.Transform.Position, middle), 1.6f, 4);
+    }
+
+    [Fact]
     public void Who_watches_a_new_couple_hears_their_song_and_no_other()
     {
         using var park = new TestPark();

@@ -23,6 +23,12 @@ internal static class LongWalks
             Console.WriteLine($"{string.Join("\n", missed)}\n{missed.Count} faults");
             return missed.Count;
         }
+        if (arguments is ["friends", var many, var firstSeed])
+        {
+            var left = Party.Spend(int.Parse(many), int.Parse(firstSeed));
+            Console.WriteLine($"{string.Join("\n", left)}\n{left.Count} faults");
+            return left.Count;
+        }
         int Number(int place, int usual) => arguments.Length > place ? int.Parse(arguments[place]) : usual;
         var (count, first, players) = (Number(0, 100), Number(1, Random.Shared.Next(1_000_000)), Number(2, 3));
         var faults = 0;

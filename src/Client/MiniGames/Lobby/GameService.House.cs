@@ -30,8 +30,9 @@ public sealed partial class GameService
     public void OnCSHouseGameReady(Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCHouseGameReady>("house.game.ready", new CSHouseGameReady(), _ => succ?.Invoke(), err);
 
-    public void OnCSHouseGameKick(int slotId, Action? succ = null, Action<string, string>? err = null) =>
-        Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { SlotId = slotId }, _ => succ?.Invoke(), err);
+    /// <param name="uid">Who is meant, wherever they sit by then; 0 for whoever sits there.</param>
+    public void OnCSHouseGameKick(int slotId, long uid = 0, Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { SlotId = slotId, PlayerUid = uid }, _ => succ?.Invoke(), err);
 
     public void OnCSHouseGameStart(Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCHouseGameStart>("house.game.start", new CSHouseGameStart(), _ => succ?.Invoke(), err);

@@ -16,14 +16,15 @@ public sealed class LobbyGuestItem : Component
 
     /// <param name="game">The mini-game that they play, 0 for anything else; none for who is free.</param>
     /// <param name="isAsked">Who says no may be asked again.</param>
-    public void SetData(HouseGameUser guest, long? game, bool isAsked)
+    /// <param name="isHere">They have just come.</param>
+    public void SetData(HouseGameUser guest, long? game, bool isAsked, bool isHere)
     {
         this.guest = guest;
         called.Value = guest.Nickname;
         FormTeamDataManager.Instance.ShowHeadPic(picture, guest.PhotoUrl);
         ask.IsInteractable = !isAsked;
-        ask.Object.IsActive = game is null;
-        busy.Value = game is null ? "" : game == 0 ? "正在忙" : $"正在玩{SubGameManager.NameOf((SubGameType)game)}";
+        ask.Object.IsActive = game is null && !isHere;
+        busy.Value = isHere ? "已经来了" : game is null ? "" : game == 0 ? "正在忙" : $"正在玩{SubGameManager.NameOf((SubGameType)game)}";
     }
 
     public void OnClickAsk()

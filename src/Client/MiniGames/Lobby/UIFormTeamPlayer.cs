@@ -75,7 +75,7 @@ public class UIFormTeamPlayer : Component
 
     public void OnClickKick()
     {
-        if (!IsMeantForLast) GameService.Instance.OnCSHouseGameKick(m_SlotId);
+        if (!IsMeantForLast) GameService.Instance.OnCSHouseGameKick(m_SlotId, player!.User.Uid);
     }
 
     public void ResetState()

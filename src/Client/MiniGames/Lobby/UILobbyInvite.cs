@@ -10,7 +10,7 @@ public sealed class UILobbyInvite : UIPopWindow<SCHouseGuestList>
     public RowList list;
     public SceneObject nobody;
 
-    private IReadOnlyList<HouseGameUser> guests = [];
+    private SCHouseGuestList known = new();
 
     public override bool LetsOthersCall => true;
 
@@ -33,18 +33,24 @@ public sealed class UILobbyInvite : UIPopWindow<SCHouseGuestList>
 
     private void Show(SCHouseGuestList now)
     {
-        guests = now.Guests;
-        nobody.IsActive = guests.Count == 0;
+        known = now;
+        nobody.IsActive = now.Guests.Count == 0;
         list.Show(
-            guests,
+            now.Guests,
             (row, guest) => row.Get<LobbyGuestItem>()!.SetData(
-                guest, now.Busy.TryGetValue(guest.Uid, out var game) ? game : null, now.Asked.Contains(guest.Uid)),
+                guest, now.Busy.TryGetValue(guest.Uid, out var game) ? game : null, now.Asked.Contains(guest.Uid), IsHere(guest)),
             guest => guest.Uid);
     }
 
-    /// <summary>Whoever was asked and is there now should be seen.</summary>
+    private static bool IsHere(HouseGameUser guest) => FormTeamDataManager.Instance.GetPlayerDataByUid(guest.Uid) is not null;
+
+    /// <summary>More may be asked until all seats are taken; then the lobby shows who is there.</summary>
     private void SeeWhoCame()
     {
-        if (guests.Any(guest => FormTeamDataManager.Instance.GetPlayerDataByUid(guest.Uid) is not null)) Close();
+        if (!known.Guests.Any(IsHere)) return;
+        if (FormTeamDataManager.Instance.GetHouseGameData() is { } lobby
+            && lobby.Players.Count(player => player.IsAi == 0 || known.Guests.Any(guest => guest.Uid == player.User.Uid)) == lobby.GameData.SlotNum)
+            Close();
+        else Show(known);
     }
 }

@@ -33,7 +33,7 @@ public sealed class FindPlayerController : UIPopWindow
         Close();
     }
 
-    /// <summary>The player's team or partner comes first, then other players before those who live here.</summary>
+    /// <summary>The player's team or partner comes first.</summary>
     private void InitTable()
     {
         var data = DataManager.Instance;
@@ -41,8 +41,8 @@ public sealed class FindPlayerController : UIPopWindow
         var found = GameManager.Instance.OtherPlayers.Values
             .Select(player => player.playerData)
             .Where(player => player.nick_name.Contains(filter, StringComparison.OrdinalIgnoreCase))
+            .OrderByFriends(player => player.uid)
             .OrderByDescending(player => team?.Contains(player.uid) ?? player.uid == data.CPId)
-            .ThenBy(player => player.uid)
             .ToList();
         list.Show(found, (row, player) => row.Get<FindPlayerItemController>()!.InitData(this, player), player => player.uid);
         nobody.IsActive = found.Count == 0;

@@ -30,7 +30,7 @@ public sealed class ParkDoors : Component
 
     public void OnClickVisit() => UIManager.Instance.ShowSubPopWindow(UIDef.UIVisitPark);
 
-    public void OnClickHome() => GameManager.Instance.Leave(Host.GoHome);
+    public void OnClickHome() => GameManager.Instance.Leave(LostPark.GoHome);
 
     protected override void OnStart() => Refresh();
 

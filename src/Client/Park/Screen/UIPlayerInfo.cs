@@ -67,19 +67,9 @@ public sealed class UIPlayerInfo : UIPopWindow
 
     public void OnClickBan()
     {
-        List<UIMsgSecondaryBtnItem.SecondaryItemData> buttons =
-        [
-            new() { BtnTxtInfo = "算了" },
-            new()
-            {
-                BtnTxtInfo = "拉黑",
-                OnBtnClickAction = () =>
-                    GameService.Instance.BanPlayer(uid, true, nameof(UIPlayerInfo), () => Util.ShowFlyText("已将对方拉黑", 2))
-            },
-        ];
-        UIManager.Instance.ShowSecondaryConfirm(
-            "", $"是否确定拉黑玩家{nickName.Value}?\n拉黑后对方将无法进入您的语音频道\n拉黑无法撤销，请谨慎操作！", buttons,
-            UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+        ImManager.ConfirmBlock(
+            nickName.Value,
+            () => GameService.Instance.BanPlayer(uid, true, nameof(UIPlayerInfo), () => Util.ShowFlyText("已将对方拉黑", 2)));
         Close();
     }
 

@@ -7,4 +7,10 @@ public sealed class UIPlayerInfoSample : Sample
         Crowd.Join();
         UIManager.Instance.OpenPopWindow(UIDef.UIPlayerInfo, args: 2L);
     }
+
+    public void Block()
+    {
+        DataManager.Instance.ownsPark = true;
+        ImManager.ConfirmBlock("爱看日落的猫咪船长", () => { });
+    }
 }

@@ -25,25 +25,36 @@ public sealed class UIVisitPark : UISubPopWindow
         else Stay("这个地址好像不对，请看看朋友发来的是什么。");
     }
 
-    /// <summary>Only who finds the friend's park, behind both of its ports, gives up the place where they are.</summary>
+    /// <summary>Looks for a friend's park, behind both of its ports.</summary>
+    /// <param name="tell">Hears whom it has found there, as <see cref="TcpLineMaker.Recognise"/> has it, or why nobody.</param>
+    public static IEnumerator Find(ParkAddress park, Action<string?, Exception?> tell)
+    {
+        using var limit = new CancellationTokenSource(ResourceManager.LongestWait);
+        using var list = ResourceManager.RequestVersionConfig(Global.UrlOf(park.ContentServer));
+        var door = TcpLineMaker.Recognise(park.Host, park.Port, limit.Token);
+        while (!(list.IsDone && door.IsCompleted) && list.Problem is null && !door.IsFaulted) yield return null;
+        if (list.HasSucceeded && door.IsCompletedSuccessfully) tell(door.Result, null);
+        else tell(null, list.Problem ?? door.Exception);
+    }
+
+    /// <summary>Only who finds the friend's park gives up the place where they are.</summary>
     private IEnumerator Visit(ParkAddress park)
     {
         address.Value = $"{park}";
         go.IsInteractable = false;
         tip.Value = "正在找朋友的乐园……";
-        using var limit = new CancellationTokenSource(ResourceManager.LongestWait);
-        using var list = ResourceManager.RequestVersionConfig(Global.UrlOf(park.ContentServer));
-        var door = TcpLineMaker.Recognise(park.Host, park.Port, limit.Token);
-        while (!(list.IsDone && door.IsCompleted) && list.Problem is null && !door.IsFaulted) yield return null;
-        go.IsInteractable = true;
-        if (!list.HasSucceeded || !door.IsCompletedSuccessfully) Stay(LostPark.Explain(list.Problem ?? door.Exception, park));
-        else if (ClientSettings.Current.Host.GreetOwner(door.Result) is { } own) Stay(own);
-        else
+        return Find(park, (reached, problem) =>
         {
-            tip.Value = "";
-            ClientSettings.Preferences.Set(AddressKey, $"{park}");
-            GameManager.Instance.Leave(() => ClientSettings.Current.Host.Visit(park));
-        }
+            go.IsInteractable = true;
+            if (reached is null) Stay(LostPark.Explain(problem, park));
+            else if (ClientSettings.Current.Host.GreetOwner(reached) is { } own) Stay(own);
+            else
+            {
+                tip.Value = "";
+                ClientSettings.Preferences.Set(AddressKey, $"{park}");
+                GameManager.Instance.Leave(() => ClientSettings.Current.Host.Visit(park));
+            }
+        });
     }
 
     private void Stay(string reason)

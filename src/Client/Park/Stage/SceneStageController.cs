@@ -5,6 +5,7 @@ namespace Client;
 public sealed class SceneStageController : SceneController
 {
     private const string Wall = "Stage_dance_Collider";
+    private const int Places = 10;
 
     private readonly Vector3 outStagePos = new(0, 0, 13);
     private readonly Vector3 inStagePos = new(0, 1.2f, 29);
@@ -140,7 +141,7 @@ public sealed class SceneStageController : SceneController
         () =>
         {
             if (!self.IsAlive) return;
-            self.StandAmongOthers(inStagePos);
+            self.ForceSetPosition(FindPlace(self));
             self.ForceSetRotation(-180);
             TrackPlace(true);
         },
@@ -150,6 +151,15 @@ public sealed class SceneStageController : SceneController
             PutBack(self, isOn: false);
             Util.ShowFlyText("当前舞台人数过多");
         });
+
+    /// <summary>Singers stand abreast, from the middle on: everybody sees each of them.</summary>
+    private Vector3 FindPlace(SelfPlayer self)
+    {
+        var others = self.FindStanders();
+        return Enumerable.Range(0, Places)
+            .Select(number => inStagePos + new Vector3((number + 1) / 2 * Standing.ElbowRoom * (number % 2 == 0 ? 1 : -1), 0, 0))
+            .FirstOrDefault(place => Standing.IsFree(place, others), inStagePos);
+    }
 
     /// <summary>
     /// Out of the wall, to the side that the player came from: onto the stage, not into it, or onto the lawn.

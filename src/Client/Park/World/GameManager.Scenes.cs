@@ -244,6 +244,7 @@ public sealed partial class GameManager
     private void WelcomePlayer()
     {
         if (ClientSettings.Current.Host.TakeLoss() is { } loss) UIPushMsgBox.Tell(loss);
+        LostPark.OfferWayBack();
         var role = DataManager.Instance.roleData!;
         if (!isNewPlayer)
         {

@@ -20,6 +20,7 @@ public sealed partial class DataManager
         CueManager.Instance.UpdateAllCues(loginData);
         CueManager.Instance.UpdateOwnCues(user.Props);
         UpdateBlackList(loginData.Blacklist);
+        ownsPark = loginData.OwnsPark;
         loginFamilyData = loginData.FamilyData;
         loginSceneInfo = loginData.SceneInfo;
         if (loginData.FamilyData?.ActivityData?.StageState == Stage.Types.State.Open) stageOpen = true;

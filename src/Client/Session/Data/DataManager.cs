@@ -24,6 +24,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
     public string lastSpeakRoomID = "";
     public string familyChannelId = "";
     public long hostUID;
+    public bool ownsPark;
     public bool enableGlobalVoice;
     public bool stageOpen;
     public List<long> stagePlayers = [];

@@ -2,7 +2,10 @@ using Platform;
 
 namespace Client;
 
-/// <summary>Loads pictures from the web, some at once. Nobody is told of a failure: there is no picture then.</summary>
+/// <summary>
+/// Loads pictures from the web, some at once. Nobody is told of a failure: there is no picture then. A friend's park has none there, and
+/// could have its visitors ask any machine that they reach.
+/// </summary>
 public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
 {
     private const int MAX_TASK_COUNT = 10;
@@ -32,7 +35,8 @@ public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
     public override void Clear() { }
 
     /// <summary>A picture of an allowed size; none when the bytes are no such picture.</summary>
-    internal static Sprite? Decode(byte[] data) => Sprite.Decode(data) is { } image ? new Sprite(image) { Pivot = Vector2.Zero } : null;
+    internal static Sprite? Decode(byte[] data, int longest = int.MaxValue) =>
+        Sprite.Decode(data, longest) is { } image ? new Sprite(image) { Pivot = Vector2.Zero } : null;
 
     protected override void OnFrame()
     {
@@ -62,7 +66,7 @@ public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
 
         public void Start(double now)
         {
-            if (url.Length > 0) request = new WebRequest(url, largest: LargestPicture, road: Road.ToWeb);
+            if (url.Length > 0 && !LostPark.IsVisit) request = new WebRequest(url, largest: LargestPicture, road: Road.ToWeb);
             watch = new StallWatch(now, LongestStall);
         }
 

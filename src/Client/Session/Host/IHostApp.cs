@@ -7,14 +7,20 @@ public interface IHostApp
 {
     StartParameters Start { get; }
 
-    /// <summary>The account's name on the server that the game is connected with.</summary>
-    string Account => Start.account;
+    /// <summary>What opens the player's account on the server that the game is connected with, and nowhere else.</summary>
+    CSLogin Credentials => new() { Account = Start.account, Password = Start.token };
 
-    /// <summary>What proves the account to the server that the game is connected with, and to no other.</summary>
-    string Secret => Start.token;
+    /// <summary>By what name that server knows the account; empty where it is of an earlier version.</summary>
+    void KeepAccount(string name) { }
 
-    /// <summary>What proved it to that server before; empty when nothing else did.</summary>
-    string OldSecret => "";
+    /// <summary>
+    /// Whose park the player has opened, who may be they themselves: their computer may be new, and the park can't tell. None when it knows
+    /// them.
+    /// </summary>
+    string? Supposed => null;
+
+    /// <summary>The player says whether they are the one who is <see cref="Supposed"/>. There may be another one then.</summary>
+    void Answer(bool isThey) { }
 
     /// <summary>The player has another name from now on.</summary>
     void KeepName(string name) { }

@@ -18,13 +18,9 @@ public sealed partial class GameService
     public void Login(CSLogin.Types.Type type, string scene, Action<SCLogin> succ, Action<string, string>? error)
     {
         var host = HostAppInfo.Instance;
-        host.account = ClientSettings.Current.Host.Account;
-        var message = new CSLogin
+        var message = new CSLogin(ClientSettings.Current.Host.Credentials)
         {
             PlatformId = PlatformCompatManager.PlatformName,
-            Account = host.account,
-            Password = ClientSettings.Current.Host.Secret,
-            OldPassword = ClientSettings.Current.Host.OldSecret,
             FamilyId = host.familyID,
             NickName = host.nick_name,
             Sex = ClientSettings.Current.Host.Sex,
@@ -58,6 +54,8 @@ public sealed partial class GameService
         Ask<SCLogin>("gateway.connector.login", message, reply =>
         {
             isLogin = true;
+            host.account = reply.Account.Length > 0 ? reply.Account : message.Account;
+            ClientSettings.Current.Host.KeepAccount(reply.Account);
             TimeUtil.SyncServerMilliseconds(reply.ServerCurTime, asked);
             VoiceSign = reply.RtcSign;
             succ(reply);

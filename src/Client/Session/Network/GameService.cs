@@ -76,6 +76,7 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     public void ConnectServer()
     {
         if (isTryingConnect || clientConnected || _client is not { } client) return;
+        if (HostQuestion.Ask(ConnectServer)) return;
         netErrorHandled = false;
         isTryingConnect = true;
         debugInfo += "ConnectServer,";

@@ -20,6 +20,9 @@ public static class LostPark
 
     private static IHostApp Host => ClientSettings.Current.Host;
 
+    /// <summary>The friend's park in which the player is, or was when their game ended; empty once they have gone home.</summary>
+    private const string VisitKey = "visit";
+
     public static bool IsVisit => Host.Visited is not null;
 
     /// <summary>The park runs elsewhere, at a friend's or in another window of this machine, and may open again.</summary>
@@ -67,7 +70,7 @@ public static class LostPark
     {
         const string GoOn = "继续进入";
         if (IsVisit)
-            Show($"{Host.Visited} 的乐园和你的游戏不是同一个版本，有些窗口可能打不开。最好和朋友更新到同一个版本。", Home, Host.GoHome, GoOn, goOn);
+            Show($"{Host.Visited} 的乐园和你的游戏不是同一个版本，有些窗口可能打不开。最好和朋友更新到同一个版本。", Home, GoHome, GoOn, goOn);
         else UIManager.Instance.ShowMsgBox(OtherBuildHere, GoOn, _ => goOn());
     }
 
@@ -93,7 +96,7 @@ public static class LostPark
             {
                 changed.Trust();
                 service.ConnectServer();
-            }, Home, Host.GoHome);
+            }, Home, GoHome);
         }
         else if (canRetry)
         {
@@ -106,7 +109,7 @@ public static class LostPark
         {
             var farewell = service.Farewell;
             var text = $"{farewell ?? "网络异常，请保持网络通畅后重新进入"}。";
-            var (way, go) = IsVisit ? (Home, Host.GoHome) : ("离开", leave);
+            var (way, go) = IsVisit ? (Home, GoHome) : ("离开", leave);
             var box = Show(text, way, go, "重新进入", BeginAgain);
             box?.StartRoutine(AwaitOpening(farewell is null ? null : box.buttons[1], BeginAgain));
         }
@@ -130,7 +133,7 @@ public static class LostPark
         var service = GameService.Instance;
         var text = Explain(service.Problem, Host.Visited!);
         if (box is not null) box.txtContent.Value = text;
-        else if ((box = Show(text, Home, Host.GoHome, "重试", service.ConnectServer)) is not null)
+        else if ((box = Show(text, Home, GoHome, "重试", service.ConnectServer)) is not null)
         {
             // The way in clears all windows, and a press that has begun counts.
             box.DontAutoDestroy = true;
@@ -139,10 +142,33 @@ public static class LostPark
         box?.StartRoutine(TryLater(() => !service.ConnectOk, service.ConnectServer));
     }
 
+    /// <summary>The player wants to go home.</summary>
+    public static void GoHome()
+    {
+        ClientSettings.Preferences.Set(VisitKey, "");
+        Host.GoHome();
+    }
+
+    /// <summary>Whose game has ended in a friend's park, as by a closed window, begins anew at home, and may go back there.</summary>
+    public static void OfferWayBack()
+    {
+        var last = ParkAddress.Read(ClientSettings.Preferences.Get(VisitKey) ?? "");
+        ClientSettings.Preferences.Set(VisitKey, $"{Host.Visited}");
+        if (IsVisit || last is null) return;
+        GameManager.Instance.StartRoutine(UIVisitPark.Find(last, (reached, _) =>
+        {
+            // Nobody is asked about a park that is closed by now.
+            if (reached is not null && Host.GreetOwner(reached) is null)
+                Show($"你上次在 {last} 的乐园里，那里还开着。要回去吗？", "留在这里", () => { }, "回去", GoBack);
+        }));
+
+        void GoBack() => GameManager.Instance.Leave(() => Host.Visit(last));
+    }
+
     /// <summary>Says why the player can't stay. From a friend's park the way leads home.</summary>
     public static void SayAndLeave(string text, Action leave)
     {
-        if (IsVisit) UIManager.Instance.ShowMsgBox(text, Home, _ => Host.GoHome());
+        if (IsVisit) UIManager.Instance.ShowMsgBox(text, Home, _ => GoHome());
         else leave();
     }
 

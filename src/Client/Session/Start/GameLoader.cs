@@ -65,7 +65,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         BeginDownload();
     }
 
-    public void OnHomeBtnClick() => ClientSettings.Current.Host.GoHome();
+    public void OnHomeBtnClick() => LostPark.GoHome();
 
     protected override void OnStart()
     {

@@ -27,7 +27,7 @@ public sealed class ResourceDownloadingController : Component
         BeginDownload();
     }
 
-    public void OnClickHome() => ClientSettings.Current.Host.GoHome();
+    public void OnClickHome() => LostPark.GoHome();
 
     protected override void OnStart()
     {

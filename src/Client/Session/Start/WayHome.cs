@@ -22,7 +22,7 @@ public sealed class WayHome : SingletonPersistent<WayHome>
     private double hides;
     private (int Count, double Last) pressed;
 
-    public void OnClick() => ClientSettings.Current.Host.GoHome();
+    public void OnClick() => LostPark.GoHome();
 
     protected override void OnStart()
     {

@@ -9,7 +9,10 @@ public sealed class CoupleCeremony
     private const float Aside = 0.7f;
     private const float Ahead = 1.5f;
 
-    private readonly List<(Player Player, Vector3 Place)> pair = [];
+    /// <summary>So far from the middle nobody stands in one of the two.</summary>
+    private const float Width = Aside + Standing.ElbowRoom;
+
+    private readonly List<Player> pair = [];
     private readonly Vector3 tree;
     private readonly InteractiveTip? tip;
 
@@ -28,17 +31,18 @@ public sealed class CoupleCeremony
     public bool HasEnded { get; private set; }
 
     /// <summary>The player is one of the two.</summary>
-    public bool IsOwn => pair.Exists(one => one.Player.isSelf);
+    public bool IsOwn => pair.Exists(one => one.isSelf);
 
-    public bool IsOf(Player player) => pair.Exists(one => one.Player == player);
+    public bool IsOf(Player player) => pair.Contains(player);
 
     public void End()
     {
         if (HasEnded) return;
         HasEnded = true;
-        foreach (var (player, place) in pair)
+        foreach (var player in pair)
         {
             if (!player.IsAlive()) continue;
+            var place = player.playerData.position;
             player.ForceSetPosition(player.FindRoom(place));
             if (player is SelfPlayer self)
             {
@@ -56,7 +60,10 @@ public sealed class CoupleCeremony
     {
         if (player is null) return;
         player.IsInCpFlow = true;
-        pair.Add((player, player.Transform.Position));
+        pair.Add(player);
+        // Whoever sees another couple there sees nobody between the two.
+        if (player is SelfPlayer self && Vector3.Distance(self.Transform.Position, Middle) < Width)
+            self.SitAt(Middle, self.FindRoom(Middle + new Vector3(MathF.CopySign(Width, aside), 0, 0)));
         player.ForceSetPosition(Middle + new Vector3(aside, 0, 0));
         player.ForceSetRotation(180);
         player.TurnToPartner(aside);

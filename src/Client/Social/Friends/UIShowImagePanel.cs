@@ -38,7 +38,7 @@ public sealed class UIShowImagePanel : UISubPopWindow<string>
     }
 
     private void Download(string url) =>
-        MessageMedia.LoadPicture(MessageMedia.IsInPark(url) ? url : MessageMedia.WithQuery(url, AsPng), sprite =>
+        MessageMedia.LoadPicture(MessageMedia.IsInPark(url) ? url : MessageMedia.WithQuery(url, AsPng), MessageMedia.LongestSide, sprite =>
         {
             if (sprite is null) LogUtil.LogDebug("The picture can't be shown.");
             else if (IsAlive) ShowPicture(sprite);

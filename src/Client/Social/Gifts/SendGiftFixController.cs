@@ -65,8 +65,7 @@ public sealed class SendGiftFixController : UIPopWindow
     public void OnClickRecharge() => RechargeManager.Instance.OfferCoins("SendGiftFixController");
 
     /// <summary>
-    /// Companions are those of the own team, else those in the voice room; on the stage everybody there as well, other players before
-    /// those who live here.
+    /// Companions are those of the own team, else those in the voice room; on the stage everybody there as well.
     /// </summary>
     private static List<Player> FetchPlayers()
     {
@@ -76,7 +75,7 @@ public sealed class SendGiftFixController : UIPopWindow
             : null;
         var found = (players ?? []).OfType<Player>();
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.StageScene)
-            found = found.Union(world.OtherPlayers.Values.OrderBy(player => player.playerData.uid));
+            found = found.Union(world.OtherPlayers.Values.OrderByFriends(player => player.playerData.uid));
         return [.. found.OrderByDescending(player => player.playerData.uid == data.CPId)];
     }
 

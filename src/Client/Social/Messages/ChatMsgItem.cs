@@ -12,6 +12,9 @@ public sealed class ChatMsgItem : Component
     private const float NoPictureHeight = 360;
     private const float LongestSide = 300;
 
+    /// <summary>On a large screen a unit has more than one.</summary>
+    private const int PicturePixels = 600;
+
     public Image head;
     public Text text;
     public UIRect textBack;
@@ -141,7 +144,7 @@ public sealed class ChatMsgItem : Component
         if (data.hasNoImage) return NoPictureHeight;
         // Until it is there nobody needs to ask again.
         data.hasNoImage = true;
-        MessageMedia.LoadPicture(data.imageThumbUrl, loaded =>
+        MessageMedia.LoadPicture(data.imageThumbUrl, PicturePixels, loaded =>
         {
             data.imageSprite = loaded;
             if (loaded is not null) Refresh();
@@ -152,7 +155,7 @@ public sealed class ChatMsgItem : Component
     private float ShowGift(ChatMsgData data)
     {
         giftText.Value = $"{data.giftName}x{data.giftNum}";
-        MessageMedia.LoadPicture(data.giftIconUrl, icon =>
+        MessageMedia.LoadPicture(data.giftIconUrl, PicturePixels, icon =>
         {
             if (IsAlive && message == data && icon is not null) giftImage.Sprite = icon;
         });

@@ -21,6 +21,18 @@ public sealed partial class ImManager
         }, (code, _) => Util.ShowFlyText(Refusals.OfGuest(code) ?? "暂时无法添加好友", HintTime * 2));
     }
 
+    /// <summary>In the player's own park it is more: whom they block has to leave, and stays out.</summary>
+    public static void ConfirmBlock(string name, Action block)
+    {
+        var effect = DataManager.Instance.ownsPark
+            ? "TA会离开你的乐园，不能再进来\n和TA同一网络的新面孔，也要你放行\n想让TA回来：点💌，再点TA旁边的“⋯”"
+            : "拉黑后对方将无法进入您的语音频道\n拉黑无法撤销，请谨慎操作！";
+        UIManager.Instance.ShowSecondaryConfirm(
+            "", $"是否确定拉黑玩家{name}?\n{effect}",
+            [new() { BtnTxtInfo = "算了" }, new() { BtnTxtInfo = "拉黑", OnBtnClickAction = block }],
+            UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+    }
+
     /// <summary>Who plays is not held up by it, and asked again once they are back in the park.</summary>
     internal void OnFriendAsked(ImFriendRequest push)
     {

@@ -129,7 +129,9 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
         Account = session.Account,
         Name = session.Name,
         HeadIconUrl = session.Head,
-        State = session.IsOnline ? SocialSessionDataManager.PlayerState.AppOnLine : SocialSessionDataManager.PlayerState.OffLine,
+        Outside = session.Outside,
+        State = session.Outside != 0 ? SocialSessionDataManager.PlayerState.Outside
+            : session.IsOnline ? SocialSessionDataManager.PlayerState.AppOnLine : SocialSessionDataManager.PlayerState.OffLine,
         UnreadCount = session.Unread,
         NewestMsg = session.Newest,
         NewestMsgTime = session.NewestTime,

@@ -12,6 +12,9 @@ public static class MessageMedia
     private const string Park = "park:";
     private const string Own = "Assets/";
 
+    /// <summary>Nobody sends a larger picture.</summary>
+    public const int LongestSide = 1280;
+
     public static string PortraitOf(int avatar) => Avatar + avatar.ToString();
 
     /// <summary>A portrait that is here already; none for all else.</summary>
@@ -21,11 +24,12 @@ public static class MessageMedia
     public static int? AvatarOf(string url) =>
         url.StartsWith(Avatar, StringComparison.Ordinal) && int.TryParse(url.AsSpan(Avatar.Length), out var avatar) ? avatar : null;
 
+    /// <param name="longest">The pixels that it is shown with: it takes no more memory, whatever a park sends.</param>
     /// <param name="done">Gets the picture, or none.</param>
-    public static void LoadPicture(string url, Action<Sprite?> done)
+    public static void LoadPicture(string url, int longest, Action<Sprite?> done)
     {
         if (url.StartsWith(Own, StringComparison.Ordinal)) done(ResourceManager.Instance.LoadSprite(url));
-        else if (IsInPark(url)) Load(url, data => done(data.Length > 0 ? AsyncTaskManager.Decode(data) : null));
+        else if (IsInPark(url)) Load(url, data => done(data.Length > 0 ? AsyncTaskManager.Decode(data, longest) : null));
         else AsyncTaskManager.Instance.LoadWebImage(url, done);
     }
 
@@ -40,13 +44,8 @@ public static class MessageMedia
     /// <summary>A picture small enough to send.</summary>
     public static byte[] Encode(Sprite picture)
     {
-        const int longest = 1280;
-        var share = Math.Min(1f, (float)longest / Math.Max(picture.Width, picture.Height));
-        using var small = SKSurface.Create(new SKImageInfo((int)(picture.Width * share), (int)(picture.Height * share)));
-        small.Canvas.DrawImage(
-            picture.Image, small.Canvas.DeviceClipBounds, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
-        using var image = small.Snapshot();
-        using var data = image.Encode(SKEncodedImageFormat.Jpeg, 75);
+        using var small = Sprite.Shrink(picture.Image, LongestSide);
+        using var data = small.Encode(SKEncodedImageFormat.Jpeg, 75);
         return data.ToArray();
     }
 }

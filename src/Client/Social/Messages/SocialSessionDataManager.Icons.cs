@@ -6,6 +6,7 @@ public sealed partial class SocialSessionDataManager
     /// <summary>Has the picture server make portraits small.</summary>
     public const string HeadImageSuffix = "x-image-process=image/resize,w_160/quality,q_80/format,png";
 
+    private const int HeadSize = 160;
     private const float InvitePause = 60;
 
     private readonly Dictionary<string, AccountIcon> icons = [];
@@ -37,7 +38,7 @@ public sealed partial class SocialSessionDataManager
         if ((MessageMedia.FindPortrait(url) ?? GetAccountSprite(account, url)) is { } known) return known;
         if (url.Length == 0 || !IsCanLoad(account)) return null;
         SetAccountSprite(account, url, null, true, false);
-        MessageMedia.LoadPicture(IsAddSuffix(url) ? MessageMedia.WithQuery(url, HeadImageSuffix) : url, picture =>
+        MessageMedia.LoadPicture(IsAddSuffix(url) ? MessageMedia.WithQuery(url, HeadImageSuffix) : url, HeadSize, picture =>
         {
             SetAccountSprite(account, url, picture, false, true);
             done();

@@ -19,6 +19,9 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
         /// <summary>Somewhere in the park.</summary>
         VMOnLine = 2,
         OffLine = 3,
+
+        /// <summary>The player keeps them out of the park, which is theirs.</summary>
+        Outside = 4,
     }
 
     /// <summary>The conversation that is open in the window; empty for none.</summary>
@@ -75,6 +78,7 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
             if (!friends.TryGetValue(account, out var info)) continue;
             session.PersonInfo = info;
             session.RemarkName = info.Notes;
+            if (session.State == PlayerState.Outside) continue;
             if (info.SceneId != 0) session.State = PlayerState.VMOnLine;
             else if (session.State == PlayerState.VMOnLine) session.State = PlayerState.AppOnLine;
         }
@@ -161,6 +165,9 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
 
         public string HeadIconUrl = "";
         public PlayerState State;
+
+        /// <summary>The number by which the player lets them into the park again.</summary>
+        public long Outside;
         public int UnreadCount;
         public string NewestMsg = "";
 

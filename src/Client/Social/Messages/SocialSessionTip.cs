@@ -10,6 +10,7 @@ public sealed class SocialSessionTip : Component
 
     /// <summary>The menu itself; around it a click closes it.</summary>
     public UIRect menu;
+    public Text blockText;
 
     private UISocialize main;
     private string account = "";
@@ -22,6 +23,7 @@ public sealed class SocialSessionTip : Component
         this.main = main;
         this.account = account;
         uid = Session?.PersonInfo?.Uid ?? 0;
+        blockText.Value = Session?.State == PlayerState.Outside ? "让TA进来" : "拉黑";
         Object.IsActive = true;
         var frame = Object.Get<UIRect>()!;
         frame.LayoutNow();
@@ -39,7 +41,7 @@ public sealed class SocialSessionTip : Component
         switch (Session)
         {
             case { State: PlayerState.AppOnLine }: Refuse("目标玩家不在当前场景", "2"); break;
-            case { State: PlayerState.OffLine }: Refuse("目标玩家不在线", "3"); break;
+            case { State: PlayerState.OffLine or PlayerState.Outside }: Refuse("目标玩家不在线", "3"); break;
             case { State: PlayerState.VMOnLine, PersonInfo: { } friend }: GoTo(friend); break;
         }
         OnClickHideThis();
@@ -73,23 +75,31 @@ public sealed class SocialSessionTip : Component
         OnClickHideThis();
     }
 
+    /// <summary>Whom the player keeps out of their park may come in again.</summary>
     public void OnClickBlock()
     {
+        if (Session is { State: PlayerState.Outside } waiting)
+        {
+            LetIn(waiting);
+            OnClickHideThis();
+            return;
+        }
         if (uid != 0 && DataManager.Instance.banList.Contains(uid))
         {
             Util.ShowFlyText("已拉黑");
             return;
         }
-        if (Session is { } session)
-        {
-            UIManager.Instance.ShowSecondaryConfirm("", $"是否确定拉黑玩家{session.Name}?\n拉黑后对方将无法进入您的语音频道\n拉黑无法撤销，请谨慎操作！",
-            [
-                new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "算了" },
-                new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "拉黑", OnBtnClickAction = () => Block(account, uid) },
-            ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
-        }
+        if (Session is { } session) ImManager.ConfirmBlock(session.Name, () => Block(account, uid));
         OnClickHideThis();
     }
+
+    private static void LetIn(SocialSessionDataManager.SessionData who) =>
+        GameService.Instance.BanPlayer(who.Outside, false, nameof(SocialSessionTip), () =>
+        {
+            DataManager.Instance.banList.Remove(who.Outside);
+            Util.ShowFlyText($"{who.ShownName}可以进来了", 2);
+            ImManager.Instance.FetchSessions();
+        });
 
     private static void Block(string account, long uid)
     {

@@ -31,6 +31,12 @@ public sealed class UISocializeSample : Sample
         window.sessionList.Rows[1].Get<SessionItem>()!.ShowTip();
     }
 
+    public void Outside()
+    {
+        Talk();
+        UISocialize.Current!.sessionList.Rows[4].Get<SessionItem>()!.ShowTip();
+    }
+
     private static void Open(string account) => UISocialize.Current!.Select(account);
 
     private static void Meet()
@@ -40,7 +46,7 @@ public sealed class UISocializeSample : Sample
         (string, PlayerState, int)[] people =
         [
             ("小满", PlayerState.VMOnLine, 0), ("老船长", PlayerState.VMOnLine, 7), ("爱看日落的猫咪船长和他的小伙伴们", PlayerState.AppOnLine, 42),
-            ("米朵", PlayerState.OffLine, 120), ("豆花", PlayerState.OffLine, 0), ("晚星", PlayerState.OffLine, 0),
+            ("米朵", PlayerState.OffLine, 120), ("豆花", PlayerState.Outside, 0), ("晚星", PlayerState.OffLine, 0),
             ("大熊", PlayerState.OffLine, 0),
         ];
         var sessions = new List<SocialSessionDataManager.SessionData>();

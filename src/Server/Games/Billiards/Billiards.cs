@@ -14,8 +14,10 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
 
     private static readonly Refusal NotOwned = new("OBE-034", "that cue is not yours");
 
-    /// <summary>By uid: how much easier than usual residents make it for a player.</summary>
-    private readonly Dictionary<long, float> eases = [];
+    /// <summary>Nobody finds residents harder than they are to who is new.</summary>
+    internal Strengths Strengths { get; } = new(-3, 0);
+
+    internal override int SideOf(int seat) => seat % 2;
 
     public override bool HasMode(ModeType mode) => mode is ModeType.Mt1V1 or ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch;
 
@@ -23,15 +25,9 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
     {
         game.BilliardsParam = new HouseGame.Types.BilliardsParam();
         foreach (var seat in house.Seats.Values) game.BilliardsParam.CueIds[seat.Player.Uid] = CueOf(seat.Player);
-        foreach (var team in house.Seats.GroupBy(seat => house.IsTeam ? 0 : seat.Key % 2, seat => seat.Value.Player))
+        foreach (var team in house.Seats.GroupBy(seat => house.IsTeam ? 0 : SideOf(seat.Key), seat => seat.Value.Player))
             game.BilliardsParam.TeamCueIds[team.Key] = CueOf(team);
     }
-
-    internal float EaseOf(IEnumerable<Player> players) => players.Max(player => eases.GetValueOrDefault(player.Uid, 1));
-
-    /// <summary>Residents aim worse after they have won, so that matches stay open.</summary>
-    internal void Learn(Player player, bool hasWon) =>
-        eases[player.Uid] = Math.Clamp(eases.GetValueOrDefault(player.Uid, 1) * (hasWon ? 0.75f : 1.5f), 0.75f, 3.4f);
 
     /// <summary>The cue that a player has chosen, while it is theirs.</summary>
     internal int CueOf(Player player) => player is Resident resident ? resident.Cue : FindChosen(player) ?? PlainCue;

@@ -30,7 +30,8 @@ public sealed partial class BilliardsRoom
     private BilliardsShot? shot;
     private float cueAngle;
 
-    private BilliardsMind Mind => field ??= new BilliardsMind(Random, Server.Get<Billiards>().EaseOf(Players));
+    private BilliardsMind Mind => field ??= new BilliardsMind(
+        Random, ease: MathF.Pow(1.5f, -Server.Get<Billiards>().Strengths.Of(Players)));
 
     private void Play(Player player)
     {

@@ -126,7 +126,7 @@ public sealed partial class BilliardsRoom : GameRoom
     protected override void Begin()
     {
         var cues = Server.Get<Billiards>();
-        for (var id = 1; id <= 2; id++) teams.Add(new BilliardsTeam(id, [.. Players.Where((_, seat) => seat % 2 == id - 1)]));
+        teams.AddRange(Sides.Select(side => new BilliardsTeam(side.Key + 1, [.. side])));
         data.Phase = DefProto.Billiards.Types.Phase.Running;
         // Whoever breaks as they are told, straight and with all their power, must not lose by it: the black ball stays on the table.
         do table.Rack((int)(data.RandSeed = Random.Next()));
@@ -258,10 +258,7 @@ public sealed partial class BilliardsRoom : GameRoom
             if (Thanks.AreDue(MatesOf(player.Uid).Where(mate => mate != gone), player.Uid) && OfferAtEnd(player) is { } offers)
                 end.Gifts[player.Uid] = offers;
         if (teams.Exists(team => team.Players.TrueForAll(player => player is Resident)))
-        {
-            foreach (var player in Players.Where(player => player is not Resident))
-                Server.Get<Billiards>().Learn(player, best.Players.Contains(player));
-        }
+            Server.Get<Billiards>().Strengths.Learn(Players, best.Players.Contains);
         data.Phase = DefProto.Billiards.Types.Phase.End;
         Push("room.billiards.end", end);
         Settle(teams.SelectMany(team => team.Players.Select(player => new GameResult(player.Uid, Rank: team == best ? 1 : 2))));

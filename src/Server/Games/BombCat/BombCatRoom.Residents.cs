@@ -21,7 +21,7 @@ public sealed partial class BombCatRoom
     ];
 
     /// <summary>How often a resident thinks of a way out while there is time, 0 to 1.</summary>
-    private double care = 0.3;
+    private double Care => 0.3 + 0.15 * Server.Get<BombCats>().Strengths.Of(Players);
 
     /// <summary>All players are out and look on: it is brought to an end.</summary>
     private bool IsAmongResidents => Living.All(seat => Find(seat) is Resident);
@@ -48,7 +48,7 @@ public sealed partial class BombCatRoom
         if (bomb is not null)
         {
             if (isDefused) PutBack(resident, Random_);
-            else if (IsAmongResidents || Random.NextDouble() < Panic * (1 - care)) Explode(hand);
+            else if (IsAmongResidents || Random.NextDouble() < Panic * (1 - Care)) Explode(hand);
             else if (hand.Cards.Values.FirstOrDefault(card => card.Type == CardType.CtDefuse) is { } defuse) Play(resident, defuse.Id, 0);
             return;
         }
@@ -58,7 +58,7 @@ public sealed partial class BombCatRoom
 
     private Card? Choose(Seated hand)
     {
-        if (info.DrawBombPercent >= Danger && Random.NextDouble() < care)
+        if (info.DrawBombPercent >= Danger && Random.NextDouble() < Care)
             foreach (var type in Escapes)
                 if (hand.Cards.Values.FirstOrDefault(card => card.Type == type) is { } escape) return escape;
         var tricks = hand.Cards.Values.Where(
@@ -71,7 +71,7 @@ public sealed partial class BombCatRoom
         var others = Living.Where(
             other => other.Uid != hand.Uid && (type is not (CardType.CtRob or CardType.CtKnock) || other.Cards.Count > 0)).ToList();
         var friends = others.FindAll(other => Find(other) is Resident);
-        if (friends.Count > 0 && Random.NextDouble() > care) others = friends;
+        if (friends.Count > 0 && Random.NextDouble() > Care) others = friends;
         return others.Count > 0 ? others[Random.Next(others.Count)].Uid : 0;
     }
 }

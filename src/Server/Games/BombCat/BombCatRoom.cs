@@ -178,7 +178,8 @@ public sealed partial class BombCatRoom : RoundsRoom
             return;
         }
         deadline?.Stop();
-        care = Math.Clamp(care + (Living.Any(winner => Find(winner) is Resident) ? -0.15 : 0.15), 0, 1);
+        var isLost = Living.Any(winner => Find(winner) is Resident);
+        Server.Get<BombCats>().Strengths.Learn(Players, _ => !isLost);
         foreach (var winner in Living.ToList()) (winner.Result, winner.Rank) = (Result.Rwin, 1);
         info.Phase = Phase.Settle;
         // Their friend may have left meanwhile.

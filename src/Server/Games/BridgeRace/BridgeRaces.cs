@@ -6,6 +6,9 @@ namespace Server;
 /// <summary>Pairs collect bricks, lay stairs with them and run to the top. The lobby's players meet residents there.</summary>
 public sealed class BridgeRaces(ParkServer server) : MiniGame<BridgeRaceRoom>(server, GameType.BridgeRace, seats: 4)
 {
+    /// <summary>Those who sit side by side run together.</summary>
+    internal override int SideOf(int seat) => seat / 2;
+
     [Route("room.bridgerace.pickup")]
     public Answer<SCBridgeRacePickup> PickUp(Player player, Scene scene, CSBridgeRacePickup request) =>
         Find(scene)?.PickUp(player, request.PlayerId, request.Uid) == true ? new SCBridgeRacePickup() : NotNow;

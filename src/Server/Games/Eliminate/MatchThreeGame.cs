@@ -7,6 +7,11 @@ namespace Server;
 /// <summary>Match-three of two teams on one board.</summary>
 public sealed class MatchThreeGame(ParkServer server) : MiniGame<MatchThreeRoom>(server, GameType.MatchThree, seats: 2)
 {
+    internal Strengths Strengths { get; } = new(0, 6);
+
+    /// <summary>Partners sit across from each other.</summary>
+    internal override int SideOf(int seat) => seat % 2;
+
     public override bool HasMode(ModeType mode) => mode is ModeType.Mt1V1 or ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch;
 
     [Route("room.matchthree.operation")]

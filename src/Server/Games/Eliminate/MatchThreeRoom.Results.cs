@@ -27,6 +27,7 @@ public sealed partial class MatchThreeRoom
         move = null;
         info.State = State.SSettle;
         info.WinTeamColor = winner;
+        Server.Get<MatchThreeGame>().Strengths.Learn(Players, player => info.Players[player.Uid].Color == winner);
         // Nobody who has left stands before those who stayed.
         var ranking = info.Players.Values
             .OrderByDescending(player => Players.Any(here => here.Uid == player.Uid))

@@ -88,7 +88,7 @@ public sealed partial class MatchThreeRoom
         });
     }
 
-    /// <summary>Residents take any of the moves that they see.</summary>
+    /// <summary>Residents take any of the moves that they see, and against good players more often the best.</summary>
     private void MoveFor(Resident resident)
     {
         var moves = board.FindMoves();
@@ -97,7 +97,8 @@ public sealed partial class MatchThreeRoom
             GiveUpTurn();
             return;
         }
-        var chosen = moves[Random.Next(moves.Count)];
+        var care = 0.15 * Server.Get<MatchThreeGame>().Strengths.Of(Players);
+        var chosen = Random.NextDouble() < care ? moves.MaxBy(move => move.Count) : moves[Random.Next(moves.Count)];
         Move(resident, info.RoundId, new MatchThree.Types.Operation
         {
             OperationType = MatchThree.Types.OperationType.OtMoveItem,

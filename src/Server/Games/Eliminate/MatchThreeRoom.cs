@@ -85,9 +85,8 @@ public sealed partial class MatchThreeRoom : RoundsRoom
     /// <summary>The teams move by turns, and so do the players of each.</summary>
     private void AddPlayers()
     {
-        // Partners sit across from each other.
-        var sides = Players.Index().ToLookup(seat => seat.Index % 2 != 0, seat => seat.Item);
-        var (first, second) = redBegins ? (sides[false], sides[true]) : (sides[true], sides[false]);
+        var (red, blue) = (Sides.First(), Sides.Last());
+        var (first, second) = redBegins ? (red, blue) : (blue, red);
         order = [.. first.Zip(second).SelectMany(pair => new[] { pair.First.Uid, pair.Second.Uid })];
         foreach (var player in Players)
         {
@@ -97,7 +96,7 @@ public sealed partial class MatchThreeRoom : RoundsRoom
                 Uid = player.Uid,
                 NickName = record.NickName,
                 PhotoUrl = $"avatar:{record.Avatar}",
-                Color = sides[false].Contains(player) ? PlayerColor.PcRed : PlayerColor.PcBlue,
+                Color = red.Contains(player) ? PlayerColor.PcRed : PlayerColor.PcBlue,
                 Order = order.IndexOf(player.Uid) + 1,
                 LeftStep = StepsOfTurn,
                 StepCountDown = (long)StepTime.TotalMilliseconds,

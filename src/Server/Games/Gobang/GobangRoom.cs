@@ -20,8 +20,6 @@ public sealed class GobangRoom : RoundsRoom
     private ServerClock.Timer? turn;
     private long lastPiece;
 
-    private readonly GobangMind mind = new();
-
     /// <summary>Who is left alone is told so, and goes when they like.</summary>
     protected override (string, IMessage)? Farewell => info.Phase == Phase.End
         ? ("room.gobang.exit_push", new SCGobangExitPush())
@@ -60,12 +58,19 @@ public sealed class GobangRoom : RoundsRoom
 
     protected override void OnCame(Player player) => player.Push("room.gobang.info_push", info);
 
-    /// <summary>Nobody plays alone.</summary>
+    /// <summary>Nobody plays alone. Who goes in the middle of a round has lost it.</summary>
     protected override void OnLeft(Player player)
     {
         turn?.Stop();
-        if (info.Phase != Phase.Settle) Settle(Players.Select(left => new GameResult(left.Uid, Rank: 1)));
+        var isDecided = info.Phase == Phase.Settle;
         info.Phase = Phase.End;
+        if (!isDecided)
+        {
+            if (info.Pieces.Count > 0)
+                foreach (var one in info.Players.Values) one.Result = one.Uid == player.Uid ? Result.Rlost : Result.Rwin;
+            Push("room.gobang.info_push", info);
+            Settle(Players.Select(left => new GameResult(left.Uid, Rank: 1)));
+        }
         End();
     }
 
@@ -115,7 +120,7 @@ public sealed class GobangRoom : RoundsRoom
         {
             turn = After(TimeSpan.FromSeconds(0.8 + Random.NextDouble() * 2), () =>
             {
-                var (x, y) = mind.Choose(board, info.Players[mover.Uid].Color, Random);
+                var (x, y) = Server.Get<Gobang>().Choose(board, info.Players[mover.Uid].Color, Players);
                 Put(mover, x, y);
             });
             return;
@@ -134,7 +139,7 @@ public sealed class GobangRoom : RoundsRoom
         info.Phase = Phase.Settle;
         foreach (var player in info.Players.Values)
             player.Result = winner == 0 ? Result.Rdraw : player.Uid == winner ? Result.Rwin : Result.Rlost;
-        if (winner != 0) mind.Learn(hasWon: Players.First(player => player.Uid == winner) is Resident);
+        if (winner != 0) Server.Get<Gobang>().Strengths.Learn(Players, player => player.Uid == winner);
         info.WinPieceId.Add(line.Select(place => info.Pieces.Values.First(piece => (piece.Position.X, piece.Position.Y) == place).Id));
         Push("room.gobang.info_push", info);
         Settle(info.Players.Values.Select(player => new GameResult(player.Uid, Rank: player.Result == Result.Rlost ? 2 : 1)));

@@ -29,8 +29,11 @@ public sealed class Parkour : MiniGame<ParkourRoom>
 
     internal override bool CanBeWatched => false;
 
-    /// <summary>Those who sit across from each other run together, and so do two friends.</summary>
-    internal override IEnumerable<int> OrderOf(House house) => [0, 2, 1, 3];
+    /// <summary>Those who sit across from each other run together.</summary>
+    internal override int SideOf(int seat) => seat % 2;
+
+    /// <summary>Two who come one after the other mostly come for each other.</summary>
+    internal override IEnumerable<int> OrderOf(House house) => base.OrderOf(house).OrderBy(SideOf);
 
     [Route("room.parkour.quit")]
     public SCParkourQuit Quit(Player player, Scene scene, CSParkourQuit request)

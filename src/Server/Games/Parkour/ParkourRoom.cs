@@ -13,11 +13,10 @@ public sealed class ParkourRoom : GameRoom
     /// <summary>Nobody can watch, and those who have run go when they like.</summary>
     protected override (string, IMessage)? Farewell => null;
 
-    /// <summary>Who sits across from each other in the lobby runs together.</summary>
     internal Race Race =>
         field ??= new Race(
             Server, Scene, GameType.ParkourFennikOppose,
-            [(1, [Players[0], Players[2]]), (2, [Players[1], Players[3]])]) { Ended = OnEnded };
+            [.. Sides.Select(side => (side.Key + 1L, (IReadOnlyList<Player>)[.. side]))]) { Ended = OnEnded };
 
     internal bool Vote(Player player, bool agrees)
     {

@@ -35,7 +35,10 @@ public sealed partial class SeekRoom : RoundsRoom
     internal int Magnifiers => info.MagnifierCount;
 
     internal bool CanSearch(Player player) =>
-        info.State == State.Running && Players.Contains(player) && Clock.Milliseconds >= info.StartTimestamp;
+        info.State == State.Running
+            && Players.Contains(player)
+            && Clock.Milliseconds >= info.StartTimestamp
+            && Clock.Milliseconds < info.EndTimestamp;
 
     /// <summary>A player believes that something is sought; false when it isn't there any more.</summary>
     internal bool Pick(Player player, long uuid)
@@ -127,7 +130,7 @@ public sealed partial class SeekRoom : RoundsRoom
 
     private void Fail()
     {
-        if (info.State != State.Running) return;
+        if (info.State != State.Running || House.Game.MayStillWin(House)) return;
         info.State = State.Failed;
         deadline?.Stop();
         Learn(isWon: false);

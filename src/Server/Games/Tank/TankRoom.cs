@@ -34,6 +34,9 @@ public sealed partial class TankRoom : RoundsRoom
     private SCTankBattleInfoPush info = new();
     private TankMap map = null!;
     private DateTimeOffset decided;
+
+    /// <summary>All is lost, but others may have lost more: nothing moves meanwhile.</summary>
+    private bool isHalted;
     private DateTimeOffset hostHeard;
     private long lastId;
 
@@ -44,7 +47,7 @@ public sealed partial class TankRoom : RoundsRoom
 
     private List<TableTankBattleTanks> Kinds => Server.Tables.Get<TableTankBattleTanks>()!.Rows;
 
-    private bool IsRunning => info.Phase == Phase.Running;
+    private bool IsRunning => info.Phase == Phase.Running && !isHalted;
 
     protected override (string, IMessage)? Farewell => ("room.tankbattle.again_push", new SCTankBattleAgainPush { Canceled = true });
 
@@ -88,6 +91,7 @@ public sealed partial class TankRoom : RoundsRoom
         var rows = Server.Tables.Get<TableTankBattleLevel>()!.Rows;
         var row = rows[(level - 1) % rows.Count];
         map = TankMap.Read(row.MapFile!);
+        isHalted = false;
         info = new SCTankBattleInfoPush { Phase = Phase.Running, Map = map.Record, LevelId = level };
         lost = last.Result == Result.Rlose && last.LevelId == level ? Math.Min(lost + 1, MostHelp) : 0;
         PrepareEnemies(row, beyond: Math.Max(level - rows.Count, 0));
@@ -154,7 +158,14 @@ public sealed partial class TankRoom : RoundsRoom
 
     private void Finish(Result result)
     {
-        if (!IsRunning) return;
+        if (info.Phase != Phase.Running) return;
+        if (result == Result.Rlose && House.Game.MayStillWin(House))
+        {
+            isHalted = true;
+            info.Buff.Add(new TankBattle.Types.Buff { Type = Frozen });
+            Tell();
+            return;
+        }
         decided = Clock.Now;
         if (result == Result.Rwin) House.WinLevel();
         (info.Phase, info.Result) = (Phase.Settle, result);

@@ -26,7 +26,6 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
         ShowPlayers();
     }
 
-    /// <summary>Other players come before those who live here.</summary>
     private void ShowPlayers()
     {
         var data = DataManager.Instance;
@@ -38,7 +37,7 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
                     !team.Contains(player.uid)
                         && player.uid != data.hostUID
                         && player.nick_name.Contains(filterName, StringComparison.OrdinalIgnoreCase))
-            .OrderBy(player => player.uid);
+            .OrderByFriends(player => player.uid);
         list.Show(players, (row, player) => row.Get<AppleContestInvitedPlayerItemController>()!.InitData(player), player => player.uid);
     }
 

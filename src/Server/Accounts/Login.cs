@@ -1,0 +1,4 @@
+namespace Server;
+
+/// <summary>What opens an account.</summary>
+public readonly record struct Login(string Name, string Secret);

@@ -1,0 +1,63 @@
+namespace Client.Tests.Session;
+
+/// <summary>The host of a park has the last word on who comes in.</summary>
+public sealed class AdmissionTests
+{
+    [Fact]
+    public void Whom_the_host_blocks_stays_out_with_all_they_pretend_to_be_until_the_host_lets_them_in()
+    {
+        using var park = new TestPark();
+        var anna = park.JoinAtHome("anna");
+        park.Address = "tunnel";
+        var (carol, bad) = (park.Join("carol"), park.Join("bad"));
+
+        // A guest only silences them.
+        Block(carol, "无法撤销");
+        park.Run(1);
+        Assert.NotNull(anna.See(bad));
+        Block(anna, "进来");
+        ReadsWhy(bad, "乐园主人把你拉黑了");
+        park.RunUntil(() => anna.World.FindAll<OtherPlayer>().Count == 1);
+        park.Leave(bad);
+
+        // They come back, and as somebody else; so does somebody who means well.
+        ReadsWhy(park.Connect("bad"), "乐园主人把你拉黑了");
+        ReadsWhy(park.Connect("worse"), "“worse”");
+        var dora = park.Connect("dora");
+        ReadsWhy(dora, "“dora”");
+        park.Leave(dora);
+        // Who was there notices nothing, also when their line breaks.
+        Assert.NotNull(anna.See(carol));
+        park.Leave(carol);
+        park.Join("carol");
+
+        LetIn("dora");
+        park.Join("dora");
+        ReadsWhy(park.Connect("worse"), "“worse”");
+        LetIn("bad");
+        park.Join("bad");
+
+        void Block(ParkPlayer player, string warning)
+        {
+            player.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIPlayerInfo, args: bad.Uid));
+            park.RunUntil(() => player.Window is UIPlayerInfo);
+            player.Press("拉黑");
+            park.RunUntil(() => player.Read().Exists(text => text.Contains(warning, StringComparison.Ordinal)));
+            player.Answer("拉黑");
+        }
+
+        void ReadsWhy(ParkPlayer player, string why) =>
+            park.RunUntil(() => player.World.FindAll<UIMsgBox>().Any(box => box.txtContent.Value.Contains(why, StringComparison.Ordinal)));
+
+        void LetIn(string name)
+        {
+            anna.Do(() => UISocialize.Open());
+            SessionItem? Row() => anna.World.FindAll<SessionItem>().FirstOrDefault(row => row.nameText.Value == name && row.state.stateText.Value == "在门外");
+            park.RunUntil(() => Row() is not null);
+            anna.Press(Row()!.ShowTip);
+            anna.Press("让TA进来");
+            park.RunUntil(() => Row() is null);
+            anna.Do(() => UISocialize.Current!.Close());
+        }
+    }
+}

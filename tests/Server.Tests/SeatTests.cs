@@ -1,0 +1,103 @@
+using DefProto;
+using GameType = DefProto.HouseGame.Types.Type;
+using Place = DefProto.SCHouseGuestAnswer.Types.Place;
+
+namespace Server.Tests;
+
+/// <summary>Who sits with whom. Players are letters, in the order in which they come.</summary>
+public sealed class SeatTests : IDisposable
+{
+    private readonly TestServer test = new(residents: 12);
+    private readonly Dictionary<char, (TestPlayer Line, long Uid)> players = [];
+
+    /// <summary>What each has been told of their lobby last.</summary>
+    private readonly Dictionary<char, SCHouseGameUpdate> lobbies = [];
+
+    public void Dispose() => test.Dispose();
+
+    [Theory]
+    [InlineData(GameType.Parkour, "ab", "", "ab")]
+    [InlineData(GameType.Parkour, "acbd", "ab,cd", "ab cd")]
+    [InlineData(GameType.Parkour, "acb", "ab", "ab c")]
+    [InlineData(GameType.BridgeRace, "acbd", "ab,cd", "ab cd")]
+    [InlineData(GameType.Billiards, "abcd", "ab,cd", "ab cd")]
+    [InlineData(GameType.Billiards, "abcd", "ab,ac,bd,bc", "ab cd")]
+    public void Those_who_belong_together_play_on_one_side(GameType game, string who, string ties, string sides)
+    {
+        Enter(who, ties);
+        foreach (var one in who)
+        {
+            Sit(one, game);
+            if (game == GameType.Billiards && one == who[0])
+            {
+                players[one].Line.Ask<SCHouseGameChangeModel>(
+                    "house.game.changeModel", new CSHouseGameChangeModel { ModeType = HouseGame.Types.ModeType.Mt2V2 });
+            }
+        }
+        var seated = lobbies[who[0]].Players.Where(seat => seat.IsAi == 0)
+            .GroupBy(seat => game == GameType.BridgeRace ? seat.SlotId / 2 : seat.SlotId % 2, seat => seat.User.Nickname)
+            .Select(side => string.Concat(side.Order())).Order();
+        Assert.Equal(sides, string.Join(' ', seated));
+    }
+
+    [Fact]
+    public void Friends_for_whom_a_table_is_too_small_leave_it_to_the_stranger()
+    {
+        Enter("zabcd", "ab,bc");
+        foreach (var one in "zabc") Sit(one, GameType.BombCat);
+        Assert.Equal("abcz", Table('z'));
+        Call('a', 'd');
+        Assert.Equal(Place.Free, Agree('d', 'a'));
+        Sit('d', GameType.BombCat);
+        Assert.Equal(("abcd", "z"), (Table('a'), Table('z')));
+    }
+
+    /// <summary>Neither those whom they have called before, nor whom they call afterwards.</summary>
+    [Fact]
+    public void Who_is_sent_off_keeps_no_seats_for_others()
+    {
+        Enter("azbcdef", "");
+        foreach (var one in "az") Sit(one, GameType.BombCat);
+        foreach (var one in "cde")
+        {
+            Call('z', one);
+            Agree(one, 'z');
+        }
+        players['a'].Line.Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { PlayerUid = players['z'].Uid });
+        Assert.False(Call('z', 'f'));
+        Call('a', 'b');
+        Assert.Equal(Place.Free, Agree('b', 'a'));
+    }
+
+    /// <param name="ties">Pairs, the closest first.</param>
+    private void Enter(string who, string ties)
+    {
+        foreach (var one in who)
+        {
+            var line = test.Connect();
+            line.Link.On<SCHouseGameUpdate>("house.game.update", update => lobbies[one] = update);
+            players[one] = (line, line.Enter($"{one}").User.Uid);
+            line.Join();
+        }
+        test.Park.Do(() =>
+        {
+            foreach (var (number, pair) in ties.Split(',', StringSplitOptions.RemoveEmptyEntries).Index())
+                test.Park.Get<Ties>().Join(players[pair[0]].Uid, players[pair[1]].Uid, number == 0 ? Tie.Called : Tie.Played);
+        });
+    }
+
+    private void Sit(char one, GameType game)
+    {
+        players[one].Line.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (long)game });
+        test.Run(0.1);
+    }
+
+    private bool Call(char host, char guest) => players[host].Line.Ask<SCHouseGuestInvite>(
+        "house.guest.invite", new CSHouseGuestInvite { PlayerUid = players[guest].Uid }).IsInvited;
+
+    private Place Agree(char guest, char host) => players[guest].Line.Ask<SCHouseGuestAnswer>(
+        "house.guest.answer", new CSHouseGuestAnswer { InviterUid = players[host].Uid, IsAgree = true }).Place;
+
+    private string Table(char one) =>
+        string.Concat(lobbies[one].Players.Where(seat => seat.IsAi == 0).Select(seat => seat.User.Nickname).Order());
+}

@@ -1,0 +1,132 @@
+using DefProto;
+using Phase = DefProto.Game.Types.Event;
+
+namespace Server.Tests;
+
+public sealed class WoodsTests
+{
+    private const int Apples = 3;
+
+    /// <summary>Friends have come in twos, and each says yes to whoever calls them.</summary>
+    /// <param name="idle">So many press nothing.</param>
+    /// <param name="pause">How many seconds there are between two who come.</param>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(6)]
+    [InlineData(7, 0, 6)]
+    [InlineData(10)]
+    [InlineData(13, 1)]
+    [InlineData(37)]
+    public void Everybody_plays_beside_whom_they_have_come_with(int count, int idle = 0, double pause = 0.1)
+    {
+        using var test = new TestServer(residents: 12);
+        var friends = new List<Guest>();
+        for (var place = 0; place < count; place++)
+        {
+            friends.Add(new Guest(test, $"f{place}", isIdle: place >= count - idle));
+            if (place % 2 == 1) test.Park.Do(() => test.Park.Get<Ties>().Join(friends[^1].Uid, friends[^2].Uid, Tie.Called));
+            Live(test, friends, pause);
+        }
+        for (var i = 0; i < 60 && friends[0].Phase != Phase.Gaming; i++) Live(test, friends, 1);
+
+        Assert.Equal(Phase.Gaming, friends[0].Phase);
+        Assert.DoesNotContain(0, friends.SkipLast(idle).Select(friend => friend.Team));
+        Assert.All(friends.SkipLast(idle).Chunk(2), pair => Assert.Equal(pair[0].Team, pair[^1].Team));
+        // It would be no contest against half as many.
+        var sizes = friends[0].Teams.Values.Select(team => team.Players.Count).ToList();
+        Assert.InRange(sizes.Max() - sizes.Min(), 0, 1);
+    }
+
+    /// <summary>Also of who takes no part; and whatever happens to the park meanwhile.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_players_have_picked_is_theirs_after_a_contest(bool parkCloses)
+    {
+        var folder = Directory.CreateTempSubdirectory();
+        string[] names = ["anna", "ben"];
+        var test = new TestServer(folder.FullName, residents: 12);
+        var friends = names.Select(name => new Guest(test, name, isIdle: name == "ben")).ToList();
+        foreach (var friend in friends) test.Park.Find(friend.Uid)!.Item.AppleNum = Apples;
+        Await(Phase.Gaming);
+        Assert.All(friends, friend => Assert.Equal(0, test.Park.Find(friend.Uid)!.Item.AppleNum));
+        if (parkCloses)
+        {
+            test.Dispose();
+            test = new TestServer(folder.FullName, residents: 12);
+            foreach (var name in names) test.Connect().Enter(name);
+        }
+        else Await(Phase.Result);
+        Assert.All(friends, friend => Assert.Equal(Apples, test.Park.Find(friend.Uid)!.Item.AppleNum));
+        test.Dispose();
+        folder.Delete(recursive: true);
+
+        void Await(Phase phase)
+        {
+            for (var i = 0; i < 200 && friends[0].Phase != phase; i++) Live(test, friends, 1);
+        }
+    }
+
+    [Fact]
+    public void Ten_friends_sing_though_residents_were_on_the_stage_before()
+    {
+        using var test = new TestServer(residents: 12);
+        var friends = Enumerable.Range(0, 11).Select(place => test.Connect()).ToList();
+        foreach (var (place, friend) in friends.Index()) friend.Enter($"f{place}");
+        friends[0].Join("main");
+        test.Run(1);
+        friends[0].Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "我来主持", Type = CSSceneChat.Types.Type.Scene });
+        test.Run(1);
+        friends[0].Ask<SCStageControl>("room.stage.control", new CSStageControl { Action = CSStageControl.Types.Action.Open });
+        var singers = friends[0].Hear<SCStageUpdate>("room.stage.update");
+        foreach (var friend in friends) friend.Join("stage");
+        for (var i = 0; i < 60 && singers.LastOrDefault()?.Players.Count != 3; i++) test.Run(0.5);
+        Assert.Equal(3, singers[^1].Players.Count);
+        foreach (var friend in friends.Take(10)) friend.Ask<SCStageEnter>("room.stage.enter", new CSStageEnter());
+        Assert.NotEqual("", friends[10].Refused<SCStageEnter>("room.stage.enter", new CSStageEnter()));
+    }
+
+    private static void Live(TestServer test, List<Guest> guests, double seconds)
+    {
+        foreach (var guest in guests) guest.Live();
+        test.Run(seconds);
+    }
+
+    private sealed class Guest
+    {
+        private readonly TestPlayer line;
+        private readonly List<SCTeamInvite> calls;
+        private readonly bool isIdle;
+
+        public Guest(TestServer test, string name, bool isIdle)
+        {
+            this.isIdle = isIdle;
+            line = test.Connect();
+            Uid = line.Enter(name).User.Uid;
+            calls = line.Hear<SCTeamInvite>("room.team.invite_push");
+            line.Link.On<SCGameUpdate>("room.game.update_push", update => Phase = update.GameEvent);
+            line.Link.On<SCTeamInfo>("room.team.update_push", update =>
+            {
+                foreach (var team in update.Teams) Teams[team.Id] = team;
+                foreach (var id in update.DelTeams) Teams.Remove(id);
+            });
+            line.Join("main");
+        }
+
+        public long Uid { get; }
+
+        public Phase Phase { get; private set; }
+
+        public Dictionary<int, Team> Teams { get; } = [];
+
+        public int Team => Teams.Values.FirstOrDefault(team => team.Players.Any(mate => mate.PlayerId == Uid))?.Id ?? 0;
+
+        /// <summary>Says yes to whoever has called them.</summary>
+        public void Live()
+        {
+            line.Ask<SCPing>("gateway.connector.ping", new CSPing());
+            if (calls.Count > 0 && !isIdle) line.Ask<SCTeamJoin>("room.team.join", new CSTeamJoin { Id = calls[^1].TeamId });
+            calls.Clear();
+        }
+    }
+}
