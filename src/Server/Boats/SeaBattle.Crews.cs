@@ -51,8 +51,8 @@ public sealed partial class SeaBattle
     public SCBoatAttackState Aim(Player player, Scene scene, CSBoatAttackState request) => new();
 
     /// <summary>
-    /// Somebody wants to be taken home, or would rather steer again. A mate who takes the helm meanwhile, and lets it go, ends no wish and has
-    /// none.
+    /// Somebody wants to be taken home, or would rather steer again. A mate who takes the helm meanwhile, and lets it go, ends no wish
+    /// and has none.
     /// </summary>
     [Route("room.boat.gotobasestate")]
     public Answer<SCBoatGotoBaseState> GoHome(Player player, Scene scene, CSBoatGotoBaseState request)

@@ -45,7 +45,8 @@ public sealed partial class DogHomes : Feature, IOccupation
     internal bool IsVisited(Player owner)
     {
         var home = HomeOf(owner);
-        if (Find(home.PartnerOf(owner.Uid)) is not { } partner || (home.Walker != partner.Uid && home.Room?.Players.Contains(partner) != true))
+        if (Find(home.PartnerOf(owner.Uid)) is not { } partner
+            || (home.Walker != partner.Uid && home.Room?.Players.Contains(partner) != true))
             return false;
         home.AwaitedSince ??= Server.Clock.Now;
         return Server.Clock.Now - home.AwaitedSince < Patience;

@@ -43,8 +43,8 @@ public sealed class UIBoatOperator : UITopWindow
     private float keepTimer;
 
     /// <summary>
-    /// For how long nobody has steered since a key interrupted the player's way home; none while they want to stay. What the mate wants, the
-    /// mate's own client sees to.
+    /// For how long nobody has steered since a key interrupted the player's way home; none while they want to stay. What the mate
+    /// wants, the mate's own client sees to.
     /// </summary>
     private float? letGo;
     private bool keyForward;
