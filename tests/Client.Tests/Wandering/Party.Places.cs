@@ -79,8 +79,8 @@ internal sealed partial class Party
             faults.Add($"{NameOf(pair[0])} and {NameOf(pair[1])} ride apart at {entrance}");
         foreach (var friend in friends)
         {
-            if (!IsRiding(friend)) friend.Do(GameManager.Instance.SelfGetHomeImmediately);
-            friend.Do(UIManager.Instance.ClearPopUpWindows);
+            if (!IsRiding(friend)) friend.Do(() => GameManager.Instance.SelfGetHomeImmediately());
+            friend.Do(() => UIManager.Instance.ClearPopUpWindows());
         }
     }
 
