@@ -43,12 +43,14 @@ public sealed class SeatTests : IDisposable
     [Fact]
     public void Friends_for_whom_a_table_is_too_small_leave_it_to_the_stranger()
     {
-        Enter("zabcd", "ab,bc");
-        foreach (var one in "zabc") Sit(one, GameType.BombCat);
-        Assert.Equal("abcz", Table('z'));
-        Call('a', 'd');
-        Assert.Equal(Place.Free, Agree('d', 'a'));
-        Sit('d', GameType.BombCat);
+        Enter("zabcd", "");
+        foreach (var one in "za") Sit(one, GameType.BombCat);
+        foreach (var (host, guest) in new[] { ('a', 'b'), ('b', 'c'), ('a', 'd') })
+        {
+            Call(host, guest);
+            Assert.Equal(Place.Free, Agree(guest, host));
+            Sit(guest, GameType.BombCat);
+        }
         Assert.Equal(("abcd", "z"), (Table('a'), Table('z')));
     }
 

@@ -39,7 +39,7 @@ public sealed partial class House
         Channel = channel;
         Game = game;
         LastMove = server.Clock.Now;
-        Party = before?.Party ?? new Party();
+        Party = before?.Party ?? new Party(LastMove);
         if (before is not null) (Mode, Level) = (before.Mode, before.Level);
     }
 
@@ -98,13 +98,19 @@ public sealed partial class House
     /// <summary>
     /// Who has only come to get up again has nothing to do with those who sit there, unless they are friends or belong together.
     /// </summary>
-    internal bool MayHear(Player player) => !apart.Contains(player) || CompanyOf(player).Any();
+    internal bool MayHear(Player player) => !apart.Contains(player) || Guests.Any(
+        other => other != player && server.Get<Ties>().Between(player, other) > Tie.None);
 
-    /// <summary>The players who sit here and belong to somebody.</summary>
-    internal IEnumerable<Player> CompanyOf(Player player)
+    /// <summary>Those who sit here and have come with somebody, or with those who have, in the order in which they came.</summary>
+    internal List<Player> CircleOf(Player player)
     {
-        var ties = server.Get<Ties>().TiesOf(player);
-        return Guests.Where(other => other != player && ties(other) > Tie.None);
+        List<Player> circle = [player];
+        for (var i = 0; i < circle.Count; i++)
+        {
+            circle.AddRange(Guests.Except(circle)
+                .Where(other => server.Get<Ties>().HaveJoinedSince(Party.Began, circle[i], other)).ToList());
+        }
+        return members.FindAll(circle.Contains);
     }
 
     /// <summary>The players who sit here.</summary>

@@ -278,12 +278,12 @@ public sealed class Houses : Feature, IOccupation
     private void TellOfFriends(Player player, House own)
     {
         var ties = Server.Get<Ties>().TiesOf(player);
-        if (own.Members.Any(member => ties(member) > Tie.None)) return;
+        if (own.Members.Any(member => ties(member) >= Tie.Friends)) return;
         var friends =
             from house in houses
             where house.Game == own.Game && house.Party != own.Party && house.PlacesFor(player) <= 0 && MayMeet(player, house)
             from member in house.Members
-            where ties(member) > Tie.None
+            where ties(member) >= Tie.Friends
             orderby ties(member) descending
             select $"{member.Name}那桌{(house.Phase == Phase.Ready ? "坐满了" : "已经开始了")}，你先在这里玩一局吧";
         if (friends.FirstOrDefault() is { } why) Notices.Mention(player, why);
@@ -321,14 +321,13 @@ public sealed class Houses : Feature, IOccupation
 
     /// <summary>
     /// Who was put beside strangers, and has called a friend for whom there is no place any more, goes on at a table of their own with
-    /// all who belong to them.
+    /// all who have come with them.
     /// </summary>
     /// <returns>None where there is a place, and where only such sit.</returns>
     internal House? Part(Player player, Player friend)
     {
         if (Find(player) is not { Phase: Phase.Ready, Places: 0 } house || house.SeatOf(player) is null) return null;
-        List<Player> circle = [player];
-        for (var i = 0; i < circle.Count; i++) circle.AddRange([.. house.CompanyOf(circle[i]).Except(circle)]);
+        var circle = house.CircleOf(player);
         var strangers = house.Guests.Except(circle).ToList();
         if (strangers.Count == 0) return null;
         foreach (var other in strangers) Notices.Mention(other, $"{player.Name}和{friend.Name}另开了一局");
@@ -349,7 +348,9 @@ public sealed class Houses : Feature, IOccupation
         to.Tell();
     }
 
-    /// <summary>The lobby of somebody who found no place here, or came while others played, and who has sat alone since.</summary>
+    /// <summary>
+    /// The lobby of somebody who came while others played, or when there was no place beside a friend, and who has sat alone since.
+    /// </summary>
     private House? FindLateComer(House house) =>
         house.Places > 0
             ? houses.Find(
@@ -362,6 +363,6 @@ public sealed class Houses : Feature, IOccupation
                         && other.Channel == house.Channel
                         && MayMeet(late, house)
                         && house.Game.Suits(house, late)
-                        && (house.HasPlayed || house.CompanyOf(late).Any()))
+                        && (house.HasPlayed || house.Members is [var friend] && Server.Get<Ties>().AreFriends(late, friend)))
             : null;
 }
