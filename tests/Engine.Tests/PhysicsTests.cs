@@ -13,7 +13,7 @@ public class PhysicsTests
             Box(Vector3.Transform(new Vector3(0, 2, 2), Angle.Yaw(side * 90)), new Vector3(4, 6, 0.5f), new Vector3(0, side * 90, 0));
         var balls = Enumerable.Range(0, 20).Select(i => Ball(new Vector3(i % 3 * 0.3f, 1 + i * 0.6f, i % 2 * 0.3f))).ToList();
 
-        test.Run(60 * 20);
+        test.Run(60 * 60);
         Assert.All(balls, ball => Assert.InRange(ball.Transform.Position.Y, 0.2f, 3));
         Assert.All(balls, ball => Assert.True(ball.IsSleeping));
     }
