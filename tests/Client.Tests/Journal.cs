@@ -9,7 +9,7 @@ namespace Client.Tests;
 /// that <c>JOURNAL</c> names. Two folders, from before and after a change, show what nobody meant to change:
 /// <c>diff -r before after</c>. Numbers are left out of the words, and the places of what moves.
 /// </summary>
-internal sealed partial class Journal(string file)
+internal sealed partial class Journal
 {
     private const double Pause = 0.2;
 
@@ -24,26 +24,16 @@ internal sealed partial class Journal(string file)
     private readonly Dictionary<string, Vector2> places = [];
     private readonly HashSet<string> seen = [];
     private double next;
+    private string? file;
 
-    /// <summary>One for the test that asks for it; none unless somebody wants to read it.</summary>
-    public static Journal? Begin()
-    {
-        if (Folder is null) return null;
-        var test = new StackTrace().GetFrames().Select(frame => frame.GetMethod())
-            .FirstOrDefault(method => method?.IsDefined(typeof(FactAttribute), inherit: true) == true);
-        if (test is null) return null;
-        lock (Names)
-        {
-            var name = $"{test.DeclaringType!.Name}.{test.Name}";
-            Names[name] = Names.GetValueOrDefault(name) + 1;
-            return new Journal(Path.Combine(Directory.CreateDirectory(Folder).FullName, $"{name}.{Names[name]}.txt"));
-        }
-    }
+    /// <summary>None unless somebody wants to read it.</summary>
+    public static Journal? Begin() => Folder is null ? null : new Journal();
 
     public void Look(double now, IEnumerable<ParkPlayer> players)
     {
         if (now < next) return;
         next = now + Pause;
+        file ??= FindFile();
         seen.Clear();
         foreach (var player in players)
         {
@@ -57,7 +47,24 @@ internal sealed partial class Journal(string file)
         foreach (var part in shown.Keys.Where(part => !seen.Contains(part))) Add(part, "-");
     }
 
-    public void Write() => File.WriteAllLines(file, shown.Select(part => $"{part.Key}: {string.Join(" → ", part.Value)}"));
+    public void Write()
+    {
+        if (file is not null) File.WriteAllLines(file, shown.Select(part => $"{part.Key}: {string.Join(" → ", part.Value)}"));
+    }
+
+    /// <summary>It bears the name of the test that runs; a park may be older than that.</summary>
+    private static string? FindFile()
+    {
+        var test = new StackTrace().GetFrames().Select(frame => frame.GetMethod())
+            .FirstOrDefault(method => method?.IsDefined(typeof(FactAttribute), inherit: true) == true);
+        if (test is null) return null;
+        lock (Names)
+        {
+            var name = $"{test.DeclaringType!.Name}.{test.Name}";
+            Names[name] = Names.GetValueOrDefault(name) + 1;
+            return Path.Combine(Directory.CreateDirectory(Folder!).FullName, $"{name}.{Names[name]}.txt");
+        }
+    }
 
     /// <summary>Of a bar, how many quarters are full.</summary>
     private static string Tell((UIVisual Part, string Word) shown) =>
