@@ -22,7 +22,7 @@ public sealed class OlderNumbersTests
             anna = test.Park.Players.Single().Uid;
             test.Park.Do(() => KeepAsBefore(test.Park.Accounts, anna));
         }
-        using (var file = new SqliteConnection($"Data Source={Path.Combine(folder.FullName, "park.db")}"))
+        using (var file = new SqliteConnection($"Data Source={Path.Combine(folder.FullName, "park.db")};Pooling=False"))
         {
             file.Open();
             var command = file.CreateCommand();

@@ -76,14 +76,17 @@ public sealed partial class AccountStore
         try
         {
             // At once, and in the file itself: what a killed game leaves beside it may get lost on the way to another computer.
-            Run($"PRAGMA journal_mode = DELETE; PRAGMA user_version = 0; PRAGMA application_id = {start}");
+            using var mark = Command($"PRAGMA journal_mode = DELETE; PRAGMA user_version = 0; PRAGMA application_id = {start}");
+            // The game doesn't wait for another program that has the file open.
+            mark.CommandTimeout = 1;
+            mark.ExecuteNonQuery();
             var bytes = new byte[sizeof(int)];
             BinaryPrimitives.WriteInt32BigEndian(bytes, start);
             File.WriteAllBytes(beside, bytes);
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or SqliteException)
         {
-            // The disk is full.
+            // The disk is full, or the file isn't the game's alone.
             File.Delete(beside);
         }
     }
