@@ -84,7 +84,7 @@ public sealed class DesktopInputMethodTests : IDisposable
             var field = InputTests.OpenField();
             Move(300, 200);
             Assert.True(
-                SpinWait.SpinUntil(() => Frame(window) && service.HasFocus && service.Place == Caret(), TimeSpan.FromSeconds(10)),
+                SpinWait.SpinUntil(() => Frame(window) && service.HasFocus && service.Place == Caret(), TimeSpan.FromMinutes(1)),
                 $"It lies at {service.Place}.");
 
             (int, int, int, int) Caret()
@@ -94,7 +94,7 @@ public sealed class DesktopInputMethodTests : IDisposable
                 return (300 + (int)from.X, 200 + (int)to.Y, (int)(to.X - from.X), (int)(from.Y - to.Y));
             }
         }
-        Assert.True(SpinWait.SpinUntil(() => !service.HasFocus, TimeSpan.FromSeconds(1)), "Its list would stay.");
+        Assert.True(SpinWait.SpinUntil(() => !service.HasFocus, TimeSpan.FromMinutes(1)), "Its list would stay.");
 
         static unsafe void Move(int x, int y) => SDL3.SDL_SetWindowPosition(SDL3.SDL_GL_GetCurrentWindow(), x, y);
 

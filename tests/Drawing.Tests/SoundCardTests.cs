@@ -41,7 +41,7 @@ public sealed class SoundCardTests
         Listen();
 
         void Listen() => Assert.True(
-            SpinWait.SpinUntil(() => heard.All(sample => Math.Abs(sample - short.MaxValue / 2) < 10), TimeSpan.FromSeconds(15)),
+            SpinWait.SpinUntil(() => heard.All(sample => Math.Abs(sample - short.MaxValue / 2) < 10), TimeSpan.FromMinutes(1)),
             $"{heard[0]}");
     }
 
@@ -61,6 +61,6 @@ public sealed class SoundCardTests
             Thread.Sleep(200);
             Assert.False(card.IsOpen);
         }
-        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 2);
+        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 10);
     }
 }

@@ -3,13 +3,15 @@ namespace Client.Tests.MiniGames;
 /// <summary>Pairs of friends who open the same game for two at the same time, and call each other.</summary>
 public sealed class TournamentTests
 {
+    private const int FrameRate = 20;
+
     [Theory]
     [InlineData(1, 0.05)]
     [InlineData(2, 0.4)]
     public void Each_pair_plays_together(int seed, double delay)
     {
         var random = new Random(seed);
-        using var park = new TestPark(residents: 12, seed: seed);
+        using var park = new TestPark(residents: 12, seed, FrameRate);
         var players = Enumerable.Range(0, 8)
             .Select(number => park.Join($"friend{number}", delay * (0.5 + random.NextDouble() / 2))).ToList();
         // In the second round everybody meets somebody else.
@@ -18,7 +20,7 @@ public sealed class TournamentTests
             var pairs = Enumerable.Range(0, 4)
                 .Select(number => (One: players[number * 2], Other: players[(number * 2 + round) % 8])).ToList();
             var evenings = pairs.ConvertAll(pair => Meet(pair.One, pair.Other, Think).GetEnumerator());
-            for (var frame = 0; frame < 90 * 60 && evenings.Count > 0; frame++)
+            for (var frame = 0; frame < 90 * FrameRate && evenings.Count > 0; frame++)
             {
                 park.Run();
                 evenings.RemoveAll(evening => evening.Current?.Invoke() != false && !evening.MoveNext());
