@@ -160,7 +160,7 @@ public sealed class ConversationTests : IDisposable
         if (Friend.Scene is { } scene) test.Park.Do(() => test.Park.Get<Facilities>().FindRide(scene, Friend)?.Leave(scene, Friend));
         test.Park.Do(() => Player.Transform = new PlayerTransform { Position = Player.Scene!.Players.OfType<Resident>().First().Position });
         // They may just have got on a ride.
-        while (!test.Park.Get<Residents>().HasTime(Friend, Player)) Wait(5);
+        for (var i = 0; i < 60 && !test.Park.Get<Residents>().HasTime(Friend, Player); i++) Wait(5);
         if (!hasTime) Talk();
         var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
         Assert.Contains(hasTime ? "这就来" : $"陪着{Other}", Write(place == "park" ? "一起去坐摩天轮吧" : "来找我玩"));
