@@ -79,6 +79,16 @@ public sealed partial class AccountStore : IDisposable
     /// </summary>
     internal bool IsFull => isFull ??= changes is null && Room() < LeastRoom;
 
+    /// <summary>The uid of whoever was the last one to come for the first time; 0 for nobody yet.</summary>
+    internal long Newest
+    {
+        get
+        {
+            using var query = Command("SELECT MAX(uid) FROM accounts");
+            return query.ExecuteScalar() as long? ?? 0;
+        }
+    }
+
     /// <summary>The present piece of work has something to store.</summary>
     internal bool HasChanges => changes is not null;
 
@@ -266,8 +276,7 @@ public sealed partial class AccountStore : IDisposable
     private Account Add(string name, string secret, User user)
     {
         var salt = RandomNumberGenerator.GetBytes(16);
-        using var last = Command("SELECT MAX(uid) FROM accounts");
-        user.Uid = last.ExecuteScalar() is long uid ? uid + 1 : FirstUid;
+        user.Uid = Math.Max(Newest + 1, FirstUid);
         if (user.Uid is >= FirstResident and < LastResident) user.Uid = LastResident;
         Write(
             "INSERT INTO accounts (uid, name, salt, secret, user) VALUES ($uid, $name, $salt, $secret, $user)",

@@ -84,7 +84,7 @@ public sealed class SocialSessionTip : Component
             OnClickHideThis();
             return;
         }
-        if (uid != 0 && DataManager.Instance.banList.Contains(uid))
+        if (ImManager.IsBlocked(uid))
         {
             Util.ShowFlyText("已拉黑");
             return;
