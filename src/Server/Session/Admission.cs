@@ -74,7 +74,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         : KeptOut().Union(waiting.Keys).ToDictionary(uid => uid, uid => waiting.GetValueOrDefault(uid));
 
     /// <summary>To block somebody elsewhere, or in an earlier version, only silences them.</summary>
-    private HashSet<long> KeptOut() => Server.Accounts.Load<HashSet<long>>(Host, Kind) ?? [];
+    internal HashSet<long> KeptOut() => Server.Accounts.Load<HashSet<long>>(Host, Kind) ?? [];
 
     private bool IsClosedTo(long uid, string? address) => !welcome.Contains(uid)
         && closed.Values.Any(one => one.Address == address && one.Newest < uid && Server.Clock.Now < one.End);
