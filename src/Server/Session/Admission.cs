@@ -14,8 +14,8 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private static readonly TimeSpan Evening = TimeSpan.FromHours(12);
     private static readonly Refusal Blocked = new("OBE-014", "the park's host keeps the player out");
 
-    /// <summary>Of many who knock the host hears once; among the letters they find all.</summary>
-    private readonly Limit<long> knocks = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
+    /// <summary>Of many who knock the host doesn't hear each time; among the letters they find all.</summary>
+    private readonly Limit<long> knocks = new(server.Clock, TimeSpan.FromSeconds(20), atOnce: 3);
 
     /// <summary>From where everybody has come last.</summary>
     private readonly Dictionary<long, string> origins = [];
@@ -52,9 +52,10 @@ public sealed class Admission(ParkServer server) : Feature(server)
     {
         var uid = account.Uid;
         if (connection.Address is { } address) origins[uid] = address;
-        if (uid == Host || !KeptOut().Contains(uid) && !IsClosedTo(uid, connection.Address)) return null;
+        if (uid == Host) return null;
         if (KeptOut().Contains(uid)) SendAway(connection);
-        else LetWait(connection, account);
+        else if (IsClosedTo(uid, connection.Address)) LetWait(connection, account);
+        else return null;
         return Blocked;
     }
 
@@ -105,11 +106,11 @@ public sealed class Admission(ParkServer server) : Feature(server)
         if (waiting.Count > MostWaiting) waiting.Remove(waiting.MinBy(one => one.Value).Key);
         ParkServer.End(
             connection,
-            "乐园主人刚拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。\n"
+            "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。\n"
                 + $"请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”");
-        if (Server.Find(Host) is not { } host) return;
+        if (Server.Find(Host) is not { } host || !knocks.Take(Host)) return;
         host.Push("im.friend.moved", new DefProto.ImDone());
-        if (knocks.Take(Host)) Notices.Mention(host, $"{name}在门外等你放行：点💌，再点TA旁边的“⋯”");
+        Notices.Mention(host, $"{name}在门外等你放行：点💌，再点TA旁边的“⋯”");
     }
 
     private static void SendAway(Connection connection) => ParkServer.End(connection, "乐园主人把你拉黑了，等TA让你进来，你才能再来");
