@@ -121,6 +121,8 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public string? GreetOwner(string reached) => park?.Greet(reached);
 
+    public bool HasPark => park is { IsHere: true };
+
     public bool CanOpenPark => park is { IsClosed: true };
 
     public string? OpenAddress => park?.Address;

@@ -43,6 +43,8 @@ public sealed class QuietHost : IHostApp
 
     public IReadOnlyList<string> Guests { get; set; } = [];
 
+    public bool HasPark => Visited is null;
+
     public bool CanOpenPark => OpenAddress is null;
 
     public string? OpenAddress { get; private set; }

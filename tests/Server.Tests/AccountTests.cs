@@ -202,6 +202,7 @@ public class AccountTests
         var bytes = File.ReadAllBytes(file);
         bytes.AsSpan(where, 6000).Fill(7);
         File.WriteAllBytes(file, bytes);
+        File.WriteAllText(file + ".damaged", "an earlier one");
 
         using (var test = new TestServer(folder.FullName))
         {
@@ -212,8 +213,8 @@ public class AccountTests
             Assert.Equal(hasCopy ? 1 : 0, player.Ask<SCLogin>("gateway.connector.login", login).User.Roles.Count);
             player.Join();
             test.Run(5);
-            Assert.Contains(file + ".damaged", Assert.Single(news).Content);
-            Assert.Equal(bytes, File.ReadAllBytes(file + ".damaged"));
+            Assert.Contains(file + ".damaged2", Assert.Single(news).Content);
+            Assert.Equal(bytes, File.ReadAllBytes(file + ".damaged2"));
         }
         folder.Delete(recursive: true);
     }

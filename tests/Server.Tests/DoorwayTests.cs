@@ -90,8 +90,16 @@ public class DoorwayTests
         Assert.Contains("人太多", Assert.Single(words));
 
         using (await Enter("127.0.0.1", host.Port, "主人")) Assert.Equal(MostClients + 1, host.Park.Players.Count);
-        // One of those makes room who were never here before.
+        // One of those makes room who were never here before, and reads why.
+        words.Clear();
+        foreach (var player in players) player.On<SCGameMsgPush>("game.msg.push", push => words.Add(push.Content));
         using (await Enter(Outside, host.Port, "老友")) { }
+        await HostTests.Until(players[0], () =>
+        {
+            foreach (var player in players) player.Deliver();
+            return words.Count > 0;
+        });
+        Assert.Contains("人太多", Assert.Single(words));
         foreach (var player in players) player.Dispose();
     }
 

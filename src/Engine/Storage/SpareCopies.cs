@@ -11,8 +11,9 @@ public sealed class SpareCopies(string file, Func<string, int?> count)
 
     private readonly string[] copies = [file + ".copy", file + ".copy2", file + ".copy3"];
 
-    /// <summary>Where a damaged file stays, for whoever may still get something out of it.</summary>
-    public string Damaged => file + ".damaged";
+    /// <summary>Where a damaged file stays, for whoever may still get something out of it; beside those of earlier times.</summary>
+    public string Damaged { get; } = Enumerable.Range(2, int.MaxValue - 2).Select(number => $"{file}.damaged{number}")
+        .Prepend(file + ".damaged").First(free => !File.Exists(free));
 
     /// <summary>Puts the copy that holds most, and of these the newest, in the place of a file that is missing, empty or damaged.</summary>
     /// <param name="made">When the copy was made; none when there is no whole one.</param>

@@ -33,6 +33,9 @@ public sealed partial class AccountStore : IDisposable
     private readonly SqliteConnection file;
     private readonly LazyDisk? disk;
 
+    /// <summary>Commands that are done, by their text: to prepare one anew takes longer than to carry it out.</summary>
+    private readonly Dictionary<string, Stack<ReadyCommand>> ready = [];
+
     /// <summary>Those that somebody in the park still has to do with.</summary>
     private readonly Dictionary<long, WeakReference<Account>> accounts = [];
     private readonly Dictionary<Account, User?> before = [];
@@ -60,7 +63,7 @@ public sealed partial class AccountStore : IDisposable
         }
         catch (SqliteException failure)
         {
-            file.Dispose();
+            Dispose();
             // The next start would miss what this one had no room to begin.
             if (new FileInfo(source) is { Exists: true, Length: 0 }) File.Delete(source);
             throw CantOpen(source, failure);
@@ -78,6 +81,16 @@ public sealed partial class AccountStore : IDisposable
     /// that has to be kept is refused before.
     /// </summary>
     internal bool IsFull => isFull ??= changes is null && Room() < LeastRoom;
+
+    /// <summary>The uid of whoever was the last one to come for the first time; 0 for nobody yet.</summary>
+    internal long Newest
+    {
+        get
+        {
+            using var query = Command("SELECT MAX(uid) FROM accounts");
+            return query.ExecuteScalar() as long? ?? 0;
+        }
+    }
 
     /// <summary>The present piece of work has something to store.</summary>
     internal bool HasChanges => changes is not null;
@@ -188,6 +201,7 @@ public sealed partial class AccountStore : IDisposable
     public void Dispose()
     {
         disk?.Dispose();
+        foreach (var command in ready.Values.SelectMany(free => free)) command.End();
         file.Dispose();
     }
 
@@ -266,8 +280,7 @@ public sealed partial class AccountStore : IDisposable
     private Account Add(string name, string secret, User user)
     {
         var salt = RandomNumberGenerator.GetBytes(16);
-        using var last = Command("SELECT MAX(uid) FROM accounts");
-        user.Uid = last.ExecuteScalar() is long uid ? uid + 1 : FirstUid;
+        user.Uid = Math.Max(Newest + 1, FirstUid);
         if (user.Uid is >= FirstResident and < LastResident) user.Uid = LastResident;
         Write(
             "INSERT INTO accounts (uid, name, salt, secret, user) VALUES ($uid, $name, $salt, $secret, $user)",
@@ -309,10 +322,12 @@ public sealed partial class AccountStore : IDisposable
         return command.ExecuteNonQuery();
     }
 
-    private SqliteCommand Command(string text, params (string Name, object Value)[] values)
+    private ReadyCommand Command(string text, params (string Name, object Value)[] values)
     {
-        var command = file.CreateCommand();
-        command.CommandText = text;
+        if (!ready.TryGetValue(text, out var free)) ready[text] = free = new Stack<ReadyCommand>();
+        if (!free.TryPop(out var command)) command = new ReadyCommand(free) { Connection = file, CommandText = text };
+        command.Transaction = changes;
+        command.Parameters.Clear();
         foreach (var (name, value) in values) command.Parameters.AddWithValue(name, value);
         return command;
     }

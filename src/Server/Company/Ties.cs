@@ -48,12 +48,17 @@ public sealed class Ties(ParkServer server) : Feature(server)
     /// <summary>How close each of the others is to somebody.</summary>
     public Func<Player, Tie> TiesOf(Player player)
     {
-        var friends = Server.Get<Friends>().BookOf(player.Uid);
-        var partner = Server.Get<Couples>().FindPartner(player.Uid)?.Uid;
+        var lasting = LastingTiesOf(player);
+        return other => (Tie)Math.Max((int)lasting(other), (int)Met(PairOf(player.Uid, other.Uid)).Tie);
+    }
+
+    /// <summary>The same without what has come of this evening.</summary>
+    public Func<Player, Tie> LastingTiesOf(Player player)
+    {
+        var (friends, partner) = (Server.Get<Friends>().BookOf(player.Uid), Server.Get<Couples>().FindPartner(player.Uid)?.Uid);
         return other => other.Uid == partner ? Tie.Partners
-            : Met(PairOf(player.Uid, other.Uid)).Tie is var tie && tie >= Tie.Friends ? tie
             : friends.GetValueOrDefault(other.Uid) is { IsFriend: true } ? Tie.Friends
-            : tie;
+            : Tie.None;
     }
 
     /// <summary>Makes groups of the same size, give or take one, and leaves those beside each other who belong together.</summary>

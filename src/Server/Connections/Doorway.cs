@@ -184,7 +184,7 @@ internal sealed class Doorway
 
         Slot? Take(bool isKnown)
         {
-            var found = clients.Take(client.Address ?? Slots.Own, client.Close, isKnown);
+            var found = clients.Take(client.Address ?? Slots.Own, () => server.Do(() => server.Get<Sessions>().MakeRoom(client)), isKnown);
             found?.Client = client;
             return found;
         }

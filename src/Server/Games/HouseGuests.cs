@@ -35,9 +35,9 @@ public sealed class HouseGuests : Feature
     {
         var blocked = Server.Get<Company>().BlockedWith(player);
         var own = Server.Get<Houses>().Find(player);
-        var ties = Server.Get<Ties>().TiesOf(player);
+        var (ties, lasting) = (Server.Get<Ties>().TiesOf(player), Server.Get<Ties>().LastingTiesOf(player));
         var reply = new SCHouseGuestList();
-        var others = Server.Players.Concat(Server.Get<Residents>().All.Where(resident => Server.Get<Ties>().AreFriends(player, resident)))
+        var others = Server.Players.Concat(Server.Get<Residents>().All.Where(resident => lasting(resident) > Tie.None))
             .Where(other => other != player && !blocked.Contains(other.Uid));
         foreach (var other in others.OrderByDescending(other => ties(other) > Tie.None).ThenByDescending(other => IsFree(other, player))
             .ThenByDescending(ties))

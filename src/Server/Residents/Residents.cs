@@ -93,7 +93,7 @@ public sealed partial class Residents : Feature
 
     /// <summary>
     /// Whoever lives here and has a player's name, or that of a player's friend, goes before one is taken for the other, and comes back
-    /// when they have gone; so does whom the park's host has blocked. Who is busy goes when they are done.
+    /// when they have gone; so does whom the park's host keeps out. Who is busy goes when they are done.
     /// </summary>
     internal void GiveWay() => GiveWay(FindAbsent());
 
@@ -170,11 +170,11 @@ public sealed partial class Residents : Feature
             SendHome(resident);
     }
 
-    /// <summary>Tells who isn't to be seen for now: whoever would be taken for a player, and whom the park's host has blocked.</summary>
+    /// <summary>Tells who isn't to be seen for now: whoever would be taken for a player, and whom the park's host keeps out.</summary>
     internal Predicate<Resident> FindAbsent()
     {
-        var (isTaken, blocked) = (Server.Get<Friends>().TakenNames(), Server.Get<Company>().BlockedBy(Server.Get<Hosts>().Uid));
-        return resident => isTaken(resident.Name) || blocked.Contains(resident.Uid);
+        var (isTaken, keptOut) = (Server.Get<Friends>().TakenNames(), Server.Get<Admission>().KeptOut());
+        return resident => isTaken(resident.Name) || keptOut.Contains(resident.Uid);
     }
 
     /// <summary>A player's partner stays whatever they are called.</summary>

@@ -1,25 +1,33 @@
 namespace Server;
 
 /// <summary>
-/// Who may come into the park. Whom its host has blocked stays out until the host lets them in again; and so does whoever comes from there
-/// and is new, as somebody else comes easily. Whom the park knows never notices.
+/// Who may come into the park. Whom its host has blocked there stays out until the host lets them in again; and so does, for an evening,
+/// whoever comes from the same place and is new since then, as somebody else comes easily. Who was here before never notices.
 /// </summary>
 public sealed class Admission(ParkServer server) : Feature(server)
 {
+    private const string Kind = "outside";
+
     /// <summary>So many of those who wait outside the host finds among their letters.</summary>
-    private const int MostWaiting = 100;
+    private const int MostWaiting = 20;
 
     private static readonly TimeSpan Evening = TimeSpan.FromHours(12);
     private static readonly Refusal Blocked = new("OBE-014", "the park's host keeps the player out");
 
-    /// <summary>Where somebody has come from who has to stay out, and who that was.</summary>
-    private readonly Dictionary<string, long> closed = [];
+    /// <summary>Of many who knock the host doesn't hear each time; among the letters they find all.</summary>
+    private readonly Limit<long> knocks = new(server.Clock, TimeSpan.FromSeconds(20), atOnce: 3);
 
-    /// <summary>Who may come from there as well: they were in the park by then, or the host has let them in.</summary>
+    /// <summary>From where everybody has come last.</summary>
+    private readonly Dictionary<long, string> origins = [];
+
+    /// <summary>From where those came whom the host has blocked lately, who was the newest player then, and how long that counts.</summary>
+    private readonly Dictionary<long, (string Address, long Newest, DateTimeOffset End)> closed = [];
+
+    /// <summary>Whom the host has let in, from wherever they come.</summary>
     private readonly HashSet<long> welcome = [];
 
-    /// <summary>Who has come from there in vain, the last one at the end.</summary>
-    private readonly List<long> waiting = [];
+    /// <summary>When somebody who is new has come in vain; Unix milliseconds.</summary>
+    private readonly Dictionary<long, long> waiting = [];
 
     private long Host => Server.Get<Hosts>().Uid;
 
@@ -35,27 +43,19 @@ public sealed class Admission(ParkServer server) : Feature(server)
             || books.BookOf(uid).Any(entry => entry.Value.IsFriend && (entry.Key == host || IsFriend(entry.Key)));
 
         bool IsFriend(long other) =>
-            friends.GetValueOrDefault(other) is { IsFriend: true } && !PenPals.IsResident(other) && !IsBlocked(other);
+            friends.GetValueOrDefault(other) is { IsFriend: true } && !PenPals.IsResident(other) && !books.HasBlocked(host, other);
     }
 
     /// <summary>Ends the connection of somebody who has to stay out.</summary>
     /// <returns>None when they may come in.</returns>
     internal Refusal? Refuse(Connection connection, Account account)
     {
-        if (IsBlocked(account.Uid))
-        {
-            SendAway(connection, account.Uid);
-            return Blocked;
-        }
-        if (connection.Address is not { } address || !closed.ContainsKey(address)) return null;
-        if (welcome.Contains(account.Uid) || Knows(account.Uid)) return null;
-        waiting.Remove(account.Uid);
-        waiting.Add(account.Uid);
-        if (waiting.Count > MostWaiting) waiting.RemoveAt(0);
-        ParkServer.End(
-            connection,
-            "乐园主人刚拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。\n"
-                + $"请告诉TA：点💌，找到“{account.User.NickName}”，点旁边的“⋯”，再点“让TA进来”");
+        var uid = account.Uid;
+        if (connection.Address is { } address) origins[uid] = address;
+        if (uid == Host) return null;
+        if (KeptOut().Contains(uid)) SendAway(connection);
+        else if (IsClosedTo(uid, connection.Address)) LetWait(connection, account);
+        else return null;
         return Blocked;
     }
 
@@ -63,36 +63,55 @@ public sealed class Admission(ParkServer server) : Feature(server)
     internal void Judge(Player player, long uid, bool isBlocked)
     {
         if (!Server.Get<Hosts>().IsHost(player) || uid == Host) return;
-        if (!isBlocked)
-        {
-            Server.Get<Friends>().Change(Host, uid, contact => contact.IsBlocked = false);
-            foreach (var (address, _) in closed.Where(entry => entry.Value == uid).ToList()) closed.Remove(address);
-            waiting.Remove(uid);
-            welcome.Add(uid);
-        }
-        else if (Server.Find(uid) is { Connection: { } connection } other)
-        {
-            // Nobody waits for them, as for who has lost their line.
-            Server.Get<Scenes>().Leave(other);
-            Server.Leave(other);
-            SendAway(connection, uid);
-        }
+        var outside = KeptOut();
+        if (isBlocked ? outside.Add(uid) : outside.Remove(uid)) Server.Accounts.Save(Host, Kind, outside);
+        if (isBlocked) Close(uid);
+        else Open(uid);
         Server.Get<Residents>().GiveWay();
     }
 
-    /// <summary>Those whom a player could let in.</summary>
-    internal HashSet<long> Outside(Player player) =>
-        Server.Get<Hosts>().IsHost(player) ? [.. Server.Get<Company>().BlockedBy(Host), .. waiting] : [];
+    /// <summary>Those whom a player could let in, and since when they wait for it; 0 for who was blocked.</summary>
+    internal Dictionary<long, long> Outside(Player player) => !Server.Get<Hosts>().IsHost(player) ? []
+        : KeptOut().Union(waiting.Keys).ToDictionary(uid => uid, uid => waiting.GetValueOrDefault(uid));
 
-    private bool IsBlocked(long uid) => uid != Host && Server.Get<Friends>().HasBlocked(Host, uid);
+    /// <summary>To block somebody elsewhere, or in an earlier version, only silences them.</summary>
+    internal HashSet<long> KeptOut() => Server.Accounts.Load<HashSet<long>>(Host, Kind) ?? [];
 
-    private void SendAway(Connection connection, long uid)
+    private bool IsClosedTo(long uid, string? address) => !welcome.Contains(uid)
+        && closed.Values.Any(one => one.Address == address && one.Newest < uid && Server.Clock.Now < one.End);
+
+    private void Close(long uid)
     {
-        if (connection.Address is { } address && closed.TryAdd(address, uid))
-        {
-            welcome.UnionWith(Server.Players.Select(player => player.Uid));
-            Server.Clock.After(Evening, () => closed.Remove(address));
-        }
-        ParkServer.End(connection, "乐园主人把你拉黑了，等TA让你进来，你才能再来");
+        welcome.Remove(uid);
+        if (origins.TryGetValue(uid, out var address)) closed[uid] = (address, Server.Accounts.Newest, Server.Clock.Now + Evening);
+        if (Server.Find(uid) is not { Connection: { } connection } other) return;
+        // Nobody waits for them, as for who has lost their line.
+        Server.Get<Scenes>().Leave(other);
+        Server.Leave(other);
+        SendAway(connection);
     }
+
+    private void Open(long uid)
+    {
+        Server.Get<Friends>().Change(Host, uid, contact => contact.IsBlocked = false);
+        closed.Remove(uid);
+        waiting.Remove(uid);
+        welcome.Add(uid);
+    }
+
+    private void LetWait(Connection connection, Account account)
+    {
+        var name = account.User.NickName;
+        waiting[account.Uid] = Server.Clock.Date.ToUnixTimeMilliseconds();
+        if (waiting.Count > MostWaiting) waiting.Remove(waiting.MinBy(one => one.Value).Key);
+        ParkServer.End(
+            connection,
+            "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。\n"
+                + $"请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”");
+        if (Server.Find(Host) is not { } host || !knocks.Take(Host)) return;
+        host.Push("im.friend.moved", new DefProto.ImDone());
+        Notices.Mention(host, $"{name}在门外等你放行：点💌，再点TA旁边的“⋯”");
+    }
+
+    private static void SendAway(Connection connection) => ParkServer.End(connection, "乐园主人把你拉黑了，等TA让你进来，你才能再来");
 }

@@ -30,6 +30,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private static readonly Refusal NotYours = new("OBE-006", "that avatar is not the player's");
     private static readonly Refusal RenamedOften = new("OBE-012", "the player has just taken other names", "名字改得太快啦，过一会儿再改吧");
 
+    /// <summary>A word is there by then, if its line still carries any.</summary>
+    private static readonly TimeSpan ReadingTime = TimeSpan.FromSeconds(3);
+
     private static readonly TimeSpan LongestAway = TimeSpan.FromMinutes(10);
 
     private readonly Catalogue catalogue = new(server.Tables);
@@ -241,6 +244,19 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     private bool IsStranger(Account account) =>
         firstNew.Day == Server.Clock.Today && account.Uid >= firstNew.Uid && !Server.Get<Admission>().Knows(account.Uid);
+
+    /// <summary>Somebody else gets the place. Who is in the park reads why.</summary>
+    internal void MakeRoom(Connection connection)
+    {
+        if (connection.Player is not { } player)
+        {
+            connection.Close();
+            return;
+        }
+        Server.Leave(player);
+        TurnAway(connection);
+        Server.Clock.After(ReadingTime, connection.Close);
+    }
 
     private static Refusal TurnAway(Connection connection)
     {

@@ -42,11 +42,11 @@ public sealed class Letters(ParkServer server) : Feature(server)
     {
         var reply = new ImSessions();
         var (book, outside) = (Friends.BookOf(player.Uid), Server.Get<Admission>().Outside(player));
-        foreach (var uid in book.Keys.Where(uid => book[uid].IsFriend).Union(outside))
+        foreach (var uid in book.Keys.Where(uid => book[uid].IsFriend).Union(outside.Keys))
         {
             if (Friends.Find(uid) is not { } person) continue;
             var session = Describe(player, person, book.GetValueOrDefault(uid) ?? new Contact());
-            if (outside.Contains(uid)) session.Outside = uid;
+            if (outside.TryGetValue(uid, out var since)) (session.Outside, session.NewestTime) = (uid, Math.Max(since, session.NewestTime));
             reply.Sessions.Add(session);
         }
         return reply;

@@ -7,14 +7,19 @@ public sealed class AdmissionTests
     public void Whom_the_host_blocks_stays_out_with_all_they_pretend_to_be_until_the_host_lets_them_in()
     {
         using var park = new TestPark();
-        var anna = park.JoinAtHome("anna");
+        var anna = park.Join("anna");
         park.Address = "tunnel";
         var (carol, bad) = (park.Join("carol"), park.Join("bad"));
+        park.Leave(park.Join("eve"));
 
-        // A guest only silences them.
-        Block(carol, "无法撤销");
+        // Who has only silenced them, as all guests do, may still send them away when the park is theirs.
+        Block(anna, "无法撤销");
         park.Run(1);
-        Assert.NotNull(anna.See(bad));
+        park.Leave(anna);
+        park.Address = null;
+        anna = park.JoinAtHome("anna");
+        park.Address = "tunnel";
+        park.RunUntil(() => anna.See(bad) is not null);
         Block(anna, "进来");
         ReadsWhy(bad, "乐园主人把你拉黑了");
         park.RunUntil(() => anna.World.FindAll<OtherPlayer>().Count == 1);
@@ -23,13 +28,15 @@ public sealed class AdmissionTests
         // They come back, and as somebody else; so does somebody who means well.
         ReadsWhy(park.Connect("bad"), "乐园主人把你拉黑了");
         ReadsWhy(park.Connect("worse"), "“worse”");
+        park.RunUntil(() => anna.Read().Exists(text => text.Contains("worse在门外", StringComparison.Ordinal)));
         var dora = park.Connect("dora");
         ReadsWhy(dora, "“dora”");
         park.Leave(dora);
-        // Who was there notices nothing, also when their line breaks.
+        // Who was there before notices nothing, also when their line breaks.
         Assert.NotNull(anna.See(carol));
         park.Leave(carol);
         park.Join("carol");
+        park.Join("eve");
 
         LetIn("dora");
         park.Join("dora");

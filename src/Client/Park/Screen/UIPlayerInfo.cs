@@ -28,7 +28,7 @@ public sealed class UIPlayerInfo : UIPopWindow
             women.IsActive = !data.isMale;
             nickName.Value = data.nick_name;
         }
-        var isBlocked = DataManager.Instance.banList.Contains(uid);
+        var isBlocked = ImManager.IsBlocked(uid);
         banBtn.IsInteractable = !isBlocked;
         banBtnText.Value = isBlocked ? "已拉黑" : "拉黑";
         GameService.Instance.GetCPInfo(uid, couple =>

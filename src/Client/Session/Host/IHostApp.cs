@@ -46,7 +46,10 @@ public interface IHostApp
     /// <summary>The players who are in this player's own park, and have to leave when it closes.</summary>
     IReadOnlyList<string> Guests => [];
 
-    /// <summary>The player's park runs in this program, and is still closed to friends.</summary>
+    /// <summary>The park runs in this program: nobody else can close it.</summary>
+    bool HasPark => false;
+
+    /// <summary>It does, and is still closed to friends.</summary>
     bool CanOpenPark => false;
 
     /// <summary>What friends need to come into the player's own park; none while it is closed to them.</summary>

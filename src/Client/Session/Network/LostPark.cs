@@ -26,7 +26,7 @@ public static class LostPark
     public static bool IsVisit => Host.Visited is not null;
 
     /// <summary>The park runs elsewhere, at a friend's or in another window of this machine, and may open again.</summary>
-    public static bool IsGuest => IsVisit || Host is { CanOpenPark: false, OpenAddress: null };
+    public static bool IsGuest => !Host.HasPark;
 
     /// <summary>Why the way to a friend's park leads nowhere, and what to do about it.</summary>
     public static string Explain(Exception? problem, ParkAddress park)

@@ -21,6 +21,9 @@ public sealed partial class ImManager
         }, (code, _) => Util.ShowFlyText(Refusals.OfGuest(code) ?? "暂时无法添加好友", HintTime * 2));
     }
 
+    /// <summary>Nothing is left to do about them. In the player's own park whoever is only silenced can still be sent away.</summary>
+    public static bool IsBlocked(long uid) => !DataManager.Instance.ownsPark && DataManager.Instance.banList.Contains(uid);
+
     /// <summary>In the player's own park it is more: whom they block has to leave, and stays out.</summary>
     public static void ConfirmBlock(string name, Action block)
     {

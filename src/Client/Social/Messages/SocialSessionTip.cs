@@ -2,15 +2,19 @@ using PlayerState = Client.SocialSessionDataManager.PlayerState;
 
 namespace Client;
 
-/// <summary>A small menu beside a friend: go to them, rename them, call them here, or block them.</summary>
+/// <summary>
+/// A small menu beside a friend: go to them, rename them, call them here, or block them. Whom the player keeps out of their park may come in
+/// again.
+/// </summary>
 public sealed class SocialSessionTip : Component
 {
-    private static readonly Vector2 BesideRow = new(20, -300);
+    /// <summary>Where its upper edge is.</summary>
+    private static readonly Vector2 BesideRow = new(20, -82);
     private static readonly Vector3 RideExit = new(48, 2.6f, -1);
 
     /// <summary>The menu itself; around it a click closes it.</summary>
     public UIRect menu;
-    public Text blockText;
+    public UIRect outside;
 
     private UISocialize main;
     private string account = "";
@@ -23,15 +27,17 @@ public sealed class SocialSessionTip : Component
         this.main = main;
         this.account = account;
         uid = Session?.PersonInfo?.Uid ?? 0;
-        blockText.Value = Session?.State == PlayerState.Outside ? "让TA进来" : "拉黑";
+        var isOutside = Session?.State == PlayerState.Outside;
+        (menu.Object.IsActive, outside.Object.IsActive) = (!isOutside, isOutside);
+        var shown = isOutside ? outside : menu;
         Object.IsActive = true;
         var frame = Object.Get<UIRect>()!;
         frame.LayoutNow();
         var local = frame.Transform.ToLocal(position);
-        var place = new Vector2(local.X, local.Y) + BesideRow;
+        var place = new Vector2(local.X, local.Y - shown.Height / 2) + BesideRow;
         // The menu of the lowest friend stays in the window, too.
-        var lowest = (menu.Height - frame.Height) / 2;
-        menu.Offset = new Vector2(place.X, Math.Clamp(place.Y, lowest, -lowest));
+        var lowest = (shown.Height - frame.Height) / 2;
+        shown.Offset = new Vector2(place.X, Math.Clamp(place.Y, lowest, -lowest));
     }
 
     public void OnClickHideThis() => Object.IsActive = false;
@@ -41,7 +47,7 @@ public sealed class SocialSessionTip : Component
         switch (Session)
         {
             case { State: PlayerState.AppOnLine }: Refuse("目标玩家不在当前场景", "2"); break;
-            case { State: PlayerState.OffLine or PlayerState.Outside }: Refuse("目标玩家不在线", "3"); break;
+            case { State: PlayerState.OffLine }: Refuse("目标玩家不在线", "3"); break;
             case { State: PlayerState.VMOnLine, PersonInfo: { } friend }: GoTo(friend); break;
         }
         OnClickHideThis();
@@ -75,16 +81,9 @@ public sealed class SocialSessionTip : Component
         OnClickHideThis();
     }
 
-    /// <summary>Whom the player keeps out of their park may come in again.</summary>
     public void OnClickBlock()
     {
-        if (Session is { State: PlayerState.Outside } waiting)
-        {
-            LetIn(waiting);
-            OnClickHideThis();
-            return;
-        }
-        if (uid != 0 && DataManager.Instance.banList.Contains(uid))
+        if (ImManager.IsBlocked(uid))
         {
             Util.ShowFlyText("已拉黑");
             return;
@@ -93,13 +92,17 @@ public sealed class SocialSessionTip : Component
         OnClickHideThis();
     }
 
-    private static void LetIn(SocialSessionDataManager.SessionData who) =>
+    public void OnClickLetIn()
+    {
+        OnClickHideThis();
+        if (Session is not { State: PlayerState.Outside } who) return;
         GameService.Instance.BanPlayer(who.Outside, false, nameof(SocialSessionTip), () =>
         {
             DataManager.Instance.banList.Remove(who.Outside);
             Util.ShowFlyText($"{who.ShownName}可以进来了", 2);
             ImManager.Instance.FetchSessions();
         });
+    }
 
     private static void Block(string account, long uid)
     {
