@@ -27,8 +27,8 @@ public sealed class Conversation : Feature
 
     /// <summary>Whoever says so of something in the park wants to know more of it, and so does who says nothing but its name.</summary>
     private const string WantsHelp =
-        "想|要|教|不会|找不到|没|不[动了去来到行够]|光了|推荐|求|帮|迷路|卡|掉|出不去|第一次[来玩进]|新来|新人|萌新"
-            + "|有人.{0,4}(骂|欺负|跟|骚扰)|一直打|太吵|^[^我你了]{1,6}$";
+        "^(?!你(?!.{0,2}[教帮])).*(想|要|教|不会|找不到|没|不[动了去来到行够]|光了|推荐|求|帮|迷路|卡|掉|出不去|第一次[来玩进]|新来|新人|萌新"
+            + "|有人.{0,4}(骂|欺负|跟|骚扰)|一直打|太吵)|^[^我你了在好真太很]{1,6}$";
 
     /// <summary>How players ask somebody where they are.</summary>
     private const string AsksWhereTheyAre =
@@ -41,8 +41,8 @@ public sealed class Conversation : Feature
     /// <summary>And what they have just done, or what the two have played.</summary>
     private const string AsksWhatWasBefore = "^(?!.*[说想笑看]).*(刚才|刚刚).{0,4}[干做忙玩坐骑去在叫].*(哪|什么|[嘛吗])";
 
-    /// <summary>Who asks somebody whether they have or are something doesn't ask for the way.</summary>
-    private const string AsksOfThem = "^你(?!们|知道)[^怎哪什几]*([吗不没]|[是有]没?不?[是有])[^怎哪什几]*$";
+    /// <summary>Who asks somebody whether they have or are something, or what they would rather, doesn't ask for the way.</summary>
+    private const string AsksOfThem = "^你(?!们|知道)[^怎哪什几]*([吗不没]|[是有]没?不?[是有])[^怎哪什几]*$|还是(?![不没])";
 
     /// <summary>Who names nothing means what they have just done.</summary>
     private const string Again = "^\\w{0,4}([再重]来|再[玩坐骑开]|继续|教教?我)[一两几招局盘把圈趟场次回下吧呗呀啊嘛]*\\W*$";
