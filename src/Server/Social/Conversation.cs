@@ -17,7 +17,7 @@ public sealed class Conversation : Feature
     private const string Opening = "好[的啊呀吧嘞滴]*|行[吧啊]?|可以|嗯+|哦+|哎呀?|诶|[哈嘿嘻]+|那个|话说|对了|算了";
 
     /// <summary>Who speaks of the other one and themselves.</summary>
-    private const string OnTheTwo = "我们.{0,4}(什么关系|认识|是.{0,3}(朋友|CP))|你是我的?谁";
+    private const string OnTheTwo = "我们.{0,4}(什么关系|认识|[是算].{0,3}(朋友|CP))|你是我的?谁";
 
     private const string Endearment =
         "^(?!.*[他她]).*(我.{0,4}(爱|喜欢|想)你([了啦]|一辈子|一万年)?\\W*$|^(好?想死?|爱)你|么么|亲亲|啵|^mua|love you|(爱不爱|爱|想不想|想|没想)我[了啦]?([吗没]|\\W*$)"
@@ -42,7 +42,7 @@ public sealed class Conversation : Feature
     private const string AsksWhatWasBefore = "^(?!.*[说想笑看]).*(刚才|刚刚).{0,4}[干做忙玩坐骑去在叫].*(哪|什么|[嘛吗])";
 
     /// <summary>Who asks somebody whether they have or are something, or what they would rather, doesn't ask for the way.</summary>
-    private const string AsksOfThem = "^你(?!们|知道)[^怎哪什几]*([吗不没]|[是有]没?不?[是有])[^怎哪什几]*$|还是(?![不没])";
+    private const string AsksOfThem = "^你(?!们|知道)[^怎哪什几]*([吗不没]|[是有]没?不?[是有])[^怎哪什几]*$|^你.{0,3}怎么.{0,2}[不没这那老总还慢]|还是(?![不没])";
 
     /// <summary>Who names nothing means what they have just done.</summary>
     private const string Again = "^\\w{0,4}([再重]来|再[玩坐骑开]|继续|教教?我)[一两几招局盘把圈趟场次回下吧呗呀啊嘛]*\\W*$";
