@@ -50,7 +50,9 @@ public sealed class Ties(ParkServer server) : Feature(server)
     {
         var friends = Server.Get<Friends>().BookOf(player.Uid);
         var partner = Server.Get<Couples>().FindPartner(player.Uid)?.Uid;
-        return other => other.Uid == partner ? Tie.Partners
+        var blocked = Server.Get<Company>().BlockedWith(player);
+        return other => blocked.Contains(other.Uid) ? Tie.None
+            : other.Uid == partner ? Tie.Partners
             : Met(PairOf(player.Uid, other.Uid)).Tie is var tie && tie >= Tie.Friends ? tie
             : friends.GetValueOrDefault(other.Uid) is { IsFriend: true } ? Tie.Friends
             : tie;
