@@ -8,7 +8,7 @@ namespace Server;
 public sealed class Conversation : Feature
 {
     private const string Pair = "(CP|情侣|对象|男朋友|女朋友|老公|老婆|恋人|单身(?!狗)|结过?婚|一对(?!一))";
-    private const string Proposal = $"嫁给我|娶我|(做|当|成为)我的?{Pair}|处对象|(我们|咱们|[和跟]我).{{0,4}}((做|当|成为|组|是){Pair}(吧|好|吗)|结婚(?!了)|在一起)";
+    private const string Proposal = $"嫁给我|娶我|(做|当|成为)我的?{Pair}|处对象|(我们|咱们|[和跟]我).{{0,4}}((做|当|成为|组|是){Pair}(吧|好|吗)|结婚(?!.{{0,4}}了)|在一起)";
 
     /// <summary>What partners call each other; others say it of somebody else.</summary>
     private const string PetName = "(亲爱的|宝贝|宝宝|老公|老婆|媳妇)(大人)?";
@@ -146,7 +146,7 @@ public sealed class Conversation : Feature
                 : PartnerOf(player) is { } yours ? $"你的CP是{yours}呀！"
                 : PartnerOf(resident) is { } taken ? $"我的CP是{taken}！"
                 : "真的吗？好呀！我们站到一起聊上天，再点许愿树上的“我要许愿”选我！";
-        if (!Words.Fit(text, Pair) || Words.Fit(text, "怎么|怎样|哪里|是什么|有什么|干|想.{0,3}(成|当|做|找)")) return null;
+        if (!Words.Fit(text, Pair) || Words.Fit(text, "怎么|怎样|哪里|是什么|有什么|干|想.{0,3}(成|当|做|找)|结婚.{1,4}[年月周天]")) return null;
         if (other is not null)
         {
             var theirs = PartnerOf(other);
