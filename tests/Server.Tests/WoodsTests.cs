@@ -66,7 +66,11 @@ public sealed class WoodsTests
 
         void Await(Phase phase)
         {
-            for (var i = 0; i < 200 && friends[0].Phase != phase; i++) Live(test, friends, 1);
+            for (var i = 0; i < 200 && friends[0].Phase != phase; i++)
+            {
+                late.Ask<SCPing>("gateway.connector.ping", new CSPing());
+                Live(test, friends, 1);
+            }
         }
     }
 
