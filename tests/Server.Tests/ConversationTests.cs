@@ -95,6 +95,12 @@ public sealed class ConversationTests : IDisposable
     [InlineData("如何换衣服", "形象")]
     [InlineData("周末去看电影吧", "好呀")]
     [InlineData("他是不是不在乎我", "顺其自然")]
+    [InlineData("我们结婚三年了", "恭喜")]
+    [InlineData("我同桌喜欢我怎么办", "总会有办法")]
+    [InlineData("我带我妹妹来玩的", "有人一起玩")]
+    [InlineData("烟花好好看啊", "听|这样")]
+    [InlineData("你怎么不开麦", "你呢")]
+    [InlineData("坐到最高点可以许愿吗", "许愿树|愿望")]
     public void Friends_answer_what_they_were_asked(string question, string answer)
     {
         Marry(800_001);

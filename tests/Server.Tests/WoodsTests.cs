@@ -37,19 +37,22 @@ public sealed class WoodsTests
         Assert.InRange(sizes.Max() - sizes.Min(), 0, 1);
     }
 
-    /// <summary>Also of who takes no part; and whatever happens to the park meanwhile.</summary>
+    /// <summary>Also of who takes no part, or comes late; and whatever happens to the park meanwhile.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public void What_players_have_picked_is_theirs_after_a_contest(bool parkCloses)
     {
         var folder = Directory.CreateTempSubdirectory();
-        string[] names = ["anna", "ben"];
+        string[] names = ["anna", "ben", "carl"];
         var test = new TestServer(folder.FullName, residents: 12);
-        var friends = names.Select(name => new Guest(test, name, isIdle: name == "ben")).ToList();
-        foreach (var friend in friends) test.Park.Find(friend.Uid)!.Item.AppleNum = Apples;
+        var friends = names.SkipLast(1).Select(name => new Guest(test, name, isIdle: name == "ben")).ToList();
+        var late = test.Connect();
+        long[] all = [.. friends.Select(friend => friend.Uid), late.Enter("carl").User.Uid];
+        foreach (var uid in all) test.Park.Find(uid)!.Item.AppleNum = Apples;
         Await(Phase.Gaming);
-        Assert.All(friends, friend => Assert.Equal(0, test.Park.Find(friend.Uid)!.Item.AppleNum));
+        late.Join("main");
+        Assert.All(all, uid => Assert.Equal(0, test.Park.Find(uid)!.Item.AppleNum));
         if (parkCloses)
         {
             test.Dispose();
@@ -57,13 +60,17 @@ public sealed class WoodsTests
             foreach (var name in names) test.Connect().Enter(name);
         }
         else Await(Phase.Result);
-        Assert.All(friends, friend => Assert.Equal(Apples, test.Park.Find(friend.Uid)!.Item.AppleNum));
+        Assert.All(all, uid => Assert.Equal(Apples, test.Park.Find(uid)!.Item.AppleNum));
         test.Dispose();
         folder.Delete(recursive: true);
 
         void Await(Phase phase)
         {
-            for (var i = 0; i < 200 && friends[0].Phase != phase; i++) Live(test, friends, 1);
+            for (var i = 0; i < 200 && friends[0].Phase != phase; i++)
+            {
+                late.Ask<SCPing>("gateway.connector.ping", new CSPing());
+                Live(test, friends, 1);
+            }
         }
     }
 

@@ -48,8 +48,8 @@ public sealed class Ties(ParkServer server) : Feature(server)
     /// <summary>How close each of the others is to somebody.</summary>
     public Func<Player, Tie> TiesOf(Player player)
     {
-        var lasting = LastingTiesOf(player);
-        return other => (Tie)Math.Max((int)lasting(other), (int)Met(PairOf(player.Uid, other.Uid)).Tie);
+        var (blocked, lasting) = (Server.Get<Company>().BlockedWith(player), LastingTiesOf(player));
+        return other => blocked.Contains(other.Uid) ? Tie.None : (Tie)Math.Max((int)lasting(other), (int)Met(PairOf(player.Uid, other.Uid)).Tie);
     }
 
     /// <summary>The same without what has come of this evening.</summary>

@@ -58,9 +58,7 @@ public sealed partial class Contests
     private void Finish()
     {
         rules!.End(teams.Values);
-        foreach (var player in Guests)
-            foreach (var mate in Guests.Where(mate => mate != player && FindTeam(player) is var (team, _) && FindTeam(mate)?.Team == team))
-                Server.Get<Ties>().Join(player.Uid, mate.Uid, Tie.Played);
+        foreach (var team in teams.Values) Server.Get<Ties>().Join([.. Guests.Where(player => FindTeam(player)?.Team == team)], Tie.Played);
         PushTeams(teams.Values);
         standing = [.. rules.Rank(standing)];
         result = new GameResultData

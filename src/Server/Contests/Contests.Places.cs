@@ -25,11 +25,11 @@ public sealed partial class Contests
         if (Server.Random.Next(3) == 0) MoveResident();
     }
 
-    /// <summary>There is a place for everybody.</summary>
+    /// <summary>There is a place for everybody, and nobody plays in a camp of fewer teams.</summary>
     private void AddTeams()
     {
-        var added = new List<ContestTeam>();
-        while (teams.Count < Math.Max(FewestTeams, TeamsFor(Guests.Count()))) added.Add(AddTeam());
+        var (added, needed) = (new List<ContestTeam>(), TeamsFor(Guests.Count()));
+        while (teams.Count < Math.Max(FewestTeams, needed + needed % 2)) added.Add(AddTeam());
         if (added.Count > 0) PushTeams(added, added: added.Select(team => team.Id));
     }
 

@@ -48,8 +48,8 @@ public sealed partial class Contests
         if (FindTeam(request.Id) is not { } team) return NoTeam;
         var before = FindTeam(player)?.Team;
         if (before == team) return new SCTeamJoin();
-        if (team.Players.Count >= MostMates && (player is Resident || !MakeRoom(team))) return IsFull;
         if (IsNeeded(before)) return Needed;
+        if (team.Players.Count >= MostMates && (player is Resident || !MakeRoom(team))) return IsFull;
         foreach (var mate in team.Players)
             if (visits.GetValueOrDefault(player)?.Callers.Contains(mate.PlayerId) == true)
                 Server.Get<Ties>().Join(mate.PlayerId, player.Uid, Tie.Called);

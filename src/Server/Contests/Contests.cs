@@ -97,6 +97,7 @@ public sealed partial class Contests : Feature
         if (IsPlace(scene))
         {
             Arrive(player);
+            if (phase == Phase.Gaming) Server.Get<Orchard>().PutAside([player]);
             ChooseHost();
             scene.Info.HostPlayerUid = host?.Uid ?? 0;
             player.Push("room.team.update_push", new SCTeamInfo { Teams = { teams.Values } });

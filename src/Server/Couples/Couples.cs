@@ -19,7 +19,6 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     private static readonly Refusal NoCeremony = new("OBE-070", "there is no such ceremony");
     private static readonly Refusal IsTaken = new("OBE-071", "你们当中有人已经有CP啦");
     private static readonly Refusal NoVow = new("OBE-072", "a vow has between 1 and 100 letters");
-    private static readonly Refusal DogWaits = new("OBE-075", "TA正陪着狗狗呢，过几分钟再来吧");
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
 
     private static readonly string[] SomeVows =
@@ -92,11 +91,10 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
 
     /// <summary>A host app would decide on it; without one, either of the two does.</summary>
     [Route("host.couple.dismiss", Keeps = true)]
-    public Answer<SCCoupleDismiss> Part(Player player, CSCoupleDismiss request)
+    public SCCoupleDismiss Part(Player player, CSCoupleDismiss request)
     {
         // The other one has been quicker.
         if (FindPartner(player.Uid) is not { } partner) return new SCCoupleDismiss();
-        if (Server.Get<DogHomes>().IsVisited(player)) return DogWaits;
         foreach (var uid in (long[])[player.Uid, partner.Uid])
         {
             Server.Accounts.Save(uid, "couple", new Couple());

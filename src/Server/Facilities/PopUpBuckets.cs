@@ -20,6 +20,9 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     /// <summary>The seats are free for another game before whoever flies is down again.</summary>
     private static readonly TimeSpan ShowTime = TimeSpan.FromSeconds(1.6);
 
+    /// <summary>Who gets up sooner after the other one has begun didn't know of it, and ends nobody's game.</summary>
+    private static readonly TimeSpan LongestNews = TimeSpan.FromSeconds(2);
+
     public override bool StartsFromSeats => true;
 
     public override bool Has(Scene scene, int id) => FindAll(scene).ContainsKey(id);
@@ -63,7 +66,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         var state = bucket.State;
         (state.ModelType, state.NextPlayerId, state.LastHoleMessage) = (request.ModelType, riders[0].Uid, Hint.Safe);
         state.ChannelUid = Guid.NewGuid().ToString("N");
-        bucket.Trap = Server.Random.Next(Holes);
+        (bucket.Trap, bucket.Began) = (Server.Random.Next(Holes), Server.Clock.Now);
         Push(scene, bucket);
         AwaitTurn(scene, bucket);
         return new SCFacilityStart { ChannelUid = state.ChannelUid };
@@ -87,7 +90,15 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     /// <summary>Whoever stays reads that the other one has not lost their line.</summary>
     public override Refusal? Exit(Scene scene, Player player, int id)
     {
-        if (Find(scene, player) is { IsRunning: true }) Notices.TellWhoLeft(player, MatesOf(player));
+        if (Find(scene, player) is { IsRunning: true } bucket)
+        {
+            if (Server.Clock.Now - bucket.Began < LongestNews)
+            {
+                Notices.Mention(player, "新的一局刚刚开始");
+                return null;
+            }
+            Notices.TellWhoLeft(player, MatesOf(player));
+        }
         GetUp(scene, player, leaver: player.Uid);
         return null;
     }
@@ -243,6 +254,8 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         public PopUpBucketState State { get; } = new() { Id = id };
 
         public int Trap { get; set; }
+
+        public DateTimeOffset Began { get; set; }
 
         /// <summary>Grows with everything that happens.</summary>
         public int Turn { get; set; }

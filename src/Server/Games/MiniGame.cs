@@ -89,8 +89,9 @@ public abstract class MiniGame : Feature
     /// <summary>A lobby has done what its round asks, or has failed.</summary>
     public virtual void OnDecided(House house, bool isWon) { }
 
-    /// <summary>A lobby's round is over without success, but nothing is lost yet: it stands still, and shows no defeat.</summary>
-    internal virtual bool MayStillWin(House house) => false;
+    /// <summary>A lobby's round is over without success. It stands still, and shows no defeat, as long as others may do worse.</summary>
+    /// <returns>False when it is lost.</returns>
+    internal virtual bool TryWait(House house) => false;
 
     internal virtual void OnClosed(House house) { }
 }

@@ -93,7 +93,8 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     /// <summary>Nobody carries anything into a contest. What they have waits for them, whatever becomes of it.</summary>
     internal void PutAside(IEnumerable<Player> players)
     {
-        foreach (var player in players)
+        // Who comes back in the middle of a contest keeps what they have picked in it.
+        foreach (var player in players.Where(player => !aside.Contains(player.Uid)))
         {
             OnLogout(player);
             aside.Add(player.Uid);

@@ -40,9 +40,6 @@ internal sealed class DogHome(long owner, long partner, SCPetHouseInfoPush info,
 
     public DateTimeOffset MissedPartner { get; set; }
 
-    /// <summary>Since when one of the two waits for whoever is with the dog, to part.</summary>
-    public DateTimeOffset? AwaitedSince { get; set; }
-
     public PlayerTransform? Walk { get; set; }
 
     /// <summary>Who is out with the dog.</summary>

@@ -16,7 +16,7 @@ public sealed partial class DogHomes : Feature, IOccupation
     private static readonly TimeSpan StepTime = TimeSpan.FromSeconds(2);
     private static readonly TimeSpan NewsTime = TimeSpan.FromMinutes(1);
 
-    /// <summary>So long the other one waits for whoever is with the dog, or gives it a lesson, and may have fallen asleep.</summary>
+    /// <summary>So long the other one waits for whoever gives the dog a lesson, and may have fallen asleep.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(5);
     private static readonly Refusal NoDog = new("OBE-520", "there is no dog");
     private static readonly Refusal IsBusy = new("OBE-521", "the dog is busy");
@@ -37,19 +37,6 @@ public sealed partial class DogHomes : Feature, IOccupation
     {
         var home = HomeOf(player);
         return home.Room ??= Server.Get<Scenes>().Open(SceneType);
-    }
-
-    /// <summary>
-    /// Whether an owner who wants to part has to wait, as the other one is with the dog, at home or in the park. Nobody has to for long.
-    /// </summary>
-    internal bool IsVisited(Player owner)
-    {
-        var home = HomeOf(owner);
-        if (Find(home.PartnerOf(owner.Uid)) is not { } partner
-            || (home.Walker != partner.Uid && home.Room?.Players.Contains(partner) != true))
-            return false;
-        home.AwaitedSince ??= Server.Clock.Now;
-        return Server.Clock.Now - home.AwaitedSince < Patience;
     }
 
     /// <summary>The dog of a player and their partner, as it is now; none while they have none.</summary>

@@ -15,6 +15,9 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
 
     /// <summary>So long the others have to pass a pair whose round is over: longer than any clock of theirs runs.</summary>
     private static readonly TimeSpan LongestChase = TimeSpan.FromSeconds(90);
+
+    /// <summary>Residents get better all the time, and are never out of it: they would pass everybody in the end.</summary>
+    private static readonly TimeSpan ResidentsChase = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan ReminderTime = TimeSpan.FromSeconds(5);
 
     private readonly Dictionary<House, RankedMatch> matches = [];
@@ -112,13 +115,13 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     }
 
     /// <summary>Who can't go on, but has come further than the others, waits until these have passed them or can't go on either.</summary>
-    internal override bool MayStillWin(House house)
+    internal override bool TryWait(House house)
     {
         if (!matches.TryGetValue(house, out var match) || match.Of(house) is not { } side) return false;
         var others = match.Against(side);
         // Who has just won reads of no defeat.
         if (match.IsDecided || !side.IsAhead(others)) return match.Winner == side;
-        if (!side.IsWaiting) Remind(match, side, until: Server.Clock.Now + LongestChase);
+        if (!side.IsWaiting) Remind(match, side, until: Server.Clock.Now + (others.House is null ? ResidentsChase : LongestChase));
         return side.IsWaiting = true;
     }
 

@@ -8,7 +8,7 @@ namespace Server;
 public sealed class Conversation : Feature
 {
     private const string Pair = "(CP|情侣|对象|男朋友|女朋友|老公|老婆|恋人|单身(?!狗)|结过?婚|一对(?!一))";
-    private const string Proposal = $"嫁给我|娶我|(做|当|成为)我的?{Pair}|处对象|(我们|咱们|[和跟]我).{{0,4}}((做|当|成为|组|是){Pair}(吧|好|吗)|结婚(?!了)|在一起)";
+    private const string Proposal = $"嫁给我|娶我|(做|当|成为)我的?{Pair}|处对象|(我们|咱们|[和跟]我).{{0,4}}((做|当|成为|组|是){Pair}(吧|好|吗)|结婚(?!.{{0,4}}了)|在一起)";
 
     /// <summary>What partners call each other; others say it of somebody else.</summary>
     private const string PetName = "(亲爱的|宝贝|宝宝|老公|老婆|媳妇)(大人)?";
@@ -17,7 +17,7 @@ public sealed class Conversation : Feature
     private const string Opening = "好[的啊呀吧嘞滴]*|行[吧啊]?|可以|嗯+|哦+|哎呀?|诶|[哈嘿嘻]+|那个|话说|对了|算了";
 
     /// <summary>Who speaks of the other one and themselves.</summary>
-    private const string OnTheTwo = "我们.{0,4}(什么关系|认识|是.{0,3}(朋友|CP))|你是我的?谁";
+    private const string OnTheTwo = "我们.{0,4}(什么关系|认识|[是算].{0,3}(朋友|CP))|你是我的?谁";
 
     private const string Endearment =
         "^(?!.*[他她]).*(我.{0,4}(爱|喜欢|想)你([了啦]|一辈子|一万年)?\\W*$|^(好?想死?|爱)你|么么|亲亲|啵|^mua|love you|(爱不爱|爱|想不想|想|没想)我[了啦]?([吗没]|\\W*$)"
@@ -27,8 +27,8 @@ public sealed class Conversation : Feature
 
     /// <summary>Whoever says so of something in the park wants to know more of it, and so does who says nothing but its name.</summary>
     private const string WantsHelp =
-        "想|要|教|不会|找不到|没|不[动了去来到行够]|光了|推荐|求|帮|迷路|卡|掉|出不去|第一次[来玩进]|新来|新人|萌新"
-            + "|有人.{0,4}(骂|欺负|跟|骚扰)|一直打|太吵|^[^我你了]{1,6}$";
+        "^(?!你(?!.{0,2}[教帮])).*(想|要|教|不会|找不到|没|不[动了去来到行够]|光了|推荐|求|帮|迷路|卡|掉|出不去|第一次[来玩进]|新来|新人|萌新"
+            + "|有人.{0,4}(骂|欺负|跟|骚扰)|一直打|太吵)|^[^我你了在好真太很]{1,6}$";
 
     /// <summary>How players ask somebody where they are.</summary>
     private const string AsksWhereTheyAre =
@@ -41,8 +41,8 @@ public sealed class Conversation : Feature
     /// <summary>And what they have just done, or what the two have played.</summary>
     private const string AsksWhatWasBefore = "^(?!.*[说想笑看]).*(刚才|刚刚).{0,4}[干做忙玩坐骑去在叫].*(哪|什么|[嘛吗])";
 
-    /// <summary>Who asks somebody whether they have or are something doesn't ask for the way.</summary>
-    private const string AsksOfThem = "^你(?!们|知道)[^怎哪什几]*([吗不没]|[是有]没?不?[是有])[^怎哪什几]*$";
+    /// <summary>Who asks somebody whether they have or are something, or what they would rather, doesn't ask for the way.</summary>
+    private const string AsksOfThem = "^你(?!们|知道)[^怎哪什几]*([吗不没]|[是有]没?不?[是有])[^怎哪什几]*$|^你.{0,3}怎么.{0,2}[不没这那老总还慢]|还是(?![不没])";
 
     /// <summary>Who names nothing means what they have just done.</summary>
     private const string Again = "^\\w{0,4}([再重]来|再[玩坐骑开]|继续|教教?我)[一两几招局盘把圈趟场次回下吧呗呀啊嘛]*\\W*$";
@@ -146,7 +146,7 @@ public sealed class Conversation : Feature
                 : PartnerOf(player) is { } yours ? $"你的CP是{yours}呀！"
                 : PartnerOf(resident) is { } taken ? $"我的CP是{taken}！"
                 : "真的吗？好呀！我们站到一起聊上天，再点许愿树上的“我要许愿”选我！";
-        if (!Words.Fit(text, Pair) || Words.Fit(text, "怎么|怎样|哪里|是什么|有什么|干|想.{0,3}(成|当|做|找)")) return null;
+        if (!Words.Fit(text, Pair) || Words.Fit(text, "怎么|怎样|哪里|是什么|有什么|干|想.{0,3}(成|当|做|找)|结婚.{1,4}[年月周天]")) return null;
         if (other is not null)
         {
             var theirs = PartnerOf(other);

@@ -61,7 +61,11 @@ public sealed class WaysOutTests : IDisposable
             player.Do(() => GameService.Instance.OnSendCSFacilityReady(Facility.TpopUpBucket, Barrel));
             park.Run(0.5);
         }
-        Insist(() => GameService.Instance.OnSendCSFacilityStart(Facility.TpopUpBucket, Barrel, ModelType.MtpopUpBucket2, 0, 0));
+        var begin = () => GameService.Instance.OnSendCSFacilityStart(Facility.TpopUpBucket, Barrel, ModelType.MtpopUpBucket2, 0, 0);
+        ben.Do(begin);
+        // Who gets up just then doesn't know of it yet.
+        anna.Do(() => ParkDataManager.Instance.MoveInput());
+        Insist(begin);
         park.Run(2);
         anna.Hand.Press(Key.W, 0.3);
         park.Run(Most);
@@ -98,10 +102,7 @@ public sealed class WaysOutTests : IDisposable
         Partners.GiveDog(park, anna, ben);
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.PetHomeScene && ben.Self is not null);
-        anna.Do(() => GameService.Instance.DismissCouple((_, reason) => Util.ShowFlyText(reason, 2)));
-        park.RunUntil(() => anna.Read().Contains("TA正陪着狗狗呢，过几分钟再来吧"));
-        park.Wait(300);
-        anna.Do(() => GameService.Instance.DismissCouple((_, _) => { }));
+        anna.Do(() => GameService.Instance.DismissCouple((_, reason) => Assert.Fail(reason)));
         // It is not ben's home any more.
         ben.Press("知道了");
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.ParkScene);

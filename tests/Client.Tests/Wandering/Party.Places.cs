@@ -80,8 +80,11 @@ internal sealed partial class Party
         foreach (var friend in friends)
         {
             if (!IsRiding(friend)) friend.Do(() => GameManager.Instance.SelfGetHomeImmediately());
+            // It turns until they get off.
+            else if (entrance == Entrances[0]) friend.Do(() => SceneParkController.SelfLeaveCarousel());
             friend.Do(() => UIManager.Instance.ClearPopUpWindows());
         }
+        park.Run(1);
     }
 
     /// <summary>The first of a pair asks the other one along where that is offered.</summary>

@@ -130,7 +130,7 @@ public sealed partial class SeekRoom : RoundsRoom
 
     private void Fail()
     {
-        if (info.State != State.Running || House.Game.MayStillWin(House)) return;
+        if (info.State != State.Running || House.Game.TryWait(House)) return;
         info.State = State.Failed;
         deadline?.Stop();
         Learn(isWon: false);

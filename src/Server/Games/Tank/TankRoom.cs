@@ -159,7 +159,7 @@ public sealed partial class TankRoom : RoundsRoom
     private void Finish(Result result)
     {
         if (info.Phase != Phase.Running) return;
-        if (result == Result.Rlose && House.Game.MayStillWin(House))
+        if (result == Result.Rlose && House.Game.TryWait(House))
         {
             isHalted = true;
             info.Buff.Add(new TankBattle.Types.Buff { Type = Frozen });
