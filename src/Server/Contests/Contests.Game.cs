@@ -58,9 +58,13 @@ public sealed partial class Contests
     private void Finish()
     {
         rules!.End(teams.Values);
+        var ties = Server.Get<Ties>();
         foreach (var player in Guests)
+        {
+            // Who was put beside somebody who had sent them off has not made up with them.
             foreach (var mate in Guests.Where(mate => mate != player && FindTeam(player) is var (team, _) && FindTeam(mate)?.Team == team))
-                Server.Get<Ties>().Join(player.Uid, mate.Uid, Tie.Played);
+                if (!ties.AreParted(player, mate)) ties.Join(player.Uid, mate.Uid, Tie.Played);
+        }
         PushTeams(teams.Values);
         standing = [.. rules.Rank(standing)];
         result = new GameResultData
