@@ -39,10 +39,6 @@ public sealed class Ties(ParkServer server) : Feature(server)
     public bool AreFriends(Player one, Player other) =>
         Server.Get<Friends>().AreFriends(one.Uid, other.Uid) || Server.Get<Couples>().FindPartner(one.Uid)?.Uid == other.Uid;
 
-    /// <summary>One has called the other, or they have played, since then: whoever only knows the other has come for somebody else.</summary>
-    public bool HaveJoinedSince(DateTimeOffset time, Player one, Player other) =>
-        met.TryGetValue(PairOf(one.Uid, other.Uid), out var known) && known is { AreParted: false } && known.Time >= time;
-
     public Tie Between(Player one, Player other) => TiesOf(one)(other);
 
     /// <summary>How close each of the others is to somebody.</summary>

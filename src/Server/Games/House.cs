@@ -39,7 +39,7 @@ public sealed partial class House
         Channel = channel;
         Game = game;
         LastMove = server.Clock.Now;
-        Party = before?.Party ?? new Party(LastMove);
+        Party = before?.Party ?? new Party();
         if (before is not null) (Mode, Level) = (before.Mode, before.Level);
     }
 
@@ -101,14 +101,14 @@ public sealed partial class House
     internal bool MayHear(Player player) => !apart.Contains(player) || Guests.Any(
         other => other != player && server.Get<Ties>().Between(player, other) > Tie.None);
 
-    /// <summary>Those who sit here and have come with somebody, or with those who have, in the order in which they came.</summary>
+    /// <summary>Those who sit here and belong to somebody, or to those who do, in the order in which they came.</summary>
     internal List<Player> CircleOf(Player player)
     {
         List<Player> circle = [player];
         for (var i = 0; i < circle.Count; i++)
         {
-            circle.AddRange(Guests.Except(circle)
-                .Where(other => server.Get<Ties>().HaveJoinedSince(Party.Began, circle[i], other)).ToList());
+            var ties = server.Get<Ties>().TiesOf(circle[i]);
+            circle.AddRange(Guests.Except(circle).Where(other => ties(other) >= Tie.Friends).ToList());
         }
         return members.FindAll(circle.Contains);
     }

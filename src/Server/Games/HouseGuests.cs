@@ -124,6 +124,9 @@ public sealed class HouseGuests : Feature
     internal bool IsWanted(Player player) => Questions.Has<LobbyInvitation>(
         call => call.To == player && IsWaiting(call) && Server.Clock.Now - call.Since < ThinkingTime);
 
+    /// <summary>The player waits for somebody else in their lobby.</summary>
+    internal bool HasCalled(Player player) => Questions.Has<LobbyInvitation>(call => call.From == player && call is { IsHeard: true, IsOpen: true });
+
     /// <summary>The lobby of that game to which a player was asked. If somebody was quicker, they watch.</summary>
     internal House? FindHost(Player player, MiniGame game)
     {

@@ -4,11 +4,8 @@ namespace Server;
 /// Those who have been in a lobby together. They stay a party on the way out of a game, when some leave it earlier than others, and meet
 /// again in one lobby, as they sat before.
 /// </summary>
-/// <param name="began">When the first of them came.</param>
-internal sealed class Party(DateTimeOffset began)
+internal sealed class Party
 {
-    public DateTimeOffset Began => began;
-
     /// <summary>By uid: who sat where in their last round, -1 for who watched it.</summary>
     private readonly Dictionary<long, int> seats = [];
 
