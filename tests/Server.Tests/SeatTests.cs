@@ -77,6 +77,23 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(("ac", "bd"), (Table('a'), Table('b')));
     }
 
+    /// <summary>The last seat is kept for who has said yes first; whoever is on the way arrives where their friend is by then.</summary>
+    [Theory]
+    [InlineData('y', "cxy", "ab")]
+    [InlineData('a', "xy", "abc")]
+    public void Two_who_follow_a_call_at_once_both_sit_beside_who_has_called(char host, string table, string other)
+    {
+        Enter("xyabc", "");
+        foreach (var one in "xya") Sit(one, GameType.BombCat);
+        foreach (var (caller, guest) in new[] { (host, 'c'), ('a', 'b') })
+        {
+            Call(caller, guest);
+            Assert.Equal(Place.Free, Agree(guest, caller));
+        }
+        foreach (var one in "bc") Sit(one, GameType.BombCat);
+        Assert.Equal((table, other), (Table('x'), Table('a')));
+    }
+
     /// <summary>Whatever they have opened the game for.</summary>
     [Theory]
     [InlineData("ab", GameType.Gobang, Place.Watch)]
@@ -95,9 +112,9 @@ public sealed class SeatTests : IDisposable
     [Fact]
     public void Who_is_sent_off_keeps_no_seats_for_others()
     {
-        Enter("azbcdef", "");
+        Enter("azbcdf", "");
         foreach (var one in "az") Sit(one, GameType.BombCat);
-        foreach (var one in "cde")
+        foreach (var one in "cd")
         {
             Call('z', one);
             Agree(one, 'z');

@@ -139,6 +139,13 @@ public sealed class HouseGuests : Feature
             : null;
     }
 
+    /// <summary>Some have gone on to another table; whoever is on the way to them comes there.</summary>
+    internal void Follow(House from, House to)
+    {
+        foreach (var (uid, way) in expected.ToList())
+            if (way.House == from && to.Members.Contains(way.Host)) expected[uid] = (to, way.Host);
+    }
+
     /// <summary>How many others have been called into a lobby, or are on their way there: a seat is kept for each.</summary>
     internal int CountCalled(House house, Player except) =>
         Questions.All<LobbyInvitation>().Where(call => !call.IsLate && HouseOf(call.From) == house && HasSeat(call.From, house))

@@ -323,10 +323,10 @@ public sealed class Houses : Feature, IOccupation
     /// Who was put beside strangers, and has called a friend for whom there is no place any more, goes on at a table of their own with
     /// all who belong to them. Of two friends at a table for two, each may have come for somebody else.
     /// </summary>
-    /// <returns>None where there is a place, and where only such sit.</returns>
+    /// <returns>None where only such sit.</returns>
     internal House? Part(Player player, Player friend)
     {
-        if (Find(player) is not { Phase: Phase.Ready, Places: 0 } house || house.SeatOf(player) is null) return null;
+        if (Find(player) is not { Phase: Phase.Ready } house || house.SeatOf(player) is null) return null;
         var circle = house.Guests.Count() == 2 && house.Guests.All(Server.Get<HouseGuests>().HasCalled) ? [player] : house.CircleOf(player);
         var strangers = house.Guests.Except(circle).ToList();
         if (strangers.Count == 0) return null;
@@ -334,6 +334,7 @@ public sealed class Houses : Feature, IOccupation
         var own = Open(house.Game, house.Channel);
         own.Change(house.Mode);
         foreach (var member in circle) Move(member, house, own);
+        Server.Get<HouseGuests>().Follow(house, own);
         return own;
     }
 
@@ -349,7 +350,7 @@ public sealed class Houses : Feature, IOccupation
     }
 
     /// <summary>
-    /// The lobby of somebody who came while others played, or when there was no place beside a friend, and who has sat alone since.
+    /// The lobby of somebody who came when there was no place left, and who has sat alone since. Whose party still plays waits for them.
     /// </summary>
     private House? FindLateComer(House house) =>
         house.Places > 0
@@ -363,6 +364,6 @@ public sealed class Houses : Feature, IOccupation
                         && other.Channel == house.Channel
                         && MayMeet(late, house)
                         && house.Game.Suits(house, late)
-                        && (house.HasPlayed || house.Members is [var friend] && Server.Get<Ties>().AreFriends(late, friend)))
+                        && houses.TrueForAll(left => left == other || left == house || left.Party != other.Party || left.Members.Count == 0))
             : null;
 }

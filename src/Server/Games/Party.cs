@@ -36,6 +36,9 @@ internal sealed class Party
     /// <returns>Whether they are new.</returns>
     public bool Come(Player player) => seats.TryAdd(player.Uid, -1);
 
+    /// <summary>Somebody gives up their seat: until the next round nobody offers them one.</summary>
+    public void Rest(Player player) => seats.Remove(player.Uid);
+
     /// <summary>They had no seat in its last round.</summary>
     public bool HasWatched(Player player) => seats.GetValueOrDefault(player.Uid) < 0;
 
