@@ -350,7 +350,7 @@ public sealed class Houses : Feature, IOccupation
     }
 
     /// <summary>
-    /// The lobby of somebody who came when there was no place left, and who has sat alone since. Whose party still plays waits for them.
+    /// The lobby of somebody who came while others played, or when there was no place beside a friend, and who has sat alone since.
     /// </summary>
     private House? FindLateComer(House house) =>
         house.Places > 0
@@ -364,6 +364,6 @@ public sealed class Houses : Feature, IOccupation
                         && other.Channel == house.Channel
                         && MayMeet(late, house)
                         && house.Game.Suits(house, late)
-                        && houses.TrueForAll(left => left == other || left == house || left.Party != other.Party || left.Members.Count == 0))
+                        && (house.HasPlayed || house.Members is [var friend] && Server.Get<Ties>().AreFriends(late, friend)))
             : null;
 }

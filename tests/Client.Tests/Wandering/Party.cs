@@ -74,12 +74,8 @@ internal sealed partial class Party
             {
                 var isTogether = AreTogether(party);
                 if (!isTogether) party[0].Do(() => GameService.Instance.InviteHouseGuest(party[1].Uid, _ => { }));
-                foreach (var friend in isTogether ? party : party[1..])
-                {
-                    // Nobody rides with somebody else while their friend is about to call them.
-                    if (friend.Window is ParkFacilityInviteeController) friend.Hand.Press(Key.Escape);
-                    else RandomPlayer.PressOn(friend);
-                }
+                // Nobody goes along on a ride while their friend is about to call them.
+                foreach (var friend in isTogether ? party : party[1..]) RandomPlayer.PressOn(friend, except: friend.Self is null ? "" : "加入");
             }
             park.Run(1);
             parties.RemoveAll(ArePlaying);
