@@ -54,13 +54,67 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(("abcd", "z"), (Table('a'), Table('z')));
     }
 
+    /// <summary>Capitals call who is beside them here, the others say yes. Before, the two have played together, or one has called the other.</summary>
+    [Theory]
+    [InlineData("AcBd", false)]
+    [InlineData("ABcd", true)]
+    [InlineData("BAdc", true)]
+    public void Two_who_were_put_together_play_with_whom_they_have_called(string order, bool areFriends)
+    {
+        Enter("abcd", areFriends ? "ab" : "cd,ab");
+        test.Run(60);
+        foreach (var one in "ab") Sit(one, GameType.Billiards);
+        Assert.Equal("ab", Table('a'));
+        foreach (var one in order)
+        {
+            if (char.IsUpper(one)) Call(char.ToLower(one), (char)(char.ToLower(one) + 2));
+            else
+            {
+                Assert.Equal(Place.Free, Agree(one, (char)(one - 2)));
+                Sit(one, GameType.Billiards);
+            }
+        }
+        Assert.Equal(("ac", "bd"), (Table('a'), Table('b')));
+    }
+
+    /// <summary>The last seat is kept for who has said yes first; whoever is on the way arrives where their friend is by then.</summary>
+    [Theory]
+    [InlineData('y', "cxy", "ab")]
+    [InlineData('a', "xy", "abc")]
+    public void Two_who_follow_a_call_at_once_both_sit_beside_who_has_called(char host, string table, string other)
+    {
+        Enter("xyabc", "");
+        foreach (var one in "xya") Sit(one, GameType.BombCat);
+        foreach (var (caller, guest) in new[] { (host, 'c'), ('a', 'b') })
+        {
+            Call(caller, guest);
+            Assert.Equal(Place.Free, Agree(guest, caller));
+        }
+        foreach (var one in "bc") Sit(one, GameType.BombCat);
+        Assert.Equal((table, other), (Table('x'), Table('a')));
+    }
+
+    /// <summary>Whatever they have opened the game for.</summary>
+    [Theory]
+    [InlineData("ab", GameType.Gobang, Place.Watch)]
+    [InlineData("xaby", GameType.BombCat, Place.Free)]
+    public void Who_calls_another_friend_to_a_full_table_does_not_leave_the_one_beside_them(string table, GameType game, Place place)
+    {
+        Enter("xabcy", "ab");
+        test.Run(60);
+        foreach (var one in table) Sit(one, game);
+        Call('a', 'c');
+        Assert.Equal(place, Agree('c', 'a'));
+        Assert.Contains("ab", Table('a'));
+    }
+
     /// <summary>Neither those whom they have called before, nor whom they call afterwards.</summary>
     [Fact]
     public void Who_is_sent_off_keeps_no_seats_for_others()
     {
-        Enter("azbcdef", "");
+        Enter("azbcdf", "");
         foreach (var one in "az") Sit(one, GameType.BombCat);
-        foreach (var one in "cde")
+        foreach (var one in "cd")
         {
             Call('z', one);
             Agree(one, 'z');

@@ -8,6 +8,8 @@ public class TiesTests
     [InlineData("abcdefg", "ag,bg,cf,df", 2, "abeg cdf")]
     [InlineData("abcd", "ab,cd,bc", 2, "ad bc")]
     [InlineData("abcdef", "ab,cd,ef", 2, "abe cdf")]
+    [InlineData("abcdefg", "ab,cd,ef,fg", 2, "abcd efg")]
+    [InlineData("abcdefghi", "ab,cd,ef,gh,hi", 2, "abghi cdef")]
     [InlineData("abc", "", 1, "abc")]
     public void Those_who_belong_together_stay_together_where_they_fit_in(string who, string together, int groups, string expected)
     {

@@ -74,6 +74,19 @@ public sealed class WoodsTests
         }
     }
 
+    /// <summary>Else who sends everybody off from their lobby would have them back there after a contest.</summary>
+    [Fact]
+    public void Who_was_sent_off_has_not_made_up_by_being_put_into_the_same_team()
+    {
+        using var test = new TestServer(residents: 12);
+        var friends = new[] { "anna", "ben" }.Select(name => new Guest(test, name, isIdle: false)).ToList();
+        test.Park.Do(() => test.Park.Get<Ties>().Part(friends[0].Uid, friends[1].Uid));
+        for (var i = 0; i < 300 && friends[0].Phase != Phase.Result; i++) Live(test, friends, 1);
+        Assert.Equal(Phase.Result, friends[0].Phase);
+        Assert.Equal(friends[0].Team, friends[1].Team);
+        Assert.True(test.Park.Get<Ties>().AreParted(test.Park.Find(friends[0].Uid)!, test.Park.Find(friends[1].Uid)!));
+    }
+
     [Fact]
     public void Ten_friends_sing_though_residents_were_on_the_stage_before()
     {

@@ -39,10 +39,6 @@ public sealed class Ties(ParkServer server) : Feature(server)
     public bool AreFriends(Player one, Player other) =>
         Server.Get<Friends>().AreFriends(one.Uid, other.Uid) || Server.Get<Couples>().FindPartner(one.Uid)?.Uid == other.Uid;
 
-    /// <summary>One has called the other, or they have played, since then: whoever only knows the other has come for somebody else.</summary>
-    public bool HaveJoinedSince(DateTimeOffset time, Player one, Player other) =>
-        met.TryGetValue(PairOf(one.Uid, other.Uid), out var known) && known is { AreParted: false } && known.Time >= time;
-
     public Tie Between(Player one, Player other) => TiesOf(one)(other);
 
     /// <summary>How close each of the others is to somebody.</summary>
@@ -80,10 +76,17 @@ public sealed class Ties(ParkServer server) : Feature(server)
             first.AddRange(second);
             circles.Remove(second);
         }
-        // Each group takes as many as are left for it; whoever doesn't fit in beside their friends comes last.
+        // Each group takes the circles that fill it best; those for whom no room is left in one piece come last.
+        circles = [.. circles.OrderByDescending(circle => circle.Count)];
         var divided = Enumerable.Range(0, groups).Select(number => (Most: (count + groups - 1 - number) / groups, Members: new List<Player>()))
             .ToList();
-        foreach (var circle in circles.OrderByDescending(circle => circle.Count))
+        foreach (var (room, members) in divided)
+        {
+            var whole = Fill(room, circles);
+            members.AddRange(whole.SelectMany(circle => circle));
+            circles.RemoveAll(whole.Contains);
+        }
+        foreach (var circle in circles)
         {
             foreach (var player in circle)
             {
@@ -97,6 +100,18 @@ public sealed class Ties(ParkServer server) : Feature(server)
     public override void OnLogout(Player player)
     {
         foreach (var pair in met.Keys.Where(pair => Met(pair) == default).ToList()) met.Remove(pair);
+    }
+
+    /// <summary>Those circles that leave the least room free.</summary>
+    private static List<List<Player>> Fill(int room, List<List<Player>> circles)
+    {
+        // By how many players they are together.
+        var ways = new List<List<Player>>?[room + 1];
+        ways[0] = [];
+        foreach (var circle in circles)
+            for (var sum = room; sum >= circle.Count; sum--)
+                if (ways[sum - circle.Count] is { } others) ways[sum] ??= [.. others, circle];
+        return ways.Last(way => way is not null)!;
     }
 
     private static (long, long) PairOf(long one, long other) => one < other ? (one, other) : (other, one);

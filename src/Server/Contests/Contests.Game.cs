@@ -58,7 +58,13 @@ public sealed partial class Contests
     private void Finish()
     {
         rules!.End(teams.Values);
-        foreach (var team in teams.Values) Server.Get<Ties>().Join([.. Guests.Where(player => FindTeam(player)?.Team == team)], Tie.Played);
+        var ties = Server.Get<Ties>();
+        foreach (var player in Guests)
+        {
+            // Who was put beside somebody who had sent them off has not made up with them.
+            foreach (var mate in Guests.Where(mate => mate != player && FindTeam(player) is var (team, _) && FindTeam(mate)?.Team == team))
+                if (!ties.AreParted(player, mate)) ties.Join(player.Uid, mate.Uid, Tie.Played);
+        }
         PushTeams(teams.Values);
         standing = [.. rules.Rank(standing)];
         result = new GameResultData

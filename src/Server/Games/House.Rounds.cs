@@ -26,7 +26,6 @@ public sealed partial class House
         foreach (var party in members.GroupBy(member => HomeOf(member).Party))
             party.Key.Begin(party, member => NumberOf(member) ?? -1);
         JoinPlayers();
-        standing.Clear();
         var game = Game.For(this);
         var opened = room = game.OpenRoom();
         var scene = scenes.Open(game.SceneType);

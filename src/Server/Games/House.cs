@@ -14,10 +14,7 @@ public sealed partial class House
     private readonly List<Player> members = [];
     private readonly SortedDictionary<int, Seat> seats = [];
 
-    /// <summary>Those who have given up their seat since the last round, or had to, and are still here.</summary>
-    private readonly HashSet<Player> standing = [];
-
-    /// <summary>The same, whenever it was: they have not sat here since.</summary>
+    /// <summary>Those who have given up their seat, or had to, and have not sat here since.</summary>
     private readonly HashSet<Player> apart = [];
 
     /// <summary>Those without whom a round has begun, until they are there to watch it.</summary>
@@ -39,7 +36,7 @@ public sealed partial class House
         Channel = channel;
         Game = game;
         LastMove = server.Clock.Now;
-        Party = before?.Party ?? new Party(LastMove);
+        Party = before?.Party ?? new Party();
         if (before is not null) (Mode, Level) = (before.Mode, before.Level);
     }
 
@@ -101,14 +98,14 @@ public sealed partial class House
     internal bool MayHear(Player player) => !apart.Contains(player) || Guests.Any(
         other => other != player && server.Get<Ties>().Between(player, other) > Tie.None);
 
-    /// <summary>Those who sit here and have come with somebody, or with those who have, in the order in which they came.</summary>
+    /// <summary>Those who sit here and belong to somebody, or to those who do, in the order in which they came.</summary>
     internal List<Player> CircleOf(Player player)
     {
         List<Player> circle = [player];
         for (var i = 0; i < circle.Count; i++)
         {
-            circle.AddRange(Guests.Except(circle)
-                .Where(other => server.Get<Ties>().HaveJoinedSince(Party.Began, circle[i], other)).ToList());
+            var ties = server.Get<Ties>().TiesOf(circle[i]);
+            circle.AddRange(Guests.Except(circle).Where(other => ties(other) >= Tie.Friends).ToList());
         }
         return members.FindAll(circle.Contains);
     }
@@ -135,7 +132,7 @@ public sealed partial class House
     internal void GiveUp(Player player)
     {
         GetUp(player);
-        standing.Add(player);
+        Party.Rest(player);
         apart.Add(player);
     }
 
@@ -156,8 +153,7 @@ public sealed partial class House
     internal void LetWatcherPlay(Player gone)
     {
         if (Phase != Phase.Ready) return;
-        var next = members.Find(
-            member => member != gone && SeatOf(member) is null && Party.HasWatched(member) && !standing.Contains(member));
+        var next = members.Find(member => member != gone && SeatOf(member) is null && Party.HasWatched(member));
         if (next is not null && PlacesFor(next) > 0 && Sit(next, -1)) Notices.Mention(next, $"{gone.Name}不在，这一局你来玩吧");
     }
 
@@ -252,7 +248,6 @@ public sealed partial class House
     {
         if (SeatOf(member) is not { IsAway: true }) GetUp(member);
         members.Remove(member);
-        standing.Remove(member);
         apart.Remove(member);
         missed.Remove(member);
         // On the way into a game nobody waits for who has gone.
@@ -274,7 +269,6 @@ public sealed partial class House
         GetUp(player);
         seats[number] = seat;
         seat.IsKept |= number == wanted || number == Party.SeatOf(player);
-        standing.Remove(player);
         apart.Remove(player);
         if (player is Resident) return true;
         LastMove = server.Clock.Now;

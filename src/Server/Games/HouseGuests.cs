@@ -124,6 +124,9 @@ public sealed class HouseGuests : Feature
     internal bool IsWanted(Player player) => Questions.Has<LobbyInvitation>(
         call => call.To == player && IsWaiting(call) && Server.Clock.Now - call.Since < ThinkingTime);
 
+    /// <summary>The player waits for somebody else in their lobby.</summary>
+    internal bool HasCalled(Player player) => Questions.Has<LobbyInvitation>(call => call.From == player && call is { IsHeard: true, IsOpen: true });
+
     /// <summary>The lobby of that game to which a player was asked. If somebody was quicker, they watch.</summary>
     internal House? FindHost(Player player, MiniGame game)
     {
@@ -134,6 +137,13 @@ public sealed class HouseGuests : Feature
             && (way.House.Phase == Phase.Ready || game.CanBeWatched)
             ? way.House
             : null;
+    }
+
+    /// <summary>Some have gone on to another table; whoever is on the way to them comes there.</summary>
+    internal void Follow(House from, House to)
+    {
+        foreach (var (uid, way) in expected.ToList())
+            if (way.House == from && to.Members.Contains(way.Host)) expected[uid] = (to, way.Host);
     }
 
     /// <summary>How many others have been called into a lobby, or are on their way there: a seat is kept for each.</summary>

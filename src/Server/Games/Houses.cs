@@ -321,19 +321,20 @@ public sealed class Houses : Feature, IOccupation
 
     /// <summary>
     /// Who was put beside strangers, and has called a friend for whom there is no place any more, goes on at a table of their own with
-    /// all who have come with them.
+    /// all who belong to them. Of two friends at a table for two, each may have come for somebody else.
     /// </summary>
-    /// <returns>None where there is a place, and where only such sit.</returns>
+    /// <returns>None where only such sit.</returns>
     internal House? Part(Player player, Player friend)
     {
-        if (Find(player) is not { Phase: Phase.Ready, Places: 0 } house || house.SeatOf(player) is null) return null;
-        var circle = house.CircleOf(player);
+        if (Find(player) is not { Phase: Phase.Ready } house || house.SeatOf(player) is null) return null;
+        var circle = house.Guests.Count() == 2 && house.Guests.All(Server.Get<HouseGuests>().HasCalled) ? [player] : house.CircleOf(player);
         var strangers = house.Guests.Except(circle).ToList();
         if (strangers.Count == 0) return null;
         foreach (var other in strangers) Notices.Mention(other, $"{player.Name}和{friend.Name}另开了一局");
         var own = Open(house.Game, house.Channel);
         own.Change(house.Mode);
         foreach (var member in circle) Move(member, house, own);
+        Server.Get<HouseGuests>().Follow(house, own);
         return own;
     }
 

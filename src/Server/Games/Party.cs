@@ -4,11 +4,8 @@ namespace Server;
 /// Those who have been in a lobby together. They stay a party on the way out of a game, when some leave it earlier than others, and meet
 /// again in one lobby, as they sat before.
 /// </summary>
-/// <param name="began">When the first of them came.</param>
-internal sealed class Party(DateTimeOffset began)
+internal sealed class Party
 {
-    public DateTimeOffset Began => began;
-
     /// <summary>By uid: who sat where in their last round, -1 for who watched it.</summary>
     private readonly Dictionary<long, int> seats = [];
 
@@ -38,6 +35,9 @@ internal sealed class Party(DateTimeOffset began)
     /// <summary>Somebody has come to a round; who has played in it before watches as a player.</summary>
     /// <returns>Whether they are new.</returns>
     public bool Come(Player player) => seats.TryAdd(player.Uid, -1);
+
+    /// <summary>Somebody gives up their seat: until the next round nobody offers them one.</summary>
+    public void Rest(Player player) => seats.Remove(player.Uid);
 
     /// <summary>They had no seat in its last round.</summary>
     public bool HasWatched(Player player) => seats.GetValueOrDefault(player.Uid) < 0;

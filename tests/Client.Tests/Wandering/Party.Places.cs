@@ -55,6 +55,8 @@ internal sealed partial class Party
     /// <summary>All come to a ride at once, and get on with whom they have come.</summary>
     private void Ride(string entrance)
     {
+        var (rode, read, beside) = (new HashSet<ParkPlayer>(), new HashSet<ParkPlayer>(), new HashSet<ParkPlayer[]>());
+        park.Lived += Read;
         foreach (var friend in friends)
         {
             Partners.Give(park, friend, Coins);
@@ -62,7 +64,6 @@ internal sealed partial class Party
         }
         // Who stands together for a moment talks together, and can ask each other along.
         park.Run(LongestStep * 2);
-        var (rode, read, beside) = (new HashSet<ParkPlayer>(), new HashSet<ParkPlayer>(), new HashSet<ParkPlayer[]>());
         for (var second = 0; second < LongestQueue; second++)
         {
             foreach (var pair in pairs)
@@ -72,8 +73,8 @@ internal sealed partial class Party
             }
             park.Run(1);
             rode.UnionWith(friends.Where(IsRiding));
-            read.UnionWith(friends.Where(friend => friend.Do(() => friend.World.FindFirst<HintText>()) is not null));
         }
+        park.Lived -= Read;
         foreach (var friend in friends.Except(rode).Except(read)) faults.Add($"{NameOf(friend)} neither rides at {entrance} nor reads why");
         foreach (var pair in pairs.Where(pair => pair.Length > 1 && pair.All(rode.Contains)).Except(beside))
             faults.Add($"{NameOf(pair[0])} and {NameOf(pair[1])} ride apart at {entrance}");
@@ -85,6 +86,8 @@ internal sealed partial class Party
             friend.Do(() => UIManager.Instance.ClearPopUpWindows());
         }
         park.Run(1);
+
+        void Read() => read.UnionWith(friends.Where(friend => friend.Do(() => friend.World.FindFirst<HintText>()) is not null));
     }
 
     /// <summary>The first of a pair asks the other one along where that is offered.</summary>

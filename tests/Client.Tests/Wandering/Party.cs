@@ -72,12 +72,10 @@ internal sealed partial class Party
             // People take their time.
             foreach (var party in parties.Where(_ => random.Next(3) == 0))
             {
-                if (AreTogether(party)) Array.ForEach(party, RandomPlayer.PressOn);
-                else
-                {
-                    party[0].Do(() => GameService.Instance.InviteHouseGuest(party[1].Uid, _ => { }));
-                    RandomPlayer.PressOn(party[1]);
-                }
+                var isTogether = AreTogether(party);
+                if (!isTogether) party[0].Do(() => GameService.Instance.InviteHouseGuest(party[1].Uid, _ => { }));
+                // Nobody goes along on a ride while their friend is about to call them.
+                foreach (var friend in isTogether ? party : party[1..]) RandomPlayer.PressOn(friend, except: friend.Self is null ? "" : "加入");
             }
             park.Run(1);
             parties.RemoveAll(ArePlaying);
@@ -106,8 +104,11 @@ internal sealed partial class Party
         {
             if (frame.Kind is Frame.Types.Kind.Request or Frame.Types.Kind.Notify) goes |= WaysToGo.Contains(frame.Route);
             if (frame.Kind == Frame.Types.Kind.Request) asked[frame.Id] = frame.Route;
-            // In a game one may be too late for something, and for what was said in a team.
-            if (frame.Kind == Frame.Types.Kind.Error && asked.GetValueOrDefault(frame.Id) is { } route && route.Split('.')[0] is not ("room" or "voice"))
+            // In a game one may be too late for something, and for what was said in a team; others may have begun it already.
+            if (frame.Kind == Frame.Types.Kind.Error
+                && asked.GetValueOrDefault(frame.Id) is { } route
+                && route != "house.game.start"
+                && route.Split('.')[0] is not ("room" or "voice"))
                 faults.Add($"{name} is refused {route}: {frame.ErrorCode} {frame.ErrorMessage}");
         };
         park.Lived += () =>

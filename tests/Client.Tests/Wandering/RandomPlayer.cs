@@ -78,9 +78,9 @@ internal sealed class RandomPlayer
     }
 
     /// <summary>Somebody who wants to play goes along with their friend, and presses what a lobby offers next.</summary>
-    public static void PressOn(ParkPlayer player)
+    public static void PressOn(ParkPlayer player, string except = "")
     {
-        foreach (var word in WaysOn)
+        foreach (var word in WaysOn.Where(word => word != except))
         {
             if (!player.Do(() => ButtonSearch.Find(player.World, word) is { } button && ButtonSearch.WhyNot(button) is null)) continue;
             player.Press(word);
