@@ -276,6 +276,27 @@ public class AccountTests
         folder.Delete(recursive: true);
     }
 
+    /// <summary>As who hosts a friend's larger park in each holiday, and their own in between.</summary>
+    [Fact]
+    public void Whoever_brings_another_park_reads_where_their_own_lies_however_often()
+    {
+        var folder = Directory.CreateTempSubdirectory();
+        var (file, other) = (Path.Combine(folder.FullName, "park.db"), folder.CreateSubdirectory("other").FullName);
+        using (var test = new TestServer(other))
+            foreach (var name in new[] { "阿星", "小岛" }) test.Connect().Enter(name);
+        using (var test = new TestServer(folder.FullName)) test.Connect().Enter("小李");
+        for (var holiday = 0; holiday < 2; holiday++)
+        {
+            File.Copy(Path.Combine(other, "park.db"), file, overwrite: true);
+            string own;
+            using (var test = new TestServer(folder.FullName))
+                own = folder.GetFiles("park.db.*").Single(one => test.Park.Accounts.Loss!.Contains($"{one.FullName}\n")).FullName;
+            File.Copy(own, file, overwrite: true);
+            using (var test = new TestServer(folder.FullName)) Assert.NotNull(test.Park.Accounts.Find("小李"));
+        }
+        folder.Delete(recursive: true);
+    }
+
     /// <summary>A killed game leaves news beside the file, which belong to no other one.</summary>
     /// <param name="isCopy">It is a copy of the same park, or the park of another computer.</param>
     [Theory]

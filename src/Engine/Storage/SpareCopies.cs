@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// A file that players can't do without, and its copies: one of the last start, one of an earlier day, and one that is some days
+/// A file that players can't do without, and its copies: the last one, one of an earlier day, and one that is some days
 /// older still. Whenever the program ends, one of them is whole.
 /// </summary>
 /// <param name="count">How much a file holds, such as accounts; none when it is damaged.</param>
@@ -12,8 +12,7 @@ public sealed class SpareCopies(string file, Func<string, int?> count)
     private readonly string[] copies = [file + ".copy", file + ".copy2", file + ".copy3"];
 
     /// <summary>Where a damaged file stays, for whoever may still get something out of it; beside those of earlier times.</summary>
-    public string Damaged { get; } = Enumerable.Range(2, int.MaxValue - 2).Select(number => $"{file}.damaged{number}")
-        .Prepend(file + ".damaged").First(free => !File.Exists(free));
+    public string Damaged { get; } = FindFree(file + ".damaged");
 
     /// <summary>Puts the copy that holds most, and of these the newest, in the place of a file that is missing, empty or damaged.</summary>
     /// <param name="made">When the copy was made; none when there is no whole one.</param>
@@ -38,13 +37,14 @@ public sealed class SpareCopies(string file, Func<string, int?> count)
     }
 
     /// <summary>Somebody has chosen another file: what there was before it stays, but comes back by no accident.</summary>
-    public void StartOver()
+    /// <returns>Where it lies; none when there was nothing.</returns>
+    public string? StartOver()
     {
-        foreach (var copy in copies)
-        {
-            Replace(copy + ".before", copy);
-            File.Delete(copy);
-        }
+        var last = copies.MaxBy(Count)!;
+        var kept = Count(last) > 0 ? FindFree(file + ".before") : null;
+        if (kept is not null) File.Move(last, kept);
+        foreach (var copy in copies) File.Delete(copy);
+        return kept;
     }
 
     /// <summary>Keeps the file as it is now. Without room for it, the copies stay as they are.</summary>
@@ -69,6 +69,10 @@ public sealed class SpareCopies(string file, Func<string, int?> count)
             // The next start tries again.
         }
     }
+
+    /// <summary>Whatever lies there from earlier times stays.</summary>
+    private static string FindFree(string path) =>
+        Enumerable.Range(2, int.MaxValue - 2).Select(number => $"{path}{number}").Prepend(path).First(free => !File.Exists(free));
 
     /// <summary>No copy gives way to one that holds less.</summary>
     private void Replace(string copy, string newer)

@@ -5,7 +5,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Server;
 
-/// <summary>Accounts that are damaged or gone come back from the copy that every start makes.</summary>
+/// <summary>Accounts that are damaged or gone come back from the copy that every start and every end make.</summary>
 public sealed partial class AccountStore
 {
     private const int NoTable = 1;
@@ -94,7 +94,7 @@ public sealed partial class AccountStore
     private static IOException CantOpen(string source, SqliteException failure) =>
         new($"乐园的存档打不开：{source}\n可能别的程序正在用它，或者磁盘满了。（{failure.Message}）", failure);
 
-    private void Restore(string source, SpareCopies copies)
+    private void Restore(string source)
     {
         var isBrought = IsBrought(source);
         // What a killed game has left beside the former file would be mixed into this one.
@@ -102,7 +102,8 @@ public sealed partial class AccountStore
             foreach (var part in new[] { "-wal", "-shm" }) File.Delete(source + part);
         if (!copies.Restore(out var made))
         {
-            if (isBrought) copies.StartOver();
+            if (isBrought && copies.StartOver() is { } former)
+                Loss = $"乐园换成了你放进来的存档。\n原来的（玩到{File.GetLastWriteTime(former):M月d日HH:mm}）留在：{former}\n想换回来，就关掉游戏，用它替换 park.db。";
             return;
         }
         Loss = made is null ? "乐园的存档读不出来了，也没有备份，只好从头开始。" : $"乐园的存档读不出来了，已换回{made:M月d日HH:mm}的备份。";

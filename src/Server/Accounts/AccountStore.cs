@@ -31,6 +31,7 @@ public sealed partial class AccountStore : IDisposable
     private static readonly JsonSerializerOptions Plain = new() { IncludeFields = true };
 
     private readonly SqliteConnection file;
+    private readonly SpareCopies copies;
     private readonly LazyDisk? disk;
 
     /// <summary>Commands that are done, by their text: to prepare one anew takes longer than to carry it out.</summary>
@@ -49,8 +50,8 @@ public sealed partial class AccountStore : IDisposable
     {
         if (folder is not null) Directory.CreateDirectory(folder);
         var source = folder is null ? ":memory:" : Path.Combine(folder, "park.db");
-        var copies = new SpareCopies(source, Count);
-        if (folder is not null) Restore(source, copies);
+        copies = new SpareCopies(source, Count);
+        if (folder is not null) Restore(source);
         file = At(source);
         try
         {
@@ -200,6 +201,8 @@ public sealed partial class AccountStore : IDisposable
 
     public void Dispose()
     {
+        // Whoever puts another file in its place next loses nothing of this evening.
+        if (disk is not null) copies.Renew(CopyTo);
         disk?.Dispose();
         foreach (var command in ready.Values.SelectMany(free => free)) command.End();
         file.Dispose();
