@@ -277,14 +277,18 @@ public class AccountTests
     }
 
     /// <summary>As who hosts a friend's larger park in each holiday, and their own in between.</summary>
-    [Fact]
-    public void Whoever_brings_another_park_reads_where_their_own_lies_however_often()
+    /// <param name="isNew">This version has opened their own before.</param>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Whoever_brings_another_park_reads_where_their_own_lies_however_often(bool isNew)
     {
         var folder = Directory.CreateTempSubdirectory();
         var (file, other) = (Path.Combine(folder.FullName, "park.db"), folder.CreateSubdirectory("other").FullName);
         using (var test = new TestServer(other))
             foreach (var name in new[] { "阿星", "小岛" }) test.Connect().Enter(name);
         using (var test = new TestServer(folder.FullName)) test.Connect().Enter("小李");
+        if (!isNew) File.Delete(file + ".start");
         for (var holiday = 0; holiday < 2; holiday++)
         {
             File.Copy(Path.Combine(other, "park.db"), file, overwrite: true);

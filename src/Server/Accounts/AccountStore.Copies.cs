@@ -57,7 +57,9 @@ public sealed partial class AccountStore
     /// </summary>
     private static bool IsBrought(string source)
     {
-        if (!File.Exists(source) || !File.Exists(StartOf(source))) return false;
+        if (!File.Exists(source)) return false;
+        // Earlier versions wrote none down. But whoever came first was called the same for good.
+        if (!File.Exists(StartOf(source))) return FindFirst(source) is { } first && FindFirst(source + ".copy") is { } before && before != first;
         using var file = File.OpenHandle(source, share: FileShare.ReadWrite | FileShare.Delete);
         Span<byte> head = stackalloc byte[StartPlace + sizeof(int)];
         return RandomAccess.Read(file, head, 0) == head.Length && head.StartsWith("SQLite format 3"u8)
@@ -65,6 +67,25 @@ public sealed partial class AccountStore
     }
 
     private static string StartOf(string source) => source + ".start";
+
+    /// <summary>The name of who came first, without what a killed game has left beside the file, which may be another one's.</summary>
+    private static string? FindFirst(string source)
+    {
+        if (!File.Exists(source)) return null;
+        using var file = At($"{new Uri(Path.GetFullPath(source)).AbsoluteUri}?immutable=1");
+        try
+        {
+            file.Open();
+            using var query = file.CreateCommand();
+            query.CommandText = $"SELECT name FROM accounts WHERE uid = {FirstUid}";
+            return query.ExecuteScalar() as string;
+        }
+        catch (SqliteException)
+        {
+            // It is damaged, or none.
+            return null;
+        }
+    }
 
     /// <summary>Writes down that the file belongs here from now on, in itself and beside it.</summary>
     private void MarkStart()
