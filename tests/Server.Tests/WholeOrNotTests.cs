@@ -104,6 +104,15 @@ public class WholeOrNotTests
         test.Run(0.1);
         Assert.Single(gone);
 
+        // Whose park it is reads once that an evening's winnings are in danger.
+        test.Park.Do(() => test.Park.Get<Hosts>().Begin(new Login("安娜", "secret"), new Login("1", "secret")));
+        for (var time = 0; time < 150; time += 15)
+        {
+            test.Run(15);
+            player.Ask<SCPing>("gateway.connector.ping", new CSPing());
+        }
+        Assert.Single(told, word => word.Content.Contains("清出一些空间", StringComparison.Ordinal));
+
         test.Park.Accounts.Room = () => long.MaxValue;
         player.Ask<SCGoodsBuy>("room.goods.buy", look);
     }

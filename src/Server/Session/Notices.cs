@@ -12,7 +12,15 @@ public sealed class Notices : Feature
 
     private static readonly TimeSpan ReminderTime = TimeSpan.FromSeconds(5);
 
-    public Notices(ParkServer server) : base(server) => server.Clock.Every(ReminderTime, FindMissing, OnSilent);
+    private static readonly TimeSpan LookAtDisk = TimeSpan.FromMinutes(1);
+
+    private bool isHostWarned;
+
+    public Notices(ParkServer server) : base(server)
+    {
+        server.Clock.Every(ReminderTime, FindMissing, OnSilent);
+        server.Clock.Every(LookAtDisk, WarnOfFullDisk);
+    }
 
     /// <summary>Something that the player must know, even if they are away.</summary>
     internal void Tell(long uid, string text)
@@ -56,6 +64,17 @@ public sealed class Notices : Feature
             Server.Accounts.Save(player.Uid, Kind, new List<string>());
             Show(player, string.Join('\n', waiting));
         });
+    }
+
+    /// <summary>What players win meanwhile is theirs only until the park closes, and its host alone can make room.</summary>
+    private void WarnOfFullDisk()
+    {
+        if (!Server.Accounts.IsFull) isHostWarned = false;
+        else if (!isHostWarned && Server.Find(Server.Get<Hosts>().Uid) is { Scene: not null } host)
+        {
+            isHostWarned = true;
+            Show(host, "乐园所在的磁盘满了，大家现在赢到的金币存不下，关掉游戏就没了。\n快清出一些空间吧。");
+        }
     }
 
     private HashSet<Player> FindMissing()
