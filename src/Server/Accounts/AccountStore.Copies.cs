@@ -59,7 +59,8 @@ public sealed partial class AccountStore
     {
         if (!File.Exists(source)) return false;
         // Earlier versions wrote none down. But whoever came first was called the same for good.
-        if (!File.Exists(StartOf(source))) return FindFirst(source) is { } first && FindFirst(source + ".copy") is { } before && before != first;
+        if (!File.Exists(StartOf(source)))
+            return FindFirst(source) is { } first && FindFirst(source + ".copy") is { } before && before != first;
         using var file = File.OpenHandle(source, share: FileShare.ReadWrite | FileShare.Delete);
         Span<byte> head = stackalloc byte[StartPlace + sizeof(int)];
         return RandomAccess.Read(file, head, 0) == head.Length && head.StartsWith("SQLite format 3"u8)
@@ -124,7 +125,8 @@ public sealed partial class AccountStore
         if (!copies.Restore(out var made))
         {
             if (isBrought && copies.StartOver() is { } former)
-                Loss = $"乐园换成了你放进来的存档。\n原来的（玩到{File.GetLastWriteTime(former):M月d日HH:mm}）留在：{former}\n想换回来，就关掉游戏，用它替换 park.db。";
+                Loss = $"乐园换成了你放进来的存档。\n原来的（玩到{File.GetLastWriteTime(former):M月d日HH:mm}）留在：{former}\n"
+                    + "想换回来，就关掉游戏，用它替换 park.db。";
             return;
         }
         Loss = made is null ? "乐园的存档读不出来了，也没有备份，只好从头开始。" : $"乐园的存档读不出来了，已换回{made:M月d日HH:mm}的备份。";
