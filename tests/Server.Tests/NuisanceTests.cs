@@ -50,6 +50,20 @@ public class NuisanceTests
         Assert.Single(test.Park.Find(uid)!.State.Props);
     }
 
+    [Fact]
+    public void Nobody_sits_down_in_a_barrel_with_whom_they_have_blocked()
+    {
+        using var test = new TestServer();
+        var (bad, victim) = (test.Connect(), test.Connect());
+        var badUid = bad.Enter("坏").User.Uid;
+        victim.Enter("阿星");
+        foreach (var player in new[] { bad, victim }) player.Join();
+        var barrel = new CSFacilityReady { Type = FacilityType.TpopUpBucket, Id = 6001 };
+        victim.Ask<SCFacilityReady>("room.facility.ready", barrel);
+        victim.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = badUid });
+        Assert.Equal("OBE-310", bad.Refused<SCFacilityReady>("room.facility.ready", barrel));
+    }
+
     /// <summary>Each invitation opens a window.</summary>
     [Fact]
     public void Nobody_is_invited_without_a_pause_or_by_whom_they_have_blocked()

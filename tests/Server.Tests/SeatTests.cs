@@ -125,6 +125,18 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(Place.Free, Agree('b', 'a'));
     }
 
+    /// <summary>Whoever has played with somebody once could else call them away from all their friends.</summary>
+    [Fact]
+    public void Who_answers_no_call_of_a_stranger_comes_to_their_friend()
+    {
+        Enter("xab", "ab,xb");
+        test.Park.Do(() => test.Park.Get<Ties>().Part(players['x'].Uid, players['a'].Uid));
+        foreach (var one in "xa") Sit(one, GameType.BombCat);
+        Assert.True(Call('x', 'b'));
+        Sit('b', GameType.BombCat);
+        Assert.Equal("ab", Table('b'));
+    }
+
     /// <param name="ties">Pairs, the closest first.</param>
     private void Enter(string who, string ties)
     {

@@ -106,6 +106,52 @@ public sealed class WoodsTests
         Assert.NotEqual("", friends[10].Refused<SCStageEnter>("room.stage.enter", new CSStageEnter()));
     }
 
+    /// <summary>Whatever two do who don't want a contest, and also when they take turns.</summary>
+    [Theory]
+    [InlineData("part the teams")]
+    [InlineData("talk")]
+    [InlineData("sing")]
+    public void Nobody_keeps_the_others_from_a_contest_for_long(string deed)
+    {
+        const int Most = 420;
+        using var test = new TestServer(residents: 12);
+        var friend = new Guest(test, "anna", isIdle: false);
+        var bad = new[] { "x", "y" }.Select(name => (Line: test.Connect(), Name: name)).ToList();
+        foreach (var (line, name) in bad)
+        {
+            line.Enter(name);
+            line.Join("main");
+        }
+        if (deed == "sing")
+        {
+            Say(bad[0].Line, "上舞台");
+            test.Run(4);
+            friend.Join("stage");
+            foreach (var (line, _) in bad) line.Join("stage");
+        }
+        var seconds = 0;
+        for (; seconds < Most && friend.Phase != Phase.Gaming; seconds += 2)
+        {
+            foreach (var (line, _) in bad)
+            {
+                if (deed == "sing") line.Ask<SCStageEnter>("room.stage.enter", new CSStageEnter());
+                else if (seconds % 20 == 0) Say(line, "我来主持");
+                else if (deed == "talk") Say(line, $"{seconds}");
+                else if (seconds % 150 is 2 or 148)
+                {
+                    var next = seconds % 150 == 2 ? Phase.Ready : Phase.End;
+                    line.Link.Request<SCGameControl>("room.game.control", new CSGameControl { GameEvent = next, GameType = (Game.Types.Type)1 }, null);
+                }
+                line.Ask<SCPing>("gateway.connector.ping", new CSPing());
+            }
+            Live(test, [friend], 2);
+        }
+        Assert.InRange(seconds, 0, Most - 1);
+
+        static void Say(TestPlayer line, string text) =>
+            line.Link.Request<SCSceneChat>("room.chat.text", new CSSceneChat { Text = text, Type = CSSceneChat.Types.Type.Scene }, null);
+    }
+
     private static void Live(TestServer test, List<Guest> guests, double seconds)
     {
         foreach (var guest in guests) guest.Live();
@@ -140,6 +186,8 @@ public sealed class WoodsTests
         public Dictionary<int, Team> Teams { get; } = [];
 
         public int Team => Teams.Values.FirstOrDefault(team => team.Players.Any(mate => mate.PlayerId == Uid))?.Id ?? 0;
+
+        public void Join(string scene) => line.Join(scene);
 
         /// <summary>Says yes to whoever has called them.</summary>
         public void Live()

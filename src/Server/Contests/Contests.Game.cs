@@ -28,6 +28,7 @@ public sealed partial class Contests
         }
         DropTeams(team => team.Players.Count < FewestMates);
         lastThere.Clear();
+        (idled, owedUntil) = (default, default);
         rules!.Begin(FindPlace("main"), teams.Values);
         standing = [.. teams.Values.OrderBy(_ => Server.Random.Next())];
         PushTeams(teams.Values);

@@ -20,11 +20,19 @@ public sealed partial class Contests
     private Player? host;
     private DateTimeOffset hostSince;
 
+    /// <summary>How long players have hosted since the last contest, away from the stage.</summary>
+    private TimeSpan idled;
+
+    /// <summary>Until then a resident leads the next contest, whoever wants to host.</summary>
+    private DateTimeOffset owedUntil;
+
     /// <summary>The visit of whoever wants to host after the player who does.</summary>
     private Visit? successor;
 
     /// <summary>The visit during which a player has asked to host; none when a resident is to.</summary>
     private Visit? volunteered;
+
+    private bool IsOwed => Server.Clock.Now < owedUntil;
 
     private Player? Volunteer => visits.FirstOrDefault(entry => entry.Value == volunteered).Key;
 
@@ -47,12 +55,14 @@ public sealed partial class Contests
         return talkers.Count > 1 && talkers.Contains(player);
     }
 
-    /// <summary>Nobody hosts for good who begins nothing.</summary>
+    /// <summary>Nobody hosts for good who begins nothing, nor do several in turn.</summary>
     private void TakeTurns()
     {
-        if (host is null or Resident || phase is not (Phase.End or Phase.Ready) || Server.Clock.Now - hostSince < Turn) return;
-        var isAwaited = successor is not null && visits.ContainsValue(successor);
-        if (isAwaited || phase == Phase.Ready && HasHad(host, Turn)) HandOn();
+        if (host is null or Resident || phase is not (Phase.End or Phase.Ready)) return;
+        if (!IsAtStage) idled += StepTime;
+        if (idled >= Turn) (idled, owedUntil) = (default, Server.Clock.Now + Turn);
+        var isAwaited = successor is not null && visits.ContainsValue(successor) && Server.Clock.Now - hostSince >= Turn;
+        if (isAwaited || IsOwed) HandOn();
     }
 
     private void ChooseHost()
@@ -64,7 +74,7 @@ public sealed partial class Contests
         if (isHere && phase != Phase.End && !hasResigned) return;
         var campers = Server.Get<Campers>().All;
         // Whoever plays goes on playing: a resident leads instead.
-        var chosen = (isPlayed ? null : Volunteer)
+        var chosen = (isPlayed || IsOwed ? null : Volunteer)
             ?? campers.FirstOrDefault(camper => FindTeam(camper) is null)
             ?? campers.FirstOrDefault();
         if (chosen == host) return;

@@ -66,7 +66,7 @@ public sealed partial class Contests
         var waited = Server.Clock.Now - since;
         switch (phase)
         {
-            case Phase.End when Visitors.Any() && HaveHad(_ => FirstPause):
+            case Phase.End when Visitors.Any(player => HasHad(player, FirstPause)):
                 Announce();
                 break;
             case Phase.Ready when isAsked && waited > Patience:

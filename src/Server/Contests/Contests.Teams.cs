@@ -52,7 +52,7 @@ public sealed partial class Contests
         if (team.Players.Count >= MostMates && (player is Resident || !MakeRoom(team))) return IsFull;
         foreach (var mate in team.Players)
             if (visits.GetValueOrDefault(player)?.Callers.Contains(mate.PlayerId) == true)
-                Server.Get<Ties>().Join(mate.PlayerId, player.Uid, Tie.Called);
+                Server.Get<Ties>().Join(mate.PlayerId, player.Uid, Tie.Played);
         Remove(before, player.Uid);
         var role = player.Account.User.Roles.FirstOrDefault();
         team.Players.Add(

@@ -17,6 +17,9 @@ public sealed partial class Contests
 
     private readonly Dictionary<Player, Visit> visits = [];
 
+    /// <summary>Since when players have been in the teams that form; wherever they are led meanwhile.</summary>
+    private DateTimeOffset joined;
+
     /// <summary>The players in the woods and at the stage.</summary>
     private IEnumerable<Player> Visitors => Server.Players.Where(player => IsPlace(player.Scene));
 
@@ -29,12 +32,9 @@ public sealed partial class Contests
     private bool HasHad(Player player, TimeSpan time) =>
         visits.TryGetValue(player, out var visit) && Server.Clock.Now - (visit.FreeSince > since ? visit.FreeSince : since) > time;
 
-    /// <summary>All who are there have, or one has waited long enough for the others. Who sings may finish the song.</summary>
-    private bool HaveHad(Func<Player, TimeSpan> time)
-    {
-        var longest = Visitors.Any(IsSinging) ? Turn : LongestWait;
-        return Visitors.All(player => HasHad(player, time(player))) || Visitors.Any(player => HasHad(player, time(player) + longest));
-    }
+    /// <summary>All who are there have, or one in a team has waited long enough for the others. Who sings may finish the song.</summary>
+    private bool HaveHad(Func<Player, TimeSpan> time) => Visitors.All(player => HasHad(player, time(player)))
+        || Server.Clock.Now - joined > (Visitors.Any(IsSinging) ? Turn : LongestWait);
 
     /// <summary>Somebody does something else, and their time begins only after it.</summary>
     private bool IsTaken(Player player) =>
@@ -66,6 +66,7 @@ public sealed partial class Contests
         }
         foreach (var (player, visit) in visits.ToArray())
             if (now - visit.LastSeen > MostAway) visits.Remove(player);
+        if (phase != Phase.Ready || !visits.Keys.Any(player => FindTeam(player) is not null)) joined = now;
     }
 
     private sealed class Visit

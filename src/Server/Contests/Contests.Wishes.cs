@@ -56,7 +56,7 @@ public sealed partial class Contests
     {
         var isAwaited = Visitors.Any(other => other != player);
         if (volunteered != visits[player] && isAwaited && !terms.Take(player.Uid)) return Tell("你刚刚主持过啦，先一起玩一会儿吧！");
-        isAsked = MayChange;
+        isAsked = !IsOwed && MayChange;
         volunteered = visits[player];
         Say($"好呀，{player.Name}，{(isAsked ? "马上" : "比完这一场就")}换你来主持！");
         return true;

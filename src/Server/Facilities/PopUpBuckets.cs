@@ -43,7 +43,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     {
         if (Server.Get<Facilities>().FindRide(scene, player) is not null) return Facilities.IsBusy;
         var bucket = Get(scene, id);
-        if (bucket.IsRunning) return Full;
+        if (bucket.IsRunning || Server.Get<Company>().BlockedWith(player).Overlaps(bucket.State.PlayerId.Values)) return Full;
         if (bucket.State.PlayerId.Count >= Seats)
         {
             // A resident was company only until a friend came.

@@ -161,7 +161,7 @@ public sealed class HouseGuests : Feature
         if (Questions.Find<LobbyInvitation>(
             call => call.To == player
                 && call.Game == game
-                && (call.IsPutOff || IsWaiting(call))
+                && (call.IsPutOff || call.IsOpen && Server.Get<Ties>().Between(call.To, call.From) >= Tie.Friends)
                 && HouseOf(call.From) is { } house
                 && Server.Get<Houses>().MayMeet(player, house)) is not { } call)
             return;

@@ -2,7 +2,8 @@ namespace Server;
 
 /// <summary>
 /// Who may come into the park. Whom its host has blocked there stays out until the host lets them in again; and so does, for an evening,
-/// whoever comes from the same place and is new since then, as somebody else comes easily. Who was here before never notices.
+/// whoever comes from the same place and is new since then, as somebody else comes easily. Who was here before notices only when one of
+/// these has to be blocked as well.
 /// </summary>
 public sealed class Admission(ParkServer server) : Feature(server)
 {
@@ -17,13 +18,13 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Of many who knock the host doesn't hear each time; among the letters they find all.</summary>
     private readonly Limit<long> knocks = new(server.Clock, TimeSpan.FromSeconds(20), atOnce: 3);
 
-    /// <summary>From where everybody has come last.</summary>
-    private readonly Dictionary<long, string> origins = [];
+    /// <summary>From where everybody has come last, and when.</summary>
+    private readonly Dictionary<long, (string Address, DateTimeOffset Time)> origins = [];
 
     /// <summary>From where those came whom the host has blocked lately, who was the newest player then, and how long that counts.</summary>
     private readonly Dictionary<long, (string Address, long Newest, DateTimeOffset End)> closed = [];
 
-    /// <summary>Whom the host has let in, from wherever they come.</summary>
+    /// <summary>Whom the host has let in, or has had in the park all along, from wherever they come.</summary>
     private readonly HashSet<long> welcome = [];
 
     /// <summary>When somebody who is new has come in vain; Unix milliseconds.</summary>
@@ -51,7 +52,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     internal Refusal? Refuse(Connection connection, Account account)
     {
         var uid = account.Uid;
-        if (connection.Address is { } address) origins[uid] = address;
+        if (connection.Address is { } address) origins[uid] = (address, Server.Clock.Now);
         if (uid == Host) return null;
         if (KeptOut().Contains(uid)) SendAway(connection);
         else if (IsClosedTo(uid, connection.Address)) LetWait(connection, account);
@@ -78,12 +79,19 @@ public sealed class Admission(ParkServer server) : Feature(server)
     internal HashSet<long> KeptOut() => Server.Accounts.Load<HashSet<long>>(Host, Kind) ?? [];
 
     private bool IsClosedTo(long uid, string? address) => !welcome.Contains(uid)
-        && closed.Values.Any(one => one.Address == address && one.Newest < uid && Server.Clock.Now < one.End);
+        && closed.Values.Any(one => one.Address == address && one.Newest < uid && Server.Clock.Now < one.End)
+        && !Knows(uid);
 
     private void Close(long uid)
     {
+        if (origins.TryGetValue(uid, out var origin))
+        {
+            // Who has come again as somebody from before may have been many by then: only who is here now goes on coming.
+            var isBack = closed.Values.Any(one => one.Address == origin.Address && one.End - Evening < origin.Time && Server.Clock.Now < one.End);
+            if (isBack) welcome.UnionWith(Server.Players.Select(player => player.Uid));
+            closed[uid] = (origin.Address, isBack ? 0 : Server.Accounts.Newest, Server.Clock.Now + Evening);
+        }
         welcome.Remove(uid);
-        if (origins.TryGetValue(uid, out var address)) closed[uid] = (address, Server.Accounts.Newest, Server.Clock.Now + Evening);
         if (Server.Find(uid) is not { Connection: { } connection } other) return;
         // Nobody waits for them, as for who has lost their line.
         Server.Get<Scenes>().Leave(other);

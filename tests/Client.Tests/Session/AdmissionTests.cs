@@ -67,4 +67,25 @@ public sealed class AdmissionTests
             anna.Do(() => UISocialize.Current!.Close());
         }
     }
+
+    /// <summary>Each folder of the game is somebody else, and many may have been here before.</summary>
+    [Fact]
+    public void Who_comes_again_as_others_from_before_is_kept_out_by_the_second_press()
+    {
+        using var park = new TestPark();
+        var anna = park.JoinAtHome("anna");
+        park.Address = "tunnel";
+        foreach (var name in (string[])["bad2", "bad3"]) park.Leave(park.Join(name));
+        var (bad, dora) = (park.Join("bad"), park.Join("dora"));
+        foreach (var next in (string[])["bad2", "bad3"])
+        {
+            anna.Do(() => GameService.Instance.BanPlayer(bad.Uid, true, ""));
+            park.RunUntil(() => anna.World.FindAll<OtherPlayer>().Count == 1);
+            park.Leave(bad);
+            bad = next == "bad2" ? park.Join(next) : park.Connect(next);
+        }
+        park.RunUntil(() => bad.World.FindAll<UIMsgBox>().Any(box => box.txtContent.Value.Contains("“bad3”", StringComparison.Ordinal)));
+        park.Leave(dora);
+        park.Join("dora");
+    }
 }
