@@ -350,13 +350,14 @@ public sealed class Houses : Feature, IOccupation
     }
 
     /// <summary>
-    /// The lobby of somebody who came while others played, or when there was no place beside a friend, and who has sat alone since.
+    /// The lobby of somebody who came while others played, or when there was no place beside a friend, and who has sat alone since. They may
+    /// have played a round there meanwhile, as they were told to.
     /// </summary>
     private House? FindLateComer(House house) =>
         house.Places > 0
             ? houses.Find(
                 other =>
-                    other is { HasPlayed: false, HasGuests: true, Phase: Phase.Ready, Members: [var late] }
+                    other is { HasGuests: true, Phase: Phase.Ready, Members: [var late] }
                         && other != house
                         && house.PlacesFor(late) > 0
                         && Server.Get<HouseGuests>().CountCalled(other, late) == 0
@@ -364,6 +365,8 @@ public sealed class Houses : Feature, IOccupation
                         && other.Channel == house.Channel
                         && MayMeet(late, house)
                         && house.Game.Suits(house, late)
-                        && (house.HasPlayed || house.Members is [var friend] && Server.Get<Ties>().AreFriends(late, friend)))
+                        && (house.HasPlayed
+                            ? !other.HasPlayed || house.Members.Any(member => Server.Get<Ties>().Between(late, member) >= Tie.Friends)
+                            : house.Members is [var friend] && Server.Get<Ties>().AreFriends(late, friend)))
             : null;
 }

@@ -336,13 +336,22 @@ public sealed class LobbyTests
         Assert.False(anna.Do(TestPark.IsPlaying));
     }
 
-    [Fact]
-    public void Who_comes_while_friends_play_sits_with_them_afterwards_and_is_still_ready()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_comes_while_friends_play_sits_with_them_afterwards_and_is_still_ready(bool playsMeanwhile)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        if (playsMeanwhile) Partners.Befriend(park, anna, carl);
         park.Play(SubGameType.BombCat, anna, ben);
         Enter(park, carl, SubGameType.BombCat);
+        if (playsMeanwhile)
+        {
+            park.Play(SubGameType.BombCat, carl);
+            carl.Do(App.ForceQuitSubGame);
+            park.FindLobby(carl);
+        }
         carl.Press("准备");
         for (var i = 0; i < 500 && anna.Window is not SubGameBombCatEndGift; i++) park.Wait(1);
         anna.Press("不玩了");
