@@ -454,7 +454,7 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void Two_who_ask_each_other_meet_and_who_was_asked_before_they_went_on_is_told()
+    public void Two_who_ask_each_other_meet_and_who_was_asked_before_they_went_on_comes_along()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -471,10 +471,17 @@ public sealed class LobbyTests
         Assert.Contains(ben.Uid, Seated(anna));
         foreach (var player in new[] { anna, ben }) Assert.Empty(player.World.FindAll<UIMsgSecondaryConfirm>());
 
+        ben.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
+        ben.Do(SubGameTour.ReturnToPark);
+        carl.Answer("立即前往");
+        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "ben已经不在那里了，要另开一局吗？"));
+        carl.Press("留在这里");
+
         anna.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
+        park.Run(1);
         Enter(park, anna);
         carl.Answer("立即前往");
-        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "anna已经不在那里了，要另开一局吗？"));
+        park.RunUntil(() => Seated(anna).Contains(carl.Uid));
     }
 
     [Fact]
