@@ -485,6 +485,18 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Two_couples_who_come_at_once_to_a_game_for_two_are_not_torn()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
+        Partners.Pair(park, anna, ben);
+        Partners.Pair(park, carl, dora);
+        foreach (var player in new[] { anna, carl, ben, dora }) Enter(park, player);
+        park.RunUntil(() => Seated(anna).Contains(ben.Uid) && Seated(carl).Contains(dora.Uid));
+        Assert.DoesNotContain(ben.Read(), words => words.Contains("坐满了"));
+    }
+
+    [Fact]
     public void Who_sits_with_one_friend_follows_another_to_a_lobby_of_the_same_game()
     {
         using var park = new TestPark();
