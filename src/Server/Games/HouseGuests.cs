@@ -124,6 +124,10 @@ public sealed class HouseGuests : Feature
     internal bool IsWanted(Player player) => Questions.Has<LobbyInvitation>(
         call => call.To == player && IsWaiting(call) && Server.Clock.Now - call.Since < ThinkingTime);
 
+    /// <summary>The player has said that they come in a moment, and the friend still waits for them.</summary>
+    internal bool IsAboutToCome(Player player) => Questions.Has<LobbyInvitation>(
+        call => call.To == player && call.IsPutOff && HouseOf(call.From) is { Phase: Phase.Ready } house && house.Game == call.Game);
+
     /// <summary>The player waits for somebody else in their lobby.</summary>
     internal bool HasCalled(Player player) => Questions.Has<LobbyInvitation>(call => call.From == player && call is { IsHeard: true, IsOpen: true });
 
