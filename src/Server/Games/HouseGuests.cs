@@ -81,8 +81,8 @@ public sealed class HouseGuests : Feature
         var place = FindPlace(asked, house, request.Watches);
         if (place is Place.Watch or Place.Full && Server.Get<Houses>().Part(asked.From, player) is { } table)
             (place, house) = (Place.Free, table);
-        // Until they have said whether they would watch, the question stands.
-        if (place is Place.Watch or Place.WatchRound) return new SCHouseGuestAnswer { Place = place };
+        // Until they have said whether they would watch, the question stands; and whoever has gone on meanwhile asks them from there.
+        if (place is Place.Watch or Place.WatchRound || (place == Place.Gone && !asked.IsHeard)) return new SCHouseGuestAnswer { Place = place };
         Questions.Take<LobbyInvitation>(question => question == asked);
         if (place == Place.Free)
         {
@@ -114,7 +114,7 @@ public sealed class HouseGuests : Feature
         // Whoever follows a call asks nobody themselves.
         if (expected.ContainsKey(player.Uid) || Server.Get<Houses>().Find(to) is not { } game) return;
         var called = Questions.All<LobbyInvitation>()
-            .Where(call => call.From == player && call is { IsAlong: true, IsHeard: true, IsOpen: true });
+            .Where(call => call.From == player && call is { IsHeard: true, IsOpen: true });
         foreach (var friend in from.Members.Concat(called.Select(call => call.To)).Where(friend => friend != player).Distinct()
             .OrderByDescending(Server.Get<Ties>().TiesOf(player)).ToList())
             Ask(new LobbyInvitation(player, friend, game, Server.Clock.Now, isAlong: true));
@@ -123,6 +123,10 @@ public sealed class HouseGuests : Feature
     /// <summary>Somebody to whom the player belongs has gone on to another game, and they have a moment to say whether they come.</summary>
     internal bool IsWanted(Player player) => Questions.Has<LobbyInvitation>(
         call => call.To == player && IsWaiting(call) && Server.Clock.Now - call.Since < ThinkingTime);
+
+    /// <summary>The player has said that they come in a moment, and the friend still waits for them.</summary>
+    internal bool IsAboutToCome(Player player) => Questions.Has<LobbyInvitation>(
+        call => call.To == player && call.IsPutOff && HouseOf(call.From) is { Phase: Phase.Ready } house && house.Game == call.Game);
 
     /// <summary>The player waits for somebody else in their lobby.</summary>
     internal bool HasCalled(Player player) => Questions.Has<LobbyInvitation>(call => call.From == player && call is { IsHeard: true, IsOpen: true });

@@ -224,6 +224,7 @@ public sealed class Houses : Feature, IOccupation
         open.RemoveAll(house => house.Channel != channel || !MayMeet(player, house));
         var own = open.Find(house => house.Members.Contains(player) && (house.Phase == Phase.Ready || house.SeatOf(player) is not null));
         if (FindParty(player, own, open) is { } party) return party;
+        if (own is null && FindTorn(player, open) is { } friend) return Part(friend, player, [friend]);
         open.RemoveAll(house => (channel.Length == 0 && house.PlacesFor(player) <= 0) || !game.Suits(house, player));
         var ties = Server.Get<Ties>().TiesOf(player);
         return open.Where(house => house != own && house.Members.Count > 0).MaxBy(house => house.Members.Max(ties))
@@ -328,14 +329,36 @@ public sealed class Houses : Feature, IOccupation
     {
         if (Find(player) is not { Phase: Phase.Ready } house || house.SeatOf(player) is null) return null;
         var circle = house.Guests.Count() == 2 && house.Guests.All(Server.Get<HouseGuests>().HasCalled) ? [player] : house.CircleOf(player);
-        var strangers = house.Guests.Except(circle).ToList();
-        if (strangers.Count == 0) return null;
-        foreach (var other in strangers) Notices.Mention(other, $"{player.Name}和{friend.Name}另开了一局");
+        return house.Guests.Except(circle).Any() ? Part(player, friend, circle) : null;
+    }
+
+    private House Part(Player player, Player friend, List<Player> circle)
+    {
+        var house = Find(player)!;
+        foreach (var other in house.Guests.Except(circle).ToList()) Notices.Mention(other, $"{player.Name}和{friend.Name}另开了一局");
         var own = Open(house.Game, house.Channel);
         own.Change(house.Mode);
+        // None of them is told who decides where they no longer are.
+        circle.ForEach(house.Forget);
         foreach (var member in circle) Move(member, house, own);
         Server.Get<HouseGuests>().Follow(house, own);
         return own;
+    }
+
+    /// <summary>
+    /// Two couples come to a game for two at once, and two who don't belong together are put at one table: who has come with the player, and
+    /// isn't ready yet, goes on with them.
+    /// </summary>
+    private Player? FindTorn(Player player, List<House> open)
+    {
+        var ties = Server.Get<Ties>();
+        var pairs =
+            from house in open
+            where house is { Phase: Phase.Ready, HasPlayed: false, Places: 0 }
+            let guests = house.Guests.ToList()
+            where guests.Count == 2 && !guests.Exists(guest => house.SeatOf(guest)!.IsReady) && ties.Between(guests[0], guests[1]) < Tie.Called
+            select guests;
+        return pairs.SelectMany(pair => pair).FirstOrDefault(guest => ties.Between(player, guest) >= Tie.Called);
     }
 
     /// <summary>Has somebody sit in another lobby, as ready as they were.</summary>
@@ -350,13 +373,14 @@ public sealed class Houses : Feature, IOccupation
     }
 
     /// <summary>
-    /// The lobby of somebody who came while others played, or when there was no place beside a friend, and who has sat alone since.
+    /// The lobby of somebody who came while others played, or when there was no place beside a friend, and who has sat alone since. They may
+    /// have played a round there meanwhile, as they were told to.
     /// </summary>
     private House? FindLateComer(House house) =>
         house.Places > 0
             ? houses.Find(
                 other =>
-                    other is { HasPlayed: false, HasGuests: true, Phase: Phase.Ready, Members: [var late] }
+                    other is { HasGuests: true, Phase: Phase.Ready, Members: [var late] }
                         && other != house
                         && house.PlacesFor(late) > 0
                         && Server.Get<HouseGuests>().CountCalled(other, late) == 0
@@ -364,6 +388,8 @@ public sealed class Houses : Feature, IOccupation
                         && other.Channel == house.Channel
                         && MayMeet(late, house)
                         && house.Game.Suits(house, late)
-                        && (house.HasPlayed || house.Members is [var friend] && Server.Get<Ties>().AreFriends(late, friend)))
+                        && (house.HasPlayed
+                            ? !other.HasPlayed || house.Members.Any(member => Server.Get<Ties>().Between(late, member) >= Tie.Friends)
+                            : house.Members is [var friend] && Server.Get<Ties>().AreFriends(late, friend)))
             : null;
 }

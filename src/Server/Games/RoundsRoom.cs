@@ -84,9 +84,10 @@ public abstract class RoundsRoom : GameRoom
         var undecided = guests.Count(guest => !agreed.Contains(guest.Uid));
         // With too few left, whoever wants more waits for nobody.
         if (undecided == guests.Count || (undecided > 0 && CanPlayOn)) return;
-        if (guests.Exists(Server.Get<HouseGuests>().IsWanted))
+        if (guests.Exists(Server.Get<HouseGuests>().IsWanted) || (guests is [var last] && Server.Get<HouseGuests>().IsAboutToCome(last)))
         {
-            // They may go along with a friend who has chosen another game. The others read for whom they wait.
+            // They may go along with a friend who has chosen another game. The others read for whom they wait. And whoever has asked that
+            // friend to wait a moment begins no round among residents.
             House.Tell();
             next ??= After(TimeSpan.FromSeconds(1), () =>
             {

@@ -165,6 +165,24 @@ public sealed class LeavingTests : IDisposable
         if (wantMore) all[2..].ForEach(player => player.Answer("立即前往"));
     }
 
+    /// <summary>They have wanted another round before their friend chose another game.</summary>
+    [Fact]
+    public void Who_says_wait_a_moment_at_a_result_is_not_led_into_a_round_without_their_friend()
+    {
+        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben")];
+        park.Play(SubGameType.BombCat, [.. all]);
+        End(SubGameType.BombCat, all);
+        foreach (var player in all) park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
+        all[1].Press("再来一局");
+        all[0].Press("换个游戏");
+        all[0].Press("坦克大战");
+        all[1].Answer("稍等一下");
+        park.Run(25);
+        all[0].Do(() => GameService.Instance.InviteHouseGuest(all[1].Uid, _ => { }));
+        all[1].Answer("立即前往");
+        park.RunUntil(() => all[1].Do(() => FormTeamDataManager.Instance.GetPlayerDataByUid(all[0].Uid)) is not null);
+    }
+
     /// <summary>A round begins and ends, and the other one has had enough, while somebody writes.</summary>
     [Fact]
     public void Nobody_is_torn_from_a_letter()

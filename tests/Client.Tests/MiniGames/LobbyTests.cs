@@ -336,13 +336,22 @@ public sealed class LobbyTests
         Assert.False(anna.Do(TestPark.IsPlaying));
     }
 
-    [Fact]
-    public void Who_comes_while_friends_play_sits_with_them_afterwards_and_is_still_ready()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_comes_while_friends_play_sits_with_them_afterwards_and_is_still_ready(bool playsMeanwhile)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        if (playsMeanwhile) Partners.Befriend(park, anna, carl);
         park.Play(SubGameType.BombCat, anna, ben);
         Enter(park, carl, SubGameType.BombCat);
+        if (playsMeanwhile)
+        {
+            park.Play(SubGameType.BombCat, carl);
+            carl.Do(App.ForceQuitSubGame);
+            park.FindLobby(carl);
+        }
         carl.Press("准备");
         for (var i = 0; i < 500 && anna.Window is not SubGameBombCatEndGift; i++) park.Wait(1);
         anna.Press("不玩了");
@@ -445,7 +454,7 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void Two_who_ask_each_other_meet_and_who_was_asked_before_they_went_on_is_told()
+    public void Two_who_ask_each_other_meet_and_who_was_asked_before_they_went_on_comes_along()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -462,10 +471,29 @@ public sealed class LobbyTests
         Assert.Contains(ben.Uid, Seated(anna));
         foreach (var player in new[] { anna, ben }) Assert.Empty(player.World.FindAll<UIMsgSecondaryConfirm>());
 
+        ben.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
+        ben.Do(SubGameTour.ReturnToPark);
+        carl.Answer("立即前往");
+        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "ben已经不在那里了，要另开一局吗？"));
+        carl.Press("留在这里");
+
         anna.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
+        park.Run(1);
         Enter(park, anna);
         carl.Answer("立即前往");
-        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "anna已经不在那里了，要另开一局吗？"));
+        park.RunUntil(() => Seated(anna).Contains(carl.Uid));
+    }
+
+    [Fact]
+    public void Two_couples_who_come_at_once_to_a_game_for_two_are_not_torn()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
+        Partners.Pair(park, anna, ben);
+        Partners.Pair(park, carl, dora);
+        foreach (var player in new[] { anna, carl, ben, dora }) Enter(park, player);
+        park.RunUntil(() => Seated(anna).Contains(ben.Uid) && Seated(carl).Contains(dora.Uid));
+        Assert.DoesNotContain(ben.Read(), words => words.Contains("坐满了"));
     }
 
     [Fact]
