@@ -14,6 +14,9 @@ internal sealed partial class Party
 
     private static readonly string[] Entrances = ["ParkCarouselCollider", "ParkMegaDropCollider", "FerrisShweelCollider", "RomanticCarriage"];
 
+    /// <summary>What somebody reads for whom there is no place.</summary>
+    private static readonly string[] Reasons = ["空位", "已满", "其他玩家"];
+
     private void SwitchScene(SceneType scene)
     {
         foreach (var friend in friends)
@@ -78,6 +81,8 @@ internal sealed partial class Party
         foreach (var friend in friends.Except(rode).Except(read)) faults.Add($"{NameOf(friend)} neither rides at {entrance} nor reads why");
         foreach (var pair in pairs.Where(pair => pair.Length > 1 && pair.All(rode.Contains)).Except(beside))
             faults.Add($"{NameOf(pair[0])} and {NameOf(pair[1])} ride apart at {entrance}");
+        foreach (var friend in friends.Where(friend => MayPress(friend, "出发！"))) friend.Hand.Press(Key.Escape);
+        park.Run(1);
         foreach (var friend in friends)
         {
             if (!IsRiding(friend)) friend.Do(() => GameManager.Instance.SelfGetHomeImmediately());
@@ -87,7 +92,8 @@ internal sealed partial class Party
         }
         park.Run(1);
 
-        void Read() => read.UnionWith(friends.Where(friend => friend.Do(() => friend.World.FindFirst<HintText>()) is not null));
+        void Read() => read.UnionWith(friends.Where(
+            friend => friend.Do(() => friend.World.FindFirst<HintText>()?.m_Text?.Value) is { } hint && Reasons.Any(hint.Contains)));
     }
 
     /// <summary>The first of a pair asks the other one along where that is offered.</summary>
@@ -101,11 +107,13 @@ internal sealed partial class Party
             return;
         }
         string[] words = pair.Length == 1 ? ["单人出发", "出发！"] : friend == pair[0] ? ["邀请好友", "出发！"] : ["加入", "出发！"];
-        var word = words.FirstOrDefault(word =>
-            friend.Do(() => ButtonSearch.Find(friend.World, word) is { } button && ButtonSearch.WhyNot(button) is null));
+        var word = words.FirstOrDefault(word => MayPress(friend, word));
         if (word is not null) friend.Press(word);
         else if (friend != pair[0] && friend.Window is not null) friend.Hand.Press(Key.Escape);
     }
+
+    private static bool MayPress(ParkPlayer friend, string word) =>
+        friend.Do(() => ButtonSearch.Find(friend.World, word) is { } button && ButtonSearch.WhyNot(button) is null);
 
     private bool IsRiding(ParkPlayer friend) => park.Server.Get<Facilities>().FindRide(Of(friend).Scene!, Of(friend)) is not null;
 
