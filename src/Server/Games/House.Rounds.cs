@@ -13,6 +13,9 @@ public sealed partial class House
     private GameRoom? room;
     private long round;
 
+    /// <summary>Up to which of the levels to this one somebody had come who began the round.</summary>
+    private int furthest;
+
     /// <summary>Who is on their way out of the game; nobody sends them back.</summary>
     private Player? leaver;
 
@@ -119,6 +122,7 @@ public sealed partial class House
     /// <summary>Those who play from one lobby belong together from now on.</summary>
     private void JoinPlayers()
     {
+        furthest = Math.Min(Level, Guests.Select(player => ProgressOf(player).Level).DefaultIfEmpty().Max());
         foreach (var party in Guests.GroupBy(HomeOf)) server.Get<Ties>().Join([.. party], Tie.Played);
     }
 

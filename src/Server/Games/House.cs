@@ -230,15 +230,14 @@ public sealed partial class House
 
     /// <summary>
     /// The level is won; those whose next one it was need not play it again on another day. Who has only helped a friend who is further on
-    /// goes on where they were.
+    /// goes on where they were. Without such a friend it is their own, however they have come to it.
     /// </summary>
     internal void WinLevel()
     {
         Level++;
         if (Game.IsAgainstOthers) return;
-        foreach (var player in seats.Values.Select(seat => seat.Player))
-            if (player is not Resident && ProgressOf(player).Level == Level - 1)
-                server.Accounts.Save(player.Uid, LevelKept, new LevelProgress { Level = Level });
+        foreach (var player in Guests.Where(player => ProgressOf(player).Level == furthest).ToList())
+            server.Accounts.Save(player.Uid, LevelKept, new LevelProgress { Level = Level });
     }
 
     /// <summary>Whoever is about to go hears nothing of what comes of it: on a slow line they are elsewhere by then.</summary>

@@ -368,6 +368,19 @@ public sealed class FishArenaTests : IDisposable
         }
     }
 
+    /// <summary>Or two who are new here would come in last each time.</summary>
+    [Fact]
+    public void Rivals_swim_as_fast_as_players_are_up_to()
+    {
+        var (anna, ben) = Begin(matchTime: 1);
+        var before = Foe(anna).fishData.MaxSpeed;
+        park.RunUntil(() => !Game(anna).IsGaming && !Game(ben).IsGaming);
+        foreach (var player in new[] { anna, ben }) player.Do(() => GameService.Instance.FishIOAgain(true));
+        park.RunUntil(() => Game(anna).IsGaming);
+        park.Run(0.2);
+        Assert.NotEqual(before, Foe(anna).fishData.MaxSpeed);
+    }
+
     [Fact]
     public void Newly_hatched_fish_are_safe()
     {

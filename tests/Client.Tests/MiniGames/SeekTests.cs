@@ -212,6 +212,27 @@ public sealed class SeekTests
     }
 
     [Fact]
+    public void Who_plays_on_without_the_friend_who_was_further_on_keeps_what_they_win()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var players in (ParkPlayer[][])[[anna], [anna, ben], [ben]])
+        {
+            park.Play(SubGameType.FindSomething, players);
+            for (park.Run(4); Game(players[0]).FindSomethingInfo!.State == State.Running; park.Run(0.2)) Click(players[0], isSought: true);
+            foreach (var player in players) player.Do(App.ForceQuitSubGame);
+            foreach (var player in players) park.FindLobby(player);
+            if (players.Length == 2) anna.Do(SubGameTour.ReturnToPark);
+        }
+        park.Leave(ben);
+        park.Wait(120);
+        ben = park.Join("ben");
+        ben.Do(() => SubGameTour.GoTo(SubGameType.FindSomething));
+        park.FindLobby(ben);
+        park.RunUntil(() => ben.World.FindAll<UIFormTeamNum>().FirstOrDefault()?.m_NumTxt.Value == "4");
+    }
+
+    [Fact]
     public void Who_pulls_the_picture_moves_it_for_the_other()
     {
         using var park = new TestPark();

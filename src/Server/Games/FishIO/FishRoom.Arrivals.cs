@@ -40,8 +40,9 @@ public sealed partial class FishRoom
         var team = (int)info.Players[player.Uid].TeamId - 1;
         var isBot = player is Resident;
         var isRival = contestants.IndexOf(player) >= TeamSize;
-        // Two friends do more than one, and so must their rivals.
-        var haste = isRival ? Guests.Count() * RivalHaste : 0;
+        // Two friends do more than one, and so must their rivals; but no more than the friends are up to.
+        var strength = Server.Get<FishArena>().Strengths.Of(Players);
+        var haste = isRival ? Guests.Count() * RivalHaste + strength : 0;
         var made = Make(new Fish
         {
             PlayerType = Owner.Pplayer,
@@ -55,7 +56,7 @@ public sealed partial class FishRoom
             TurnSpeed = isBot ? 360 : 420,
             Energy = Rules.EnergyBarCapacity * 0.6f,
             IsAi = isBot,
-            AiId = !isBot ? 0 : isRival ? FierceAi : PlayerAi,
+            AiId = !isBot ? 0 : isRival && strength >= 0 ? FierceAi : PlayerAi,
         }, worth: 3);
         AddBuff(made, FishBuff.Shield, isFirst && !isBot ? ReadingTime : Rules.BornProtectDuration);
     }

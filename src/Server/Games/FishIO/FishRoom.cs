@@ -165,6 +165,8 @@ public sealed partial class FishRoom : RoundsRoom
         TellChanges();
         Rank();
         info.Phase = Phase.Settle;
+        var best = info.Ranks.Take(info.Ranks.Count / 2).SelectMany(team => team.PlayerIds).ToHashSet();
+        Server.Get<FishArena>().Strengths.Learn(contestants, player => best.Contains(player.Uid));
         OfferGifts();
         Push("room.fishio.info_push", info);
         var rewards = Server.Tables.Get<TableFishIO_reward>()?.Rows ?? [];
