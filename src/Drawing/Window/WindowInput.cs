@@ -157,6 +157,8 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
                 frame.Composition = isDone ? "" : said;
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                // Where the window that comes before this one lies under the pointer, X11 tells nobody here that a button is let go.
+                frame.LeftButton = frame.RightButton = frame.MiddleButton = false;
                 text.Append(frame.Composition);
                 frame.Composition = "";
                 break;
