@@ -24,10 +24,9 @@ public sealed partial class DogHomes
     [Route("room.pet.update")]
     public SCPetUpdate Update(Player player, Scene scene, CSPetUpdate request)
     {
-        var home = HomeOf(player);
         var isSound = request.Transform is { Position: { } place } transform
             && float.IsFinite(place.X + place.Y + place.Z + transform.Rotation + transform.Speed + transform.SpeedV);
-        if (home.Walker != player.Uid || scene.Type != Park || !isSound) return new SCPetUpdate();
+        if (WalkOf(player) is not { } home || scene.Type != Park || !isSound) return new SCPetUpdate();
         home.Walk = request.Transform;
         scene.Push(
             "room.pet.update",
@@ -44,7 +43,7 @@ public sealed partial class DogHomes
     {
         if (scene.Find(request.PlayerId) is not { } owner) return NoDog;
         if (Server.Get<ResidentDogs>().Describe(owner) is { } card) return card;
-        if (owner is Resident || HomeOf(owner) is not { Dog: { } dog } home) return NoDog;
+        if (owner is Resident || (WalkOf(owner) ?? HomeOf(owner)) is not { Dog: { } dog } home) return NoDog;
         return new SCPetInfo
         {
             PlayerId = owner.Uid,
@@ -58,10 +57,13 @@ public sealed partial class DogHomes
 
     public override void Describe(Player player, DefProto.Player record)
     {
-        if (player is Resident || HomeOf(player) is not { Dog: { } dog } home || home.Walker != player.Uid) return;
+        if (player is Resident || WalkOf(player) is not { Dog: { } dog } home) return;
         record.PetAspect = dog.Aspect;
         record.PetTransform = home.Walk ?? player.Transform;
     }
+
+    /// <summary>The home of the dog that a player is out with; the two owners may have parted on the way.</summary>
+    private DogHome? WalkOf(Player player) => homes.Values.FirstOrDefault(home => home.Walker == player.Uid);
 
     /// <summary>Every minute out there does a dog good, up to a point.</summary>
     private void Stroll(DogHome home)

@@ -58,7 +58,7 @@ public sealed partial class DogHomes : Feature, IOccupation
         var home = HomeOf(player);
         if (scene == home.Room)
         {
-            if (home.Walker == player.Uid) EndWalk(home);
+            if (WalkOf(player) is { } walk) EndWalk(walk);
             if (!scene.Players.Any(other => other != player && other is not Resident))
             {
                 // The dog waits in the middle of the room for whoever comes home.
@@ -97,7 +97,7 @@ public sealed partial class DogHomes : Feature, IOccupation
 
     public override void OnLogout(Player player)
     {
-        if (HomeOf(player) is { } home && home.Walker == player.Uid) EndWalk(home);
+        if (WalkOf(player) is { } home) EndWalk(home);
     }
 
     public override void OnClosed(Scene scene)
@@ -157,7 +157,7 @@ public sealed partial class DogHomes : Feature, IOccupation
             key.Owner, key.Partner, info, Server.Accounts.Load<DogDiary>(key.Owner, $"diary with {key.Partner}") ?? new DogDiary());
     }
 
-    /// <summary>Brings the dog's state up to date, keeps it, and tells both owners.</summary>
+    /// <summary>Brings the dog's state up to date, keeps it, and tells both owners, unless they have parted.</summary>
     private void Tell(DogHome home)
     {
         Grow(home);
@@ -167,7 +167,7 @@ public sealed partial class DogHomes : Feature, IOccupation
             Server.Accounts.Save(home.Owner, $"diary with {home.Partner}", home.Diary);
         }
         foreach (var uid in (long[])[home.Owner, home.Partner])
-            if (Find(uid) is { Scene: not null } owner) owner.Push("room.pet_house.info_push", home.Info);
+            if (Find(uid) is { Scene: not null } owner && HomeOf(owner) == home) owner.Push("room.pet_house.info_push", home.Info);
     }
 
     /// <summary>Who comes along to a dog's home stays there.</summary>

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>What the park has to say to one player: at once, or as soon as they are in a scene.</summary>
+/// <summary>What the park has to say to one player: at once, or as soon as they are in a scene and play no round there.</summary>
 public sealed class Notices : Feature
 {
     private const string Kind = "notices";
@@ -25,7 +25,7 @@ public sealed class Notices : Feature
     /// <summary>Something that the player must know, even if they are away.</summary>
     internal void Tell(long uid, string text)
     {
-        if (Server.Find(uid) is { Scene: not null } player) Show(player, text);
+        if (Server.Find(uid) is { } player && MayRead(player)) Show(player, text);
         else if (!PenPals.IsResident(uid)) Server.Accounts.Save(uid, Kind, Load(uid).Append(text).ToList());
     }
 
@@ -60,7 +60,7 @@ public sealed class Notices : Feature
         Server.Clock.After(Pause, () =>
         {
             // Who has gone on at once reads it where they stay.
-            if (player.Scene != scene || Load(player.Uid) is not { Count: > 0 } waiting) return;
+            if (player.Scene != scene || !MayRead(player) || Load(player.Uid) is not { Count: > 0 } waiting) return;
             Server.Accounts.Save(player.Uid, Kind, new List<string>());
             Show(player, string.Join('\n', waiting));
         });
@@ -83,6 +83,9 @@ public sealed class Notices : Feature
         Server.Tell(feature => missing.UnionWith(feature.Missing));
         return missing;
     }
+
+    /// <summary>Over a round it would take the keys from whoever plays.</summary>
+    private static bool MayRead(Player player) => player.Scene is { } scene && scene.Get<GameTable>().Room is null;
 
     private static void Show(Player player, string text) =>
         player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.DialogWithOk, Content = text });

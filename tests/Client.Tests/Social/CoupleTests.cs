@@ -334,6 +334,20 @@ public sealed class CoupleTests
         Assert.Null(ben.Window);
     }
 
+    [Fact]
+    public void Who_is_left_in_the_middle_of_a_game_reads_it_afterwards()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Partners.Pair(park, anna, ben);
+        park.Play(SubGameType.BridgeRace, ben);
+        anna.Do(() => GameService.Instance.DismissCouple((_, reason) => Assert.Fail(reason)));
+        park.Run(1);
+        Assert.Null(ben.Window);
+        ben.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => ben.Window is UIPushMsgBox box && box.msg.Value.StartsWith("anna和你分开了", StringComparison.Ordinal));
+    }
+
     /// <summary>Has the player pick, pay and ask through the windows.</summary>
     private static void Ask(TestPark park, ParkPlayer player, ParkPlayer other, bool sends = true)
     {

@@ -104,6 +104,22 @@ public sealed partial class DogTests
         }
     }
 
+    /// <summary>The dog has its walk to the end, and neither is asked to feed one that lives where they can't go any more.</summary>
+    [Fact]
+    public void Two_who_part_while_the_dog_is_out_have_none()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        anna.Do(() => GameService.Instance.CSPetHouseWalkies());
+        park.RunUntil(() => ben.See(anna)?.m_ParkPetDogBase is not null);
+        ben.Do(() => GameService.Instance.DismissCouple((_, reason) => Assert.Fail(reason)));
+        park.Wait(90);
+        Assert.All([anna, ben], one => Assert.False(Pets(one).HasPet));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(14, 0, -6)));
+        park.RunUntil(() => Distance(ben.See(anna)!.m_ParkPetDogBase!, ben.See(anna)!) < 2);
+    }
+
     /// <summary>They would lie over the ranking of the boats.</summary>
     [Fact]
     public void Nobody_takes_the_dogs_commands_out_to_sea()
