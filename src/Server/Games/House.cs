@@ -347,7 +347,7 @@ public sealed partial class House
 
     private static void TellWhyTheyWatch(Player late) => Notices.Mention(late, "大家等了你一会儿，这一局你先观战吧");
 
-    private void TellOfSeats(Player watcher) => Notices.Mention(watcher, $"这个玩法只有{Count}个位置，你先观战一局");
+    private void TellOfSeats(Player watcher) => Notices.Mention(watcher, $"这个玩法只有{Count}个位置，有人让座你就能玩");
 
     /// <summary>Whoever decides from now on reads it, and so does who did until now.</summary>
     private void TellOfMaster()

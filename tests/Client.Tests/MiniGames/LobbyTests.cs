@@ -727,7 +727,7 @@ public sealed class LobbyTests
         Enter(park, carl, SubGameType.Billiard);
         Switch(DefProto.HouseGame.Types.ModeType.Mt1V1);
         Assert.Equal([anna.Uid, ben.Uid], Seated(carl).Order());
-        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "这个玩法只有2个位置，你先观战一局"));
+        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "这个玩法只有2个位置，有人让座你就能玩"));
 
         void Switch(DefProto.HouseGame.Types.ModeType mode)
         {

@@ -103,7 +103,7 @@ public sealed class WaitingTests
             friend.Answer("立即前往");
             park.RunUntil(() => friend.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.GameData.Type == (int)SubGameType.Gobang));
         }
-        park.RunUntil(() => all[2].Read().Contains("这个玩法只有2个位置，你先观战一局"));
+        park.RunUntil(() => all[2].Read().Contains("这个玩法只有2个位置，有人让座你就能玩"));
     }
 
     /// <summary>They mean it.</summary>
