@@ -10,6 +10,7 @@ internal sealed partial class Party
     private const int Contests = 3;
     private const int LongestPhase = 180;
     private const int LongestQueue = 60;
+    private const int LongestRide = 90;
     private const int Coins = 50_000;
 
     private static readonly string[] Entrances = ["ParkCarouselCollider", "ParkMegaDropCollider", "FerrisShweelCollider", "RomanticCarriage"];
@@ -82,12 +83,14 @@ internal sealed partial class Party
         foreach (var pair in pairs.Where(pair => pair.Length > 1 && pair.All(rode.Contains)).Except(beside))
             faults.Add($"{NameOf(pair[0])} and {NameOf(pair[1])} ride apart at {entrance}");
         foreach (var friend in friends.Where(friend => MayPress(friend, "出发！"))) friend.Hand.Press(Key.Escape);
-        park.Run(1);
+        // It turns until they get off; all others end by themselves, and some with a photo.
+        if (entrance == Entrances[0]) friends.ForEach(friend => friend.Do(() => SceneParkController.SelfLeaveCarousel()));
+        for (var second = 0; second < LongestRide && friends.Exists(IsRiding); second++) park.Run(1);
+        park.Run(LongestStep);
         foreach (var friend in friends)
         {
-            if (!IsRiding(friend)) friend.Do(() => GameManager.Instance.SelfGetHomeImmediately());
-            // It turns until they get off.
-            else if (entrance == Entrances[0]) friend.Do(() => SceneParkController.SelfLeaveCarousel());
+            if (MayPress(friend, "好的")) friend.Press("好的");
+            friend.Do(() => GameManager.Instance.SelfGetHomeImmediately());
             friend.Do(() => UIManager.Instance.ClearPopUpWindows());
         }
         park.Run(1);
