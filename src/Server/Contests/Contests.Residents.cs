@@ -66,7 +66,9 @@ public sealed partial class Contests
         var waited = Server.Clock.Now - since;
         switch (phase)
         {
-            case Phase.End when Visitors.Any(player => HasHad(player, FirstPause)):
+            // Friends come one by one, and form their teams together.
+            case Phase.End when Visitors.Any()
+                && (Visitors.All(player => HasHad(player, FirstPause)) || Visitors.Any(player => HasHad(player, LongestWait))):
                 Announce();
                 break;
             case Phase.Ready when isAsked && waited > Patience:
