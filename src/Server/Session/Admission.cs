@@ -86,9 +86,11 @@ public sealed class Admission(ParkServer server) : Feature(server)
     {
         if (origins.TryGetValue(uid, out var origin))
         {
-            // Who has come again as somebody from before may have been many by then: only who is here now goes on coming.
-            var isBack = closed.Values.Any(one => one.Address == origin.Address && one.End - Evening < origin.Time && Server.Clock.Now < one.End);
-            if (isBack) welcome.UnionWith(Server.Players.Select(player => player.Uid));
+            // Who has come again as somebody from before may have been many by then: only whom the host has had here goes on coming. Who stood
+            // beside whoever was blocked is somebody else, also when they have been away since.
+            var isBack = !welcome.Contains(uid)
+                && closed.Values.Any(one => one.Address == origin.Address && one.End - Evening < origin.Time && Server.Clock.Now < one.End);
+            welcome.UnionWith(Server.Players.Select(player => player.Uid));
             closed[uid] = (origin.Address, isBack ? 0 : Server.Accounts.Newest, Server.Clock.Now + Evening);
         }
         welcome.Remove(uid);
