@@ -117,7 +117,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         ParkServer.End(
             connection,
             "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。\n"
-                + $"请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”");
+                + $"请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”。\n然后你点“重新进入”");
         if (Server.Find(Host) is not { } host || !knocks.Take(Host)) return;
         host.Push("im.friend.moved", new DefProto.ImDone());
         Notices.Mention(host, $"{name}在门外等你放行：点💌，再点TA旁边的“⋯”");
