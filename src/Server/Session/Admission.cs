@@ -86,9 +86,11 @@ public sealed class Admission(ParkServer server) : Feature(server)
     {
         if (origins.TryGetValue(uid, out var origin))
         {
-            // Who has come again as somebody from before may have been many by then: only who is here now goes on coming.
-            var isBack = closed.Values.Any(one => one.Address == origin.Address && one.End - Evening < origin.Time && Server.Clock.Now < one.End);
-            if (isBack) welcome.UnionWith(Server.Players.Select(player => player.Uid));
+            // Who has come again as somebody from before may have been many by then: only whom the host has had here goes on coming. Who stood
+            // beside whoever was blocked is somebody else, also when they have been away since.
+            var isBack = !welcome.Contains(uid)
+                && closed.Values.Any(one => one.Address == origin.Address && one.End - Evening < origin.Time && Server.Clock.Now < one.End);
+            welcome.UnionWith(Server.Players.Select(player => player.Uid));
             closed[uid] = (origin.Address, isBack ? 0 : Server.Accounts.Newest, Server.Clock.Now + Evening);
         }
         welcome.Remove(uid);
@@ -115,7 +117,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
         ParkServer.End(
             connection,
             "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。\n"
-                + $"请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”");
+                + $"请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”。\n然后你点“重新进入”");
         if (Server.Find(Host) is not { } host || !knocks.Take(Host)) return;
         host.Push("im.friend.moved", new DefProto.ImDone());
         Notices.Mention(host, $"{name}在门外等你放行：点💌，再点TA旁边的“⋯”");

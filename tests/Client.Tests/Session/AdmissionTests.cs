@@ -88,4 +88,26 @@ public sealed class AdmissionTests
         park.Leave(dora);
         park.Join("dora");
     }
+
+    /// <summary>As in a school, where all have one address, and each goes out for a while.</summary>
+    [Fact]
+    public void Who_was_there_when_one_was_blocked_may_come_back_also_after_the_next()
+    {
+        using var park = new TestPark();
+        var anna = park.JoinAtHome("anna");
+        park.Address = "school";
+        var (bad, loud, dora) = (park.Join("bad"), park.Join("loud"), park.Join("dora"));
+        Block(bad);
+        park.Leave(loud);
+        loud = park.Join("loud");
+        park.Leave(dora);
+        Block(loud);
+        park.Join("dora");
+
+        void Block(ParkPlayer player)
+        {
+            anna.Do(() => GameService.Instance.BanPlayer(player.Uid, true, ""));
+            park.RunUntil(() => park.Server.Find(player.Uid) is null);
+        }
+    }
 }
