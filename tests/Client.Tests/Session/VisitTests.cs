@@ -20,6 +20,7 @@ public sealed class VisitTests
     [InlineData("http://192.168.1.5/x", "192.168.1.5")]
     [InlineData("我的地址是192.168.1.5，快来", "192.168.1.5")]
     [InlineData("小明 12:30:45\n192.168.1.5: 13250。", "192.168.1.5:13250")]
+    [InlineData("1. 192.168. 31.5 快点", "192.168.31.5")]
     [InlineData("2409:8a00::a", "[2409:8a00::a]")]
     [InlineData("anna-pc", "anna-pc")]
     [InlineData("", null)]

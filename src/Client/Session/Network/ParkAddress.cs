@@ -24,7 +24,7 @@ public sealed partial record ParkAddress(string Host, int Port = ServerInfo.DEFA
             var host = found.Groups["name"].Value.ToLowerInvariant();
             if (found.Groups["number"] is { Success: true } number)
             {
-                if (!IPAddress.TryParse(number.Value, out var address)) continue;
+                if (!IPAddress.TryParse(number.Value.Replace(" ", ""), out var address)) continue;
                 host = $"{address}";
             }
             if (found.Groups["port"] is not { Success: true } told) return new ParkAddress(host);
@@ -36,7 +36,7 @@ public sealed partial record ParkAddress(string Host, int Port = ServerInfo.DEFA
     /// <summary>A number of the old kind or of the new one, or a name; one without dots is a name only when it stands alone.</summary>
     [GeneratedRegex(
         """
-        ( (?<number> (?<![\d.]) \d+ (\.\d+){3} (?!\.?\d) | (?<![\da-f:]) (?=[\da-f]*:[\da-f]*:) [\da-f:]+ (\.\d+){0,3} )
+        ( (?<number> (?<![\d.]) \d+ (\.[ ]?\d+){3} (?!\.?\d) | (?<![\da-f:]) (?=[\da-f]*:[\da-f]*:) [\da-f:]+ (\.\d+){0,3} )
         | (?<name> ([a-z\d-]+\.)+ [a-z][a-z\d-]* | (?<=^|//) [a-z][a-z\d-]* (?=/?$|:\d) ) )
         \]? ( \s*:\s* (?<port>\d+) )?
         """, RegexOptions.IgnoreCase | RegexOptions.IgnorePatternWhitespace | RegexOptions.ExplicitCapture)]
