@@ -43,7 +43,7 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
         talks.TryGetValue(player.Uid, out var talk) && talk.Until > Server.Clock.Now ? talk.Listener : null;
 
     /// <summary>
-    /// Whoever is called by name, then who is with the player, then who is near, first of all who has just answered them, and then who is
+    /// Whoever is called by name, then who is with the player, their partner before all others, then who is near, first of all who has just answered them, and then who is
     /// spoken of.
     /// </summary>
     private Resident? FindMeant(Scene scene, Player player, string text)
@@ -56,7 +56,8 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
         if (isInTalk && Server.Get<Facilities>().FindRide(scene, player) is null) return named.FirstOrDefault();
         var company = Server.Get<Company>().With(player);
         if (isInTalk && company.Any(other => other is not Resident)) return named.FirstOrDefault();
-        if (company.OfType<Resident>().FirstOrDefault(all.Contains) is { } friend) return friend;
+        var partner = Server.Get<Couples>().FindPartner(player.Uid)?.Uid;
+        if (company.OfType<Resident>().Where(all.Contains).MaxBy(mate => mate.Uid == partner) is { } friend) return friend;
         var near = all.FindAll(resident => Distance(resident) < Earshot);
         if (near.Count > 0) return near.Find(resident => resident == ListenerOf(player)) ?? near[Server.Random.Next(near.Count)];
         if (named.Count > 0) return named[0];

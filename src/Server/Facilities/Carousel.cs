@@ -53,6 +53,12 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
             : null;
     }
 
+    internal override CSFacilityStart? FindFreePlace(Scene scene)
+    {
+        var request = new CSFacilityStart { Type = Kind, Id = Id };
+        return Refuse(scene, 1, request) is null ? request : null;
+    }
+
     private static Vector3 ExitOf(Scene scene) => scene.Map.Find("ParkCarousel/Exit").Transform.Position;
 
     private static List<int> FindFree(Scene scene) => [.. Enumerable.Range(0, Horses).Except(scene.Get<Riders>().ByHorse.Keys)];

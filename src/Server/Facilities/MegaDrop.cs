@@ -60,6 +60,12 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
     public override void Describe(Scene scene, SCFacilityStatePush states) =>
         states.TurboDrops.Add(Id, new TurboDropState { Id = Id, Chairs = { scene.Get<Riders>().Chairs } });
 
+    internal override CSFacilityStart? FindFreePlace(Scene scene)
+    {
+        var request = new CSFacilityStart { Type = Kind, Id = Id };
+        return Refuse(scene, 1, request) is null ? request : null;
+    }
+
     private static Vector3 ExitOf(Scene scene) => scene.Map.Find("ParkMegaDrop/Exit").Transform.Position;
 
     private static Chair? Find(Scene scene, Player player) =>

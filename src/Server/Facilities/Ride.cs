@@ -81,6 +81,9 @@ public abstract class Ride : Feature, IOccupation
     /// <summary>What a resident may do here by themselves now, or nothing.</summary>
     internal virtual Pastime? FindPastime(Scene scene) => null;
 
+    /// <summary>How a companion gets on where everybody rides alone; none on other rides, or when no place is left.</summary>
+    internal virtual CSFacilityStart? FindFreePlace(Scene scene) => null;
+
     /// <summary>The seat that a player asks for, or the next free one: friends who get on together are shown the same one.</summary>
     protected static int? FindSeat(CSFacilityStart request, int seats, Predicate<int> isFree)
     {

@@ -124,7 +124,7 @@ public sealed class Outings : Feature
             else if (residents.HasTimeFor(player, resident)) SetOut(resident, player, what);
         });
 
-    /// <summary>Sits beside the player for a while, or until they get up.</summary>
+    /// <summary>Sits or rides beside the player for a while, or until they get up.</summary>
     private void SitDown(Scene scene, Resident resident, (Player Player, DateTimeOffset Until) promise, CSFacilityStart seat)
     {
         Server.Get<Facilities>().Start(resident, scene, seat);
@@ -160,6 +160,12 @@ public sealed class Outings : Feature
         var residents = Server.Get<Residents>();
         if (resident.Scene != scene) residents.Bring(resident, scene);
         var reach = hasMet && player.Transform.Speed == 0 ? ArmLength * 2 : Earshot;
+        // Beside who rides there is no ground to stand on.
+        if (hasMet && Server.Get<Facilities>().FindRide(scene, player)?.FindFreePlace(scene) is { } free)
+        {
+            SitDown(scene, resident, promise, free);
+            return;
+        }
         if (Vector3.Distance(resident.Position, player.Position) < reach)
         {
             if (!hasMet) Arrive(scene, resident, player, what, hello);

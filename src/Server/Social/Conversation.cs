@@ -21,13 +21,13 @@ public sealed class Conversation : Feature
 
     private const string Endearment =
         "^(?!.*[他她]).*(我.{0,4}(爱|喜欢|想)你([了啦]|一辈子|一万年)?\\W*$|^(好?想死?|爱)你|么么|亲亲|啵|^mua|love you|(爱不爱|爱|想不想|想|没想)我[了啦]?([吗没]|\\W*$)"
-            + "|^(老婆|老公|宝贝?|宝宝|亲爱的)\\W*$|你最?(爱|喜欢)谁|离开我|一辈子|^(结婚)?纪念日|认识.{0,4}[天年]\\W*$)";
+            + "|^(老婆|老公|宝贝?|宝宝|亲爱的)\\W*$|你最?(爱|喜欢)谁|离开我|一辈子|^(结婚)?纪念日|认识.{0,4}[天年]\\W*$|结婚(几|多少)[天年])";
 
     private const string BecomeFriends = "^(?!.*(怎么|哪)).*(我们|你|^).{0,6}([做当交加]|成为).{0,4}(?<![男女])(朋友|好友)";
 
     /// <summary>Whoever says so of something in the park wants to know more of it, and so does who says nothing but its name.</summary>
     private const string WantsHelp =
-        "^(?!你(?!.{0,2}[教帮])).*(想|要|教|不会|找不到|没|不[动了去来到行够]|光了|推荐|求|帮|迷路|卡|掉|出不去|第一次[来玩进]|新来|新人|萌新"
+        "^(?!你(?!.{0,2}[教帮])).*(想|要|教|不会|找不到|没|不[动了去来到行够上]|光了|推荐|求|帮|迷路|卡|掉|出不去|第一次[来玩进]|新来|新人|萌新"
             + "|有人.{0,4}(骂|欺负|跟|骚扰)|一直打|太吵)|^[^我你了在好真太很]{1,6}$";
 
     /// <summary>How players ask somebody where they are.</summary>
@@ -123,8 +123,10 @@ public sealed class Conversation : Feature
 
     private string? AnswerCall(Player player, Resident resident, Advice.Topic? topic, string text) =>
         resident.Host == player && CallPhrases.TakeBack(text) ? Outings.Release(resident)
-        : CallPhrases.Call(text, topic) ? Server.Get<Outings>().Promise(player, resident, topic)
-        : null;
+        : !CallPhrases.Call(text, topic) ? null
+        // Only the two whose dog it is get in there.
+        : Words.Fit(text, "看.{0,6}(?<!热)狗|宠物之家") && !ArePartners(player, resident) ? "你先回家陪它吧，我在乐园等你回来！"
+        : Server.Get<Outings>().Promise(player, resident, topic);
 
     /// <summary>About the player and the resident.</summary>
     private string[]? AnswerOnTheTwo(Player player, Resident resident, string text)

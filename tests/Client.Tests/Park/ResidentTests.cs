@@ -115,6 +115,24 @@ public sealed class ResidentTests
         bool Reads(string text) => anna.Do(() => UIRoot.Instance.m_Notices!.GetAllBelow<Text>().Exists(notice => notice.Value == text));
     }
 
+    /// <summary>On rides that ask nobody along, too.</summary>
+    [Theory]
+    [InlineData(FacilityType.Tcarousel, 4001)]
+    [InlineData(FacilityType.TturboDrop, 5001)]
+    public void Who_was_called_gets_on_beside_the_player(FacilityType ride, int id)
+    {
+        using var park = new TestPark(residents: 12);
+        var anna = park.Join("anna");
+        var (player, friend) = (park.Server.Find(anna.Uid)!, park.Server.Get<Residents>().Find(Host + 1)!);
+        while (!park.Server.Get<Residents>().HasTime(friend)) park.Run(1);
+        anna.Do(() => anna.Self!.ForceSetPosition(friend.Position + Vector3.UnitX));
+        park.Run(1);
+        park.Server.Do(() => park.Server.Get<Conversation>().Answer(player, friend, "过来一下"));
+        park.Run(8);
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(ride, id, default, 0, 0));
+        park.RunUntil(() => park.Server.Get<Company>().Sharing(friend).Contains(player));
+    }
+
     [Fact]
     public void Who_comes_back_from_a_long_game_finds_the_same_people()
     {
