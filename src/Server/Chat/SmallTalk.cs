@@ -43,8 +43,8 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
         talks.TryGetValue(player.Uid, out var talk) && talk.Until > Server.Clock.Now ? talk.Listener : null;
 
     /// <summary>
-    /// Whoever is called by name, then who is with the player, their partner before all others, then who is near, first of all who has just answered them, and then who is
-    /// spoken of.
+    /// Whoever is called by name, then who is with the player, first of all their partner, then who is near, first of all who has just
+    /// answered them, and then who is spoken of.
     /// </summary>
     private Resident? FindMeant(Scene scene, Player player, string text)
     {

@@ -13,6 +13,8 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
 
     public override bool Has(Scene scene, int id) => id == Id;
 
+    private protected override int? IdForOne => Id;
+
     public override bool Holds(Scene scene, Player player) => scene.Get<Riders>().ByHorse.ContainsValue(player.Uid);
 
     internal override IEnumerable<long> Beside(Scene scene, Player rider) => scene.Get<Riders>().ByHorse.Values;
@@ -51,12 +53,6 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
         return free.Count > Horses / 2
             ? new Pastime(new CSFacilityStart { Type = Kind, Id = Id, SlotsId = free[^1] }, ExitOf(scene), Length: 2 * TurnTime)
             : null;
-    }
-
-    internal override CSFacilityStart? FindFreePlace(Scene scene)
-    {
-        var request = new CSFacilityStart { Type = Kind, Id = Id };
-        return Refuse(scene, 1, request) is null ? request : null;
     }
 
     private static Vector3 ExitOf(Scene scene) => scene.Map.Find("ParkCarousel/Exit").Transform.Position;

@@ -18,6 +18,8 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
 
     public override bool Has(Scene scene, int id) => id == Id;
 
+    private protected override int? IdForOne => Id;
+
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
     internal override IEnumerable<long> Beside(Scene scene, Player rider) =>
@@ -59,12 +61,6 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
 
     public override void Describe(Scene scene, SCFacilityStatePush states) =>
         states.TurboDrops.Add(Id, new TurboDropState { Id = Id, Chairs = { scene.Get<Riders>().Chairs } });
-
-    internal override CSFacilityStart? FindFreePlace(Scene scene)
-    {
-        var request = new CSFacilityStart { Type = Kind, Id = Id };
-        return Refuse(scene, 1, request) is null ? request : null;
-    }
 
     private static Vector3 ExitOf(Scene scene) => scene.Map.Find("ParkMegaDrop/Exit").Transform.Position;
 

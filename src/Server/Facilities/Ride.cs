@@ -81,8 +81,12 @@ public abstract class Ride : Feature, IOccupation
     /// <summary>What a resident may do here by themselves now, or nothing.</summary>
     internal virtual Pastime? FindPastime(Scene scene) => null;
 
-    /// <summary>How a companion gets on where everybody rides alone; none on other rides, or when no place is left.</summary>
-    internal virtual CSFacilityStart? FindFreePlace(Scene scene) => null;
+    /// <summary>Where everybody gets on alone, its id: a companion rides along, too.</summary>
+    private protected virtual int? IdForOne => null;
+
+    /// <summary>How a companion gets on; none when no place is left, or they wouldn't.</summary>
+    internal CSFacilityStart? FindFreePlace(Scene scene) =>
+        IdForOne is { } id && new CSFacilityStart { Type = Kind, Id = id } is var request && Refuse(scene, 1, request) is null ? request : null;
 
     /// <summary>The seat that a player asks for, or the next free one: friends who get on together are shown the same one.</summary>
     protected static int? FindSeat(CSFacilityStart request, int seats, Predicate<int> isFree)
