@@ -28,7 +28,7 @@ public sealed partial class House
         foreach (var seat in seats.Values) seat.Result = null;
         foreach (var party in members.GroupBy(member => HomeOf(member).Party))
             party.Key.Begin(party, member => NumberOf(member) ?? -1);
-        JoinPlayers();
+        NotePlayers();
         var game = Game.For(this);
         var opened = room = game.OpenRoom();
         var scene = scenes.Open(game.SceneType);
@@ -113,14 +113,14 @@ public sealed partial class House
     internal void PlayOn()
     {
         TurnDownCalls();
-        JoinPlayers();
+        NotePlayers();
         round = server.Clock.Milliseconds;
         Phase = Phase.Gaming;
         Tell();
     }
 
-    /// <summary>Those who play from one lobby belong together from now on.</summary>
-    private void JoinPlayers()
+    /// <summary>Who plays this round: from one lobby they belong together from now on, and one of them has come furthest.</summary>
+    private void NotePlayers()
     {
         furthest = Math.Min(Level, Guests.Select(player => ProgressOf(player).Level).DefaultIfEmpty().Max());
         foreach (var party in Guests.GroupBy(HomeOf)) server.Get<Ties>().Join([.. party], Tie.Played);

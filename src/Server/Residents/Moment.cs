@@ -4,9 +4,9 @@ namespace Server;
 /// <param name="deed">What it is, as residents tell of it.</param>
 internal sealed class Moment(ServerClock clock, TimeSpan length, string deed) : IOccupation
 {
-    public string Deed => deed;
-
     private readonly DateTimeOffset end = clock.Now + length;
+
+    public string Deed => deed;
 
     public bool Keeps(Resident resident) => clock.Now < end;
 }
