@@ -250,6 +250,32 @@ public sealed class TankTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_has_lost_who_waits_for_their_last_tank()
+    {
+        var (anna, ben) = Begin();
+        foreach (var player in new[] { ben, anna, anna, ben, anna })
+        {
+            if (player == ben) park.Run(6);
+            park.RunUntil(() => player.Do(() => Game.SelfTank is { IsAlive: true }));
+            Lose(player);
+        }
+        park.RunUntil(() => ben.Do(() => Game.SelfTank is { IsAlive: true }));
+        Assert.Equal(Phase.Running, Info(ben).Phase);
+
+        void Lose(ParkPlayer player)
+        {
+            var host = anna.Do(() => Game.IsHost) ? anna : ben;
+            var tank = player.Do(() => Game.SelfTankID);
+            while (player.Do(() => Game.SelfTank is { IsAlive: true }))
+            {
+                if (FindBullet(host, isEnemys: true) is > 0 and var bullet)
+                    host.Do(() => GameService.Instance.TankHitTank(bullet, tank, default));
+                park.Run();
+            }
+        }
+    }
+
+    [Fact]
     public void Whose_friend_has_left_wins_alone_and_thanks_nobody()
     {
         var (anna, ben) = Begin();

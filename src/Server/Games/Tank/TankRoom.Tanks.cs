@@ -212,11 +212,13 @@ public sealed partial class TankRoom
             CheckDefeat();
             return;
         }
-        own.Lives--;
-        Tell();
         Later(BirthTime, () =>
         {
-            if (Players.Contains(player)) Enter(player);
+            if (!Players.Contains(player)) return;
+            // Until then it is theirs: nobody has lost who waits for their last one.
+            own.Lives--;
+            Tell();
+            Enter(player);
         });
     }
 }
