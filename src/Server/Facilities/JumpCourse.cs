@@ -9,7 +9,10 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
 {
     private const int Id = 5001;
     private const float Reach = 4;
-    private static readonly TimeSpan Pause = TimeSpan.FromMinutes(3);
+
+    /// <summary>Friends climb together: whoever comes up next finds it there again, or soon sees it come back.</summary>
+    private static readonly TimeSpan Pause = TimeSpan.FromSeconds(10);
+
     private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(2);
     private static readonly Refusal NoGoblet = new("OBE-314", "the goblet is not there for the player");
 
@@ -31,9 +34,8 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
     public override Refusal? Act(Scene scene, Player player, CSFacilityAction action)
     {
         var goblet = scene.Get<Goblet>();
-        if (goblet.IsWon || goblet.Winner == player || !IsThere(scene, player)) return NoGoblet;
+        if (goblet.IsWon || !IsThere(scene, player) || !goblet.Winners.Add(player)) return NoGoblet;
         goblet.IsWon = true;
-        goblet.Winner = player;
         Server.Clock.After(LookTime, () => Watch(scene, player));
         Push(scene);
         Server.Get<GuideBook>().Note(player, Kind);
@@ -54,15 +56,14 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
     /// <summary>Who stays at the top doesn't win again: their friends are on the way.</summary>
     private void Watch(Scene scene, Player winner)
     {
-        var goblet = scene.Get<Goblet>();
-        if (goblet.Winner != winner) return;
         if (IsThere(scene, winner)) Server.Clock.After(LookTime, () => Watch(scene, winner));
-        else goblet.Winner = null;
+        else scene.Get<Goblet>().Winners.Remove(winner);
     }
 
     private sealed class Goblet
     {
-        public Player? Winner { get; set; }
+        /// <summary>Those who have won it and are still up there.</summary>
+        public HashSet<Player> Winners { get; } = [];
 
         public bool IsWon { get; set; }
     }

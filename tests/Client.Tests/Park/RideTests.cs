@@ -807,8 +807,9 @@ public sealed class RideTests
                 == DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
         Assert.Single(winners);
         Assert.Single(ben.World.FindAll<Player>(), player => player.playerData.props.Any(prop => prop.PropsId == 200004));
-        foreach (var player in new[] { anna, ben }) player.Do(player.Self!.FixedMove);
-        park.Wait(181);
+        // The other one need not wait long, and neither wins again while they stay.
+        park.Wait(25);
+        Assert.All([anna, ben], player => Assert.Contains(player.Self!.playerData.props, prop => prop.PropsId == 200004));
         Assert.True(IsThere(anna));
 
         static bool IsThere(ParkPlayer player) => player.World.Find("world/env/RomanticPark/Facilities/Reward")!.IsActive;
