@@ -51,6 +51,24 @@ public sealed class GoodsTests
         Assert.Equal(StartCoins - 99, Coins(anna));
     }
 
+    [Fact]
+    public void Who_presses_again_while_a_slow_line_brings_a_look_pays_once()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna", delay: 1.2);
+        anna.Press(anna.Do(() => MainUI.Instance!).OnClickAvatar);
+        park.RunUntil(() => anna.Window is ChooseAvatarController { list.Rows.Count: > 0 });
+        var shop = (ChooseAvatarController)anna.Window!;
+        anna.Do(shop.list.Rows.Select(row => row.Get<ChooseAvatarItemController>()!).Single(look => look.GetAvatarID() == 300005).OnClick);
+        anna.Press("购买");
+        anna.Press("确定");
+        park.Run(0.8);
+        anna.Press("购买");
+        park.Run(0.3);
+        Assert.Null(anna.World.FindFirst<GoodsBuyConfirmController>());
+        park.RunUntil(() => Coins(anna) == StartCoins - 99);
+    }
+
     /// <summary>Neither waits for the other's answer.</summary>
     [Fact]
     public void A_look_and_a_name_that_are_chosen_at_once_both_stay()

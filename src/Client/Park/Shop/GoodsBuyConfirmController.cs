@@ -18,6 +18,9 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
     private long targetUID;
     private bool ifBuy;
 
+    /// <summary>What the player has clicked on to be asked: it rests until the purchase is done.</summary>
+    private Button? asker;
+
     /// <summary>How high the list may be: as its template has it.</summary>
     private float mostHeight;
 
@@ -37,6 +40,7 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
     protected override void OnOpened(ArgsObject? arg)
     {
         args = arg ?? args;
+        asker = World.Ui.Cause;
         targetUID = args.defaultTarget;
         mostHeight = targetList.Size.Y;
         if (args.goodsID is >= Global.AvatarMinID and <= Global.AvatarMaxID)
@@ -53,7 +57,7 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
         EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
     }
 
-    public override void OnCloseHideBack() => args.callback?.Invoke(ifBuy, targetUID);
+    public override void OnCloseHideBack() => World.Ui.Run(asker, () => args.callback?.Invoke(ifBuy, targetUID));
 
     public void OnClickShowTargetList() => ShowSelectTargetPanel();
 
