@@ -18,7 +18,7 @@ public sealed class BoatRankItem : Component
         BoatIcon?.Color = boat.BoatMainColor;
         BoatNameText?.Value = boat.Name;
         KillCountText?.Value = data.KillNums.ToString();
-        LiveTimeText?.Value = TimeSpan.FromMilliseconds(data.LivesTime).Minutes.ToString() + "分钟";
+        LiveTimeText?.Value = $"{(int)TimeSpan.FromMilliseconds(data.LivesTime).TotalMinutes}分钟";
         RankText?.Value = rank.ToString();
         BgImg?.Color = isSelf ? SelfColor : NormalColor;
     }
