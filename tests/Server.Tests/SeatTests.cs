@@ -77,6 +77,21 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(("ac", "bd"), (Table('a'), Table('b')));
     }
 
+    /// <summary>A stranger waits at the game to which one of them goes on, and has the other asked along.</summary>
+    [Fact]
+    public void Two_who_go_on_to_a_game_for_two_leave_the_stranger_there()
+    {
+        Enter("xab", "ab");
+        Sit('x', GameType.Gobang);
+        foreach (var one in "ab") Sit(one, GameType.BombCat);
+        players['a'].Line.Ask<SCHouseGameChange>("house.game.change", new CSHouseGameChange { NewGameId = (long)GameType.Gobang });
+        Sit('a', GameType.Gobang);
+        test.Run(2);
+        Assert.Equal(Place.Free, Agree('b', 'a'));
+        Sit('b', GameType.Gobang);
+        Assert.Equal("ab", Table('a'));
+    }
+
     /// <summary>The last seat is kept for who has said yes first; whoever is on the way arrives where their friend is by then.</summary>
     [Theory]
     [InlineData('y', "cxy", "ab")]

@@ -81,6 +81,8 @@ public sealed class HouseGuests : Feature
         var place = FindPlace(asked, house, request.Watches);
         if (place is Place.Watch or Place.Full && Server.Get<Houses>().Part(asked.From, player) is { } table)
             (place, house) = (Place.Free, table);
+        // Who goes along with others stays with them.
+        if (place == Place.Watch && asked.IsAlong) place = Place.Free;
         // Until they have said whether they would watch, the question stands; and whoever has gone on meanwhile asks them from there.
         if (place is Place.Watch or Place.WatchRound || (place == Place.Gone && !asked.IsHeard)) return new SCHouseGuestAnswer { Place = place };
         Questions.Take<LobbyInvitation>(question => question == asked);
@@ -228,7 +230,7 @@ public sealed class HouseGuests : Feature
         if (house.Phase != Phase.Ready) return !house.Game.CanBeWatched ? Place.Playing : watches ? Place.Free : Place.WatchRound;
         if (house.Places > FindComing(house).Count(uid => uid != asked.To.Uid)) return Place.Free;
         if (!house.Game.CanBeWatched) return Place.Full;
-        return watches || asked.IsAlong ? Place.Free : Place.Watch;
+        return watches ? Place.Free : Place.Watch;
     }
 
     /// <summary>Those who have said yes to somebody who sits in a lobby.</summary>
