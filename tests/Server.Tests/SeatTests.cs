@@ -92,6 +92,17 @@ public sealed class SeatTests : IDisposable
         Assert.Equal("ab", Table('a'));
     }
 
+    [Fact]
+    public void Of_two_who_follow_each_other_at_once_one_stays()
+    {
+        Enter("ab", "");
+        Sit('a', GameType.Gobang);
+        Sit('b', GameType.BombCat);
+        Call('a', 'b');
+        Call('b', 'a');
+        Assert.Equal((Place.Free, Place.WithYou), (Agree('a', 'b'), Agree('b', 'a')));
+    }
+
     /// <summary>The last seat is kept for who has said yes first; whoever is on the way arrives where their friend is by then.</summary>
     [Theory]
     [InlineData('y', "cxy", "ab")]

@@ -76,7 +76,9 @@ public sealed class HouseGuests : Feature
             }
             return new SCHouseGuestAnswer();
         }
-        if (asked is null) return new SCHouseGuestAnswer { Place = Place.Gone };
+        // Of two who say yes to each other at once, the first one comes.
+        if (asked is null)
+            return new SCHouseGuestAnswer { Place = expected.GetValueOrDefault(request.InviterUid).Host == player ? Place.WithYou : Place.Gone };
         var house = HouseOf(asked.From);
         var place = FindPlace(asked, house, request.Watches);
         if (place is Place.Watch or Place.Full && Server.Get<Houses>().Part(asked.From, player) is { } table)
