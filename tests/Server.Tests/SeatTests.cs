@@ -77,18 +77,23 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(("ac", "bd"), (Table('a'), Table('b')));
     }
 
-    /// <summary>A stranger waits at the game to which one of them goes on, and has the other asked along.</summary>
-    [Fact]
-    public void Two_who_go_on_to_a_game_for_two_leave_the_stranger_there()
+    /// <summary>A stranger waits at the game to which one of them goes on, or somebody else who was with them says yes first.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_couple_that_goes_on_to_a_game_for_two_plays_it_together(bool isOtherQuicker)
     {
-        Enter("xab", "ab");
-        Sit('x', GameType.Gobang);
+        Enter("xab", "");
+        foreach (var (one, other) in new[] { ('a', 'b'), ('b', 'a') })
+            test.Park.Do(() => test.Park.Accounts.Save(players[one].Uid, "couple", new DefProto.Player.Types.Couple { Uid = players[other].Uid }));
+        Sit('x', isOtherQuicker ? GameType.BombCat : GameType.Gobang);
         foreach (var one in "ab") Sit(one, GameType.BombCat);
         players['a'].Line.Ask<SCHouseGameChange>("house.game.change", new CSHouseGameChange { NewGameId = (long)GameType.Gobang });
         Sit('a', GameType.Gobang);
         test.Run(2);
-        Assert.Equal(Place.Free, Agree('b', 'a'));
-        Sit('b', GameType.Gobang);
+        var called = isOtherQuicker ? "xb" : "b";
+        foreach (var one in called) Assert.Equal(Place.Free, Agree(one, 'a'));
+        foreach (var one in called) Sit(one, GameType.Gobang);
         Assert.Equal("ab", Table('a'));
     }
 

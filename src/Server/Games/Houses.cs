@@ -322,13 +322,18 @@ public sealed class Houses : Feature, IOccupation
 
     /// <summary>
     /// Who was put beside strangers, and has called a friend for whom there is no place any more, goes on at a table of their own with
-    /// all who belong to them. Of two friends at a table for two, each may have come for somebody else.
+    /// all who belong to them. Of two friends at a table for two, each may have come for somebody else; and whoever is with others goes on
+    /// to it with the closest of them, not with the quickest.
     /// </summary>
     /// <returns>None where only such sit.</returns>
-    internal House? Part(Player player, Player friend)
+    internal House? Part(Player player, Player friend, bool isAlong = false)
     {
         if (Find(player) is not { Phase: Phase.Ready } house || house.SeatOf(player) is null) return null;
-        var circle = house.Guests.Count() == 2 && house.Guests.All(Server.Get<HouseGuests>().HasCalled) ? [player] : house.CircleOf(player);
+        var ties = Server.Get<Ties>().LastingTiesOf(player);
+        var isForOther = house.Guests.Count() == 2
+            && (house.Guests.All(Server.Get<HouseGuests>().HasCalled)
+                || (isAlong && house.Guests.All(guest => guest == player || ties(guest) < ties(friend))));
+        var circle = isForOther ? [player] : house.CircleOf(player);
         return house.Guests.Except(circle).Any() ? Part(player, friend, circle) : null;
     }
 
