@@ -77,6 +77,16 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(("ac", "bd"), (Table('a'), Table('b')));
     }
 
+    [Fact]
+    public void Three_couples_who_come_at_once_to_a_game_for_four_are_not_torn()
+    {
+        Enter("abcdef", "");
+        foreach (var pair in new[] { "ab", "cd", "ef" })
+            test.Park.Do(() => test.Park.Get<Ties>().Join(players[pair[0]].Uid, players[pair[1]].Uid, Tie.Partners));
+        foreach (var one in "acefbd") Sit(one, GameType.BombCat);
+        Assert.Equal(("ab", "cdef"), (Table('a'), Table('c')));
+    }
+
     /// <summary>A stranger waits at the game to which one of them goes on, or somebody else who was with them says yes first.</summary>
     [Theory]
     [InlineData(false)]
@@ -85,7 +95,10 @@ public sealed class SeatTests : IDisposable
     {
         Enter("xab", "");
         foreach (var (one, other) in new[] { ('a', 'b'), ('b', 'a') })
-            test.Park.Do(() => test.Park.Accounts.Save(players[one].Uid, "couple", new DefProto.Player.Types.Couple { Uid = players[other].Uid }));
+        {
+            var couple = new DefProto.Player.Types.Couple { Uid = players[other].Uid };
+            test.Park.Do(() => test.Park.Accounts.Save(players[one].Uid, "couple", couple));
+        }
         Sit('x', isOtherQuicker ? GameType.BombCat : GameType.Gobang);
         foreach (var one in "ab") Sit(one, GameType.BombCat);
         players['a'].Line.Ask<SCHouseGameChange>("house.game.change", new CSHouseGameChange { NewGameId = (long)GameType.Gobang });

@@ -78,7 +78,10 @@ public sealed class HouseGuests : Feature
         }
         // Of two who say yes to each other at once, the first one comes.
         if (asked is null)
-            return new SCHouseGuestAnswer { Place = expected.GetValueOrDefault(request.InviterUid).Host == player ? Place.WithYou : Place.Gone };
+        {
+            var isComing = expected.GetValueOrDefault(request.InviterUid).Host == player;
+            return new SCHouseGuestAnswer { Place = isComing ? Place.WithYou : Place.Gone };
+        }
         var house = HouseOf(asked.From);
         var place = FindPlace(asked, house, request.Watches);
         if (place is Place.Watch or Place.Full && Server.Get<Houses>().Part(asked.From, player) is { } table)

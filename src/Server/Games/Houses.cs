@@ -351,19 +351,22 @@ public sealed class Houses : Feature, IOccupation
     }
 
     /// <summary>
-    /// Two couples come to a game for two at once, and two who don't belong together are put at one table: who has come with the player, and
-    /// isn't ready yet, goes on with them.
+    /// Several couples come to a game at once, and take the seats in the order of their lines: who has come with the player, and isn't ready
+    /// yet, goes on with them, unless there is somebody else at the table to whom they belong.
     /// </summary>
     private Player? FindTorn(Player player, List<House> open)
     {
         var ties = Server.Get<Ties>();
-        var pairs =
+        var torn =
             from house in open
             where house is { Phase: Phase.Ready, HasPlayed: false, Places: 0 }
             let guests = house.Guests.ToList()
-            where guests.Count == 2 && !guests.Exists(guest => house.SeatOf(guest)!.IsReady) && ties.Between(guests[0], guests[1]) < Tie.Called
-            select guests;
-        return pairs.SelectMany(pair => pair).FirstOrDefault(guest => ties.Between(player, guest) >= Tie.Called);
+            where !guests.Exists(guest => house.SeatOf(guest)!.IsReady)
+            from guest in guests
+            where ties.Between(player, guest) >= Tie.Called
+                && guests.TrueForAll(other => other == guest || ties.Between(guest, other) < Tie.Called)
+            select guest;
+        return torn.FirstOrDefault();
     }
 
     /// <summary>Has somebody sit in another lobby, as ready as they were.</summary>
