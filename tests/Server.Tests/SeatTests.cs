@@ -77,6 +77,50 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(("ac", "bd"), (Table('a'), Table('b')));
     }
 
+    [Fact]
+    public void Three_couples_who_come_at_once_to_a_game_for_four_are_not_torn()
+    {
+        Enter("abcdef", "");
+        foreach (var pair in new[] { "ab", "cd", "ef" })
+            test.Park.Do(() => test.Park.Get<Ties>().Join(players[pair[0]].Uid, players[pair[1]].Uid, Tie.Partners));
+        foreach (var one in "acefbd") Sit(one, GameType.BombCat);
+        Assert.Equal(("ab", "cdef"), (Table('a'), Table('c')));
+    }
+
+    /// <summary>A stranger waits at the game to which one of them goes on, or somebody else who was with them says yes first.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_couple_that_goes_on_to_a_game_for_two_plays_it_together(bool isOtherQuicker)
+    {
+        Enter("xab", "");
+        foreach (var (one, other) in new[] { ('a', 'b'), ('b', 'a') })
+        {
+            var couple = new DefProto.Player.Types.Couple { Uid = players[other].Uid };
+            test.Park.Do(() => test.Park.Accounts.Save(players[one].Uid, "couple", couple));
+        }
+        Sit('x', isOtherQuicker ? GameType.BombCat : GameType.Gobang);
+        foreach (var one in "ab") Sit(one, GameType.BombCat);
+        players['a'].Line.Ask<SCHouseGameChange>("house.game.change", new CSHouseGameChange { NewGameId = (long)GameType.Gobang });
+        Sit('a', GameType.Gobang);
+        test.Run(2);
+        var called = isOtherQuicker ? "xb" : "b";
+        foreach (var one in called) Assert.Equal(Place.Free, Agree(one, 'a'));
+        foreach (var one in called) Sit(one, GameType.Gobang);
+        Assert.Equal("ab", Table('a'));
+    }
+
+    [Fact]
+    public void Of_two_who_follow_each_other_at_once_one_stays()
+    {
+        Enter("ab", "");
+        Sit('a', GameType.Gobang);
+        Sit('b', GameType.BombCat);
+        Call('a', 'b');
+        Call('b', 'a');
+        Assert.Equal((Place.Free, Place.WithYou), (Agree('a', 'b'), Agree('b', 'a')));
+    }
+
     /// <summary>The last seat is kept for who has said yes first; whoever is on the way arrives where their friend is by then.</summary>
     [Theory]
     [InlineData('y', "cxy", "ab")]

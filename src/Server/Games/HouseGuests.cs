@@ -18,8 +18,8 @@ public sealed class HouseGuests : Feature
     private static readonly Refusal Away = new("OBE-030", "the player can't come now");
     private static readonly Refusal Full = new("OBE-100003", "slot is full", "这里已经坐满了");
 
-    /// <summary>By the guest's uid: the lobby to which they are on their way, and who has called them there.</summary>
-    private readonly Dictionary<long, (House House, Player Host)> expected = [];
+    /// <summary>By the guest's uid: the lobby to which they are on their way, who has called them there, and whether from beside them.</summary>
+    private readonly Dictionary<long, (House House, Player Host, bool IsAlong)> expected = [];
 
     public HouseGuests(ParkServer server) : base(server) => server.Clock.Every(
         TimeSpan.FromSeconds(1), () => Questions.All<LobbyInvitation>().Where(call => call is { IsHeard: false, IsOpen: true }), Reach);
@@ -76,7 +76,12 @@ public sealed class HouseGuests : Feature
             }
             return new SCHouseGuestAnswer();
         }
-        if (asked is null) return new SCHouseGuestAnswer { Place = Place.Gone };
+        // Of two who say yes to each other at once, the first one comes.
+        if (asked is null)
+        {
+            var isComing = expected.GetValueOrDefault(request.InviterUid).Host == player;
+            return new SCHouseGuestAnswer { Place = isComing ? Place.WithYou : Place.Gone };
+        }
         var house = HouseOf(asked.From);
         var place = FindPlace(asked, house, request.Watches);
         if (place is Place.Watch or Place.Full && Server.Get<Houses>().Part(asked.From, player) is { } table)
@@ -86,7 +91,7 @@ public sealed class HouseGuests : Feature
         Questions.Take<LobbyInvitation>(question => question == asked);
         if (place == Place.Free)
         {
-            expected[player.Uid] = (house!, asked.From);
+            expected[player.Uid] = (house!, asked.From, asked.IsAlong);
             // Whoever has not found the way by then isn't waited for.
             Server.Clock.After(Patience, () =>
             {
@@ -135,19 +140,19 @@ public sealed class HouseGuests : Feature
     internal House? FindHost(Player player, MiniGame game)
     {
         if (!expected.ContainsKey(player.Uid)) SayYes(player, game);
-        return expected.Remove(player.Uid, out var way)
-            && way.House.Game == game
-            && way.House.Members.Count > 0
-            && (way.House.Phase == Phase.Ready || game.CanBeWatched)
-            ? way.House
-            : null;
+        if (!expected.Remove(player.Uid, out var way)
+            || way.House.Game != game
+            || way.House.Members.Count == 0
+            || (way.House.Phase != Phase.Ready && !game.CanBeWatched))
+            return null;
+        return (way is { IsAlong: true, House.Places: 0 } ? Server.Get<Houses>().Part(way.Host, player, isAlong: true) : null) ?? way.House;
     }
 
     /// <summary>Some have gone on to another table; whoever is on the way to them comes there.</summary>
     internal void Follow(House from, House to)
     {
         foreach (var (uid, way) in expected.ToList())
-            if (way.House == from && to.Members.Contains(way.Host)) expected[uid] = (to, way.Host);
+            if (way.House == from && to.Members.Contains(way.Host)) expected[uid] = way with { House = to };
     }
 
     /// <summary>How many others have been called into a lobby, or are on their way there: a seat is kept for each.</summary>

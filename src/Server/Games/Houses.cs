@@ -322,13 +322,18 @@ public sealed class Houses : Feature, IOccupation
 
     /// <summary>
     /// Who was put beside strangers, and has called a friend for whom there is no place any more, goes on at a table of their own with
-    /// all who belong to them. Of two friends at a table for two, each may have come for somebody else.
+    /// all who belong to them. Of two friends at a table for two, each may have come for somebody else; and whoever is with others goes on
+    /// to it with the closest of them, not with the quickest.
     /// </summary>
     /// <returns>None where only such sit.</returns>
-    internal House? Part(Player player, Player friend)
+    internal House? Part(Player player, Player friend, bool isAlong = false)
     {
         if (Find(player) is not { Phase: Phase.Ready } house || house.SeatOf(player) is null) return null;
-        var circle = house.Guests.Count() == 2 && house.Guests.All(Server.Get<HouseGuests>().HasCalled) ? [player] : house.CircleOf(player);
+        var ties = Server.Get<Ties>().LastingTiesOf(player);
+        var isForOther = house.Guests.Count() == 2
+            && (house.Guests.All(Server.Get<HouseGuests>().HasCalled)
+                || (isAlong && house.Guests.All(guest => guest == player || ties(guest) < ties(friend))));
+        var circle = isForOther ? [player] : house.CircleOf(player);
         return house.Guests.Except(circle).Any() ? Part(player, friend, circle) : null;
     }
 
@@ -346,19 +351,22 @@ public sealed class Houses : Feature, IOccupation
     }
 
     /// <summary>
-    /// Two couples come to a game for two at once, and two who don't belong together are put at one table: who has come with the player, and
-    /// isn't ready yet, goes on with them.
+    /// Several couples come to a game at once, and take the seats in the order of their lines: who has come with the player, and isn't ready
+    /// yet, goes on with them, unless there is somebody else at the table to whom they belong.
     /// </summary>
     private Player? FindTorn(Player player, List<House> open)
     {
         var ties = Server.Get<Ties>();
-        var pairs =
+        var torn =
             from house in open
             where house is { Phase: Phase.Ready, HasPlayed: false, Places: 0 }
             let guests = house.Guests.ToList()
-            where guests.Count == 2 && !guests.Exists(guest => house.SeatOf(guest)!.IsReady) && ties.Between(guests[0], guests[1]) < Tie.Called
-            select guests;
-        return pairs.SelectMany(pair => pair).FirstOrDefault(guest => ties.Between(player, guest) >= Tie.Called);
+            where !guests.Exists(guest => house.SeatOf(guest)!.IsReady)
+            from guest in guests
+            where ties.Between(player, guest) >= Tie.Called
+                && guests.TrueForAll(other => other == guest || ties.Between(guest, other) < Tie.Called)
+            select guest;
+        return torn.FirstOrDefault();
     }
 
     /// <summary>Has somebody sit in another lobby, as ready as they were.</summary>

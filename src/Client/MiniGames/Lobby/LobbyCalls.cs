@@ -38,7 +38,7 @@ public static class LobbyCalls
     {
         var game = (SubGameType)call.Scene.Id;
         if (place == Place.Free) GoTo(game);
-        else
+        else if (place != Place.WithYou)
         {
             var told = call.InviterName + place switch
             {
