@@ -137,6 +137,22 @@ public sealed class SeatTests : IDisposable
         Assert.Equal("ab", Table('b'));
     }
 
+    /// <summary>Only a partner comes first.</summary>
+    [Theory]
+    [InlineData(Tie.Called, "ab")]
+    [InlineData(Tie.Partners, "ax")]
+    public void Friends_at_a_table_for_two_are_not_torn_by_who_has_called_one_of_them_before(Tie tie, string table)
+    {
+        Enter("abx", "");
+        test.Park.Do(() =>
+        {
+            test.Park.Get<Ties>().Join(players['a'].Uid, players['b'].Uid, Tie.Friends);
+            test.Park.Get<Ties>().Join(players['a'].Uid, players['x'].Uid, tie);
+        });
+        foreach (var one in "abx") Sit(one, GameType.Gobang);
+        Assert.Equal(table, Table('a'));
+    }
+
     /// <param name="ties">Pairs, the closest first.</param>
     private void Enter(string who, string ties)
     {

@@ -347,7 +347,7 @@ public sealed class Houses : Feature, IOccupation
 
     /// <summary>
     /// Two couples come to a game for two at once, and two who don't belong together are put at one table: who has come with the player, and
-    /// isn't ready yet, goes on with them.
+    /// isn't ready yet, goes on with them. Friends stay side by side, unless the partner of one comes.
     /// </summary>
     private Player? FindTorn(Player player, List<House> open)
     {
@@ -356,9 +356,12 @@ public sealed class Houses : Feature, IOccupation
             from house in open
             where house is { Phase: Phase.Ready, HasPlayed: false, Places: 0 }
             let guests = house.Guests.ToList()
-            where guests.Count == 2 && !guests.Exists(guest => house.SeatOf(guest)!.IsReady) && ties.Between(guests[0], guests[1]) < Tie.Called
-            select guests;
-        return pairs.SelectMany(pair => pair).FirstOrDefault(guest => ties.Between(player, guest) >= Tie.Called);
+            where guests.Count == 2 && !guests.Exists(guest => house.SeatOf(guest)!.IsReady)
+            let own = guests.MaxBy(ties.TiesOf(player))!
+            let least = ties.Between(player, own) == Tie.Partners ? Tie.Called : Tie.Friends
+            where ties.Between(player, own) >= Tie.Called && ties.Between(guests[0], guests[1]) < least
+            select own;
+        return pairs.FirstOrDefault();
     }
 
     /// <summary>Has somebody sit in another lobby, as ready as they were.</summary>
