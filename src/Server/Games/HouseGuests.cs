@@ -114,7 +114,7 @@ public sealed class HouseGuests : Feature
         // Whoever follows a call asks nobody themselves.
         if (expected.ContainsKey(player.Uid) || Server.Get<Houses>().Find(to) is not { } game) return;
         var called = Questions.All<LobbyInvitation>()
-            .Where(call => call.From == player && call is { IsHeard: true, IsOpen: true });
+            .Where(call => call.From == player && call is { IsHeard: true, IsOpen: true } && (call.IsAlong || IsWaiting(call)));
         foreach (var friend in from.Members.Concat(called.Select(call => call.To)).Where(friend => friend != player).Distinct()
             .OrderByDescending(Server.Get<Ties>().TiesOf(player)).ToList())
             Ask(new LobbyInvitation(player, friend, game, Server.Clock.Now, isAlong: true));
