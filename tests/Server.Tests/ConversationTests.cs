@@ -81,6 +81,8 @@ public sealed class ConversationTests : IDisposable
     [InlineData("我家狗狗昨天走了，陪了我十年", "抱抱|难受")]
     [InlineData("狗狗吃什么呀", "饭盆")]
     [InlineData("跟我去看看我的狗", "等你回来")]
+    [InlineData("快来看，这里有只小狗", "找你|来啦|走")]
+    [InlineData("鱼饵没了，怎么办", "办法")]
     [InlineData("明天晚上一起去划船好不好", "陪你去")]
     [InlineData("给我朋友发地址了，他说连不上", "开放乐园")]
     [InlineData("现在不难过了", "太好了")]

@@ -1,4 +1,5 @@
 using DefProto;
+using GameType = DefProto.HouseGame.Types.Type;
 
 namespace Server.Tests;
 
@@ -87,6 +88,31 @@ public class NuisanceTests
             var invitation = new CSFacilityStart { Type = Facility.Types.Type.TferrisWheel, Id = 2001, InviteUid = uid };
             for (var i = 0; i < times; i++) bad.Link.Request<SCFacilityStart>("room.facility.start", invitation, null);
             test.Run(0.1);
+        }
+    }
+
+    [Fact]
+    public void A_stranger_who_goes_from_game_to_game_does_not_ask_again_each_time()
+    {
+        using var test = new TestServer();
+        var (bad, victim) = (test.Connect(), test.Connect());
+        bad.Enter("坏");
+        var uid = victim.Enter("阿星").User.Uid;
+        foreach (var player in new[] { bad, victim }) player.Join();
+        var calls = victim.Hear<SCUserSceneInvite>("room.user.scene_invite_push");
+        Play(GameType.Gobang);
+        bad.Ask<SCHouseGuestInvite>("house.guest.invite", new CSHouseGuestInvite { PlayerUid = uid });
+        foreach (var next in new[] { GameType.BombCat, GameType.Gobang, GameType.BombCat })
+        {
+            bad.Ask<SCHouseGameChange>("house.game.change", new CSHouseGameChange { NewGameId = (long)next });
+            Play(next);
+        }
+        Assert.Single(calls, call => !call.IsOver);
+
+        void Play(GameType game)
+        {
+            bad.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (long)game });
+            test.Run(2);
         }
     }
 

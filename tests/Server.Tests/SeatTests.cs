@@ -81,8 +81,7 @@ public sealed class SeatTests : IDisposable
     public void Three_couples_who_come_at_once_to_a_game_for_four_are_not_torn()
     {
         Enter("abcdef", "");
-        foreach (var pair in new[] { "ab", "cd", "ef" })
-            test.Park.Do(() => test.Park.Get<Ties>().Join(players[pair[0]].Uid, players[pair[1]].Uid, Tie.Partners));
+        foreach (var pair in new[] { "ab", "cd", "ef" }) Join(pair, Tie.Partners);
         foreach (var one in "acefbd") Sit(one, GameType.BombCat);
         Assert.Equal(("ab", "cdef"), (Table('a'), Table('c')));
     }
@@ -94,11 +93,7 @@ public sealed class SeatTests : IDisposable
     public void A_couple_that_goes_on_to_a_game_for_two_plays_it_together(bool isOtherQuicker)
     {
         Enter("xab", "");
-        foreach (var (one, other) in new[] { ('a', 'b'), ('b', 'a') })
-        {
-            var couple = new DefProto.Player.Types.Couple { Uid = players[other].Uid };
-            test.Park.Do(() => test.Park.Accounts.Save(players[one].Uid, "couple", couple));
-        }
+        Join("ab", Tie.Partners);
         Sit('x', isOtherQuicker ? GameType.BombCat : GameType.Gobang);
         foreach (var one in "ab") Sit(one, GameType.BombCat);
         players['a'].Line.Ask<SCHouseGameChange>("house.game.change", new CSHouseGameChange { NewGameId = (long)GameType.Gobang });
@@ -181,6 +176,19 @@ public sealed class SeatTests : IDisposable
         Assert.Equal("ab", Table('b'));
     }
 
+    /// <summary>Only a partner comes first.</summary>
+    [Theory]
+    [InlineData(Tie.Called, "ab")]
+    [InlineData(Tie.Partners, "ax")]
+    public void Friends_at_a_table_for_two_are_not_torn_by_who_has_called_one_of_them_before(Tie tie, string table)
+    {
+        Enter("abx", "");
+        Join("ab", Tie.Friends);
+        Join("ax", tie);
+        foreach (var one in "abx") Sit(one, GameType.Gobang);
+        Assert.Equal(table, Table('a'));
+    }
+
     /// <param name="ties">Pairs, the closest first.</param>
     private void Enter(string who, string ties)
     {
@@ -191,11 +199,19 @@ public sealed class SeatTests : IDisposable
             players[one] = (line, line.Enter($"{one}").User.Uid);
             line.Join();
         }
-        test.Park.Do(() =>
+        foreach (var (number, pair) in ties.Split(',', StringSplitOptions.RemoveEmptyEntries).Index())
+            Join(pair, number == 0 ? Tie.Called : Tie.Played);
+    }
+
+    private void Join(string pair, Tie tie)
+    {
+        foreach (var (one, other) in new[] { (pair[0], pair[1]), (pair[1], pair[0]) })
         {
-            foreach (var (number, pair) in ties.Split(',', StringSplitOptions.RemoveEmptyEntries).Index())
-                test.Park.Get<Ties>().Join(players[pair[0]].Uid, players[pair[1]].Uid, number == 0 ? Tie.Called : Tie.Played);
-        });
+            var uid = players[other].Uid;
+            if (tie == Tie.Friends) players[one].Line.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
+            else if (tie != Tie.Partners) test.Park.Do(() => test.Park.Get<Ties>().Join(players[one].Uid, uid, tie));
+            else test.Park.Do(() => test.Park.Accounts.Save(players[one].Uid, "couple", new DefProto.Player.Types.Couple { Uid = uid }));
+        }
     }
 
     private void Sit(char one, GameType game)

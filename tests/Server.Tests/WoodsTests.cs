@@ -152,6 +152,29 @@ public sealed class WoodsTests
             line.Link.Request<SCSceneChat>("room.chat.text", new CSSceneChat { Text = text, Type = CSSceneChat.Types.Type.Scene }, null);
     }
 
+    [Fact]
+    public void Who_finds_nobody_in_the_woods_hosts_however_long_others_did_before()
+    {
+        using var test = new TestServer(residents: 12);
+        foreach (var seconds in new[] { 280, 60 })
+        {
+            var player = test.Connect();
+            var uid = player.Enter($"{seconds}").User.Uid;
+            var hosts = player.Hear<SCUpdateHostedPlayer>("room.host.update");
+            player.Join("main");
+            player.Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "我来主持", Type = CSSceneChat.Types.Type.Scene });
+            for (var left = seconds; left > 0; left -= 10)
+            {
+                player.Ask<SCPing>("gateway.connector.ping", new CSPing());
+                test.Run(10);
+                if (left == seconds) player.Ask<SCGameControl>("room.game.control", new CSGameControl { GameEvent = Phase.Ready, GameType = (Game.Types.Type)1 });
+            }
+            Assert.Equal(uid, hosts[^1].HostPlayerId);
+            player.Join("park");
+            test.Run(12);
+        }
+    }
+
     private static void Live(TestServer test, List<Guest> guests, double seconds)
     {
         foreach (var guest in guests) guest.Live();

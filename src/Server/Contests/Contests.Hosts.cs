@@ -45,7 +45,8 @@ public sealed partial class Contests
     {
         volunteered = null;
         ChooseHost();
-        if (Volunteer is null) Say("那接下来我来主持，你们一起玩吧！");
+        if (Volunteer is not { } next) Say("那接下来我来主持，你们一起玩吧！");
+        else if (IsOwed) Say($"先跟我玩一场，下一场换{next.Name}来主持！");
     }
 
     /// <summary>They and others talk, perhaps about what to play.</summary>

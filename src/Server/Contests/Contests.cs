@@ -270,7 +270,7 @@ public sealed partial class Contests : Feature
     /// <summary>Nobody is there any more.</summary>
     private void Abandon()
     {
-        host = null;
+        (host, idled, owedUntil) = (null, default, default);
         if (phase != Phase.End) End();
         Server.Get<Stages>().Switch(false);
     }

@@ -13,7 +13,7 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
 
     public override bool Has(Scene scene, int id) => id == Id;
 
-    private protected override int? IdForOne => Id;
+    internal override int? IdForOne => Id;
 
     public override bool Holds(Scene scene, Player player) => scene.Get<Riders>().ByHorse.ContainsValue(player.Uid);
 

@@ -18,7 +18,7 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
 
     public override bool Has(Scene scene, int id) => id == Id;
 
-    private protected override int? IdForOne => Id;
+    internal override int? IdForOne => Id;
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 

@@ -81,8 +81,8 @@ public abstract class Ride : Feature, IOccupation
     /// <summary>What a resident may do here by themselves now, or nothing.</summary>
     internal virtual Pastime? FindPastime(Scene scene) => null;
 
-    /// <summary>Where everybody gets on alone, its id: a companion rides along, too.</summary>
-    private protected virtual int? IdForOne => null;
+    /// <summary>Where everybody gets on alone, its id: a companion rides along, too, and nobody else who rides is their company.</summary>
+    internal virtual int? IdForOne => null;
 
     /// <summary>How a companion gets on; none when no place is left, or they wouldn't.</summary>
     internal CSFacilityStart? FindFreePlace(Scene scene) =>

@@ -84,7 +84,7 @@ public sealed class HouseGuests : Feature
         }
         var house = HouseOf(asked.From);
         var place = FindPlace(asked, house, request.Watches);
-        if (place is Place.Watch or Place.Full && Server.Get<Houses>().Part(asked.From, player) is { } table)
+        if (place is Place.Watch or Place.Full && Server.Get<Houses>().Part(asked.From, player, isCalled: true) is { } table)
             (place, house) = (Place.Free, table);
         // Until they have said whether they would watch, the question stands; and whoever has gone on meanwhile asks them from there.
         if (place is Place.Watch or Place.WatchRound || (place == Place.Gone && !asked.IsHeard)) return new SCHouseGuestAnswer { Place = place };
@@ -119,7 +119,7 @@ public sealed class HouseGuests : Feature
         // Whoever follows a call asks nobody themselves.
         if (expected.ContainsKey(player.Uid) || Server.Get<Houses>().Find(to) is not { } game) return;
         var called = Questions.All<LobbyInvitation>()
-            .Where(call => call.From == player && call is { IsHeard: true, IsOpen: true });
+            .Where(call => call.From == player && call is { IsHeard: true, IsOpen: true } && (call.IsAlong || IsWaiting(call)));
         foreach (var friend in from.Members.Concat(called.Select(call => call.To)).Where(friend => friend != player).Distinct()
             .OrderByDescending(Server.Get<Ties>().TiesOf(player)).ToList())
             Ask(new LobbyInvitation(player, friend, game, Server.Clock.Now, isAlong: true));
@@ -145,7 +145,7 @@ public sealed class HouseGuests : Feature
             || way.House.Members.Count == 0
             || (way.House.Phase != Phase.Ready && !game.CanBeWatched))
             return null;
-        return (way is { IsAlong: true, House.Places: 0 } ? Server.Get<Houses>().Part(way.Host, player, isAlong: true) : null) ?? way.House;
+        return (way is { IsAlong: true, House.Places: 0 } ? Server.Get<Houses>().Part(way.Host, player) : null) ?? way.House;
     }
 
     /// <summary>Some have gone on to another table; whoever is on the way to them comes there.</summary>

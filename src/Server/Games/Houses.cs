@@ -224,7 +224,7 @@ public sealed class Houses : Feature, IOccupation
         open.RemoveAll(house => house.Channel != channel || !MayMeet(player, house));
         var own = open.Find(house => house.Members.Contains(player) && (house.Phase == Phase.Ready || house.SeatOf(player) is not null));
         if (FindParty(player, own, open) is { } party) return party;
-        if (own is null && FindTorn(player, open) is { } friend) return Part(friend, player, [friend]);
+        if (own is null && FindTorn(player, open) is { } table) return table;
         open.RemoveAll(house => (channel.Length == 0 && house.PlacesFor(player) <= 0) || !game.Suits(house, player));
         var ties = Server.Get<Ties>().TiesOf(player);
         return open.Where(house => house != own && house.Members.Count > 0).MaxBy(house => house.Members.Max(ties))
@@ -321,19 +321,22 @@ public sealed class Houses : Feature, IOccupation
     }
 
     /// <summary>
-    /// Who was put beside strangers, and has called a friend for whom there is no place any more, goes on at a table of their own with
-    /// all who belong to them. Of two friends at a table for two, each may have come for somebody else; and whoever is with others goes on
-    /// to it with the closest of them, not with the quickest.
+    /// Who was put beside strangers, and whose friend finds no place there, goes on with them at a table of their own, and so do all who
+    /// belong to them.
     /// </summary>
+    /// <param name="isCalled">The friend was asked to come here: nobody leaves for them whoever is here already.</param>
     /// <returns>None where only such sit.</returns>
-    internal House? Part(Player player, Player friend, bool isAlong = false)
+    internal House? Part(Player player, Player friend, bool isCalled = false)
     {
         if (Find(player) is not { Phase: Phase.Ready } house || house.SeatOf(player) is null) return null;
-        var ties = Server.Get<Ties>().LastingTiesOf(player);
-        var isForOther = house.Guests.Count() == 2
-            && (house.Guests.All(Server.Get<HouseGuests>().HasCalled)
-                || (isAlong && house.Guests.All(guest => guest == player || ties(guest) < ties(friend))));
-        var circle = isForOther ? [player] : house.CircleOf(player);
+        var circle = house.CircleOf(player);
+        // Of two friends at a table for two, each may have come for somebody else, and a partner comes before a friend.
+        if (house.Guests.Count() == 2)
+        {
+            var ties = Server.Get<Ties>().LastingTiesOf(player);
+            var isCloser = !isCalled && house.Guests.All(guest => guest == player || ties(guest) < ties(friend));
+            if (isCloser || house.Guests.All(Server.Get<HouseGuests>().HasCalled)) circle = [player];
+        }
         return house.Guests.Except(circle).Any() ? Part(player, friend, circle) : null;
     }
 
@@ -352,9 +355,9 @@ public sealed class Houses : Feature, IOccupation
 
     /// <summary>
     /// Several couples come to a game at once, and take the seats in the order of their lines: who has come with the player, and isn't ready
-    /// yet, goes on with them, unless there is somebody else at the table to whom they belong.
+    /// yet, goes on with them, unless somebody else at the table has called them.
     /// </summary>
-    private Player? FindTorn(Player player, List<House> open)
+    private House? FindTorn(Player player, List<House> open)
     {
         var ties = Server.Get<Ties>();
         var torn =
@@ -366,7 +369,7 @@ public sealed class Houses : Feature, IOccupation
             where ties.Between(player, guest) >= Tie.Called
                 && guests.TrueForAll(other => other == guest || ties.Between(guest, other) < Tie.Called)
             select guest;
-        return torn.FirstOrDefault();
+        return torn.Select(guest => Part(guest, player)).FirstOrDefault(table => table is not null);
     }
 
     /// <summary>Has somebody sit in another lobby, as ready as they were.</summary>

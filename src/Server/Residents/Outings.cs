@@ -119,7 +119,10 @@ public sealed class Outings : Feature
             if (resident.Promise != promise || resident.Host is not { } player) return;
             var residents = Server.Get<Residents>();
             residents.Free(resident);
-            if (resident.IsKept && Server.Get<Company>().Sharing(resident).All(mate => mate is Resident || mate == player))
+            var mates = Server.Get<Company>().Sharing(resident);
+            var rideForOne = resident.Occupation is Ride { IdForOne: not null } ride ? ride : null;
+            if (!mates.Contains(player)) rideForOne?.Exit(resident.Scene!, resident, rideForOne.IdForOne!.Value);
+            if (resident.IsKept && (rideForOne is not null || mates.All(mate => mate is Resident || mate == player)))
                 GoOn(resident, promise, what);
             else if (residents.HasTimeFor(player, resident)) SetOut(resident, player, what);
         });

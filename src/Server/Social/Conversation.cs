@@ -125,7 +125,7 @@ public sealed class Conversation : Feature
         resident.Host == player && CallPhrases.TakeBack(text) ? Outings.Release(resident)
         : !CallPhrases.Call(text, topic) ? null
         // Only the two whose dog it is get in there.
-        : Words.Fit(text, "看.{0,6}(?<!热)狗|宠物之家") && !ArePartners(player, resident) ? "你先回家陪它吧，我在乐园等你回来！"
+        : Words.Fit(text, "去看.{0,6}(?<!热)狗|宠物之家") && !ArePartners(player, resident) ? "你先回家陪它吧，我在乐园等你回来！"
         : Server.Get<Outings>().Promise(player, resident, topic);
 
     /// <summary>About the player and the resident.</summary>

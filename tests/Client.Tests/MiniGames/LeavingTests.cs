@@ -183,6 +183,21 @@ public sealed class LeavingTests : IDisposable
         park.RunUntil(() => all[1].Do(() => FormTeamDataManager.Instance.GetPlayerDataByUid(all[0].Uid)) is not null);
     }
 
+    [Fact]
+    public void Who_wants_another_round_before_they_follow_a_friend_plays_it()
+    {
+        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben")];
+        park.Play(SubGameType.BombCat, [.. all]);
+        End(SubGameType.BombCat, all);
+        foreach (var player in all) park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
+        all[0].Press("换个游戏");
+        all[0].Press("坦克大战");
+        all[1].Answer("稍等一下");
+        all[1].Press("再来一局");
+        park.RunUntil(() => !all[1].Do(() => FormTeamDataManager.Instance.IsSettlement));
+        Assert.True(all[1].Do(TestPark.IsPlaying));
+    }
+
     /// <summary>A round begins and ends, and the other one has had enough, while somebody writes.</summary>
     [Fact]
     public void Nobody_is_torn_from_a_letter()

@@ -458,6 +458,7 @@ public sealed class LobbyTests
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Partners.Befriend(park, anna, carl);
         foreach (var (player, game) in new[] { (anna, SubGameType.BombCat), (ben, SubGameType.Tank) })
         {
             Enter(park, player, game);

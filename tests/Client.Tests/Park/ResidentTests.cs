@@ -131,6 +131,13 @@ public sealed class ResidentTests
         park.Run(8);
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(ride, id, default, 0, 0));
         park.RunUntil(() => park.Server.Get<Company>().Sharing(friend).Contains(player));
+        if (ride != FacilityType.Tcarousel) return;
+        // Nor do they stay there with somebody else.
+        var ben = park.Join("ben");
+        ben.Do(() => GameService.Instance.OnSendCSFacilityStart(ride, id, default, 0, 0));
+        park.Run(3);
+        anna.Do(() => SceneParkController.SelfLeaveCarousel());
+        park.RunUntil(() => park.Server.Get<Facilities>().FindRide(friend.Scene!, friend) is null);
     }
 
     [Fact]
