@@ -69,6 +69,24 @@ public sealed class GoodsTests
         park.RunUntil(() => Coins(anna) == StartCoins - 99);
     }
 
+    [Fact]
+    public void Whoever_gives_a_gift_again_while_nothing_answers_has_given_it_once()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Road!.Cut(5);
+        for (var i = 0; i < 3; i++)
+        {
+            anna.Do(() => GameService.Instance.GoodsBuyAndUse(100001, 1, ben.Uid, DefProto.Type.Egift, null));
+            park.Run(1);
+        }
+        park.Run(5);
+        Assert.Equal(StartCoins - 1, Coins(anna));
+        anna.Do(() => GameService.Instance.GoodsBuyAndUse(100001, 1, ben.Uid, DefProto.Type.Egift, null));
+        park.Run(1);
+        Assert.Equal(StartCoins - 2, Coins(anna));
+    }
+
     /// <summary>Neither waits for the other's answer.</summary>
     [Fact]
     public void A_look_and_a_name_that_are_chosen_at_once_both_stay()

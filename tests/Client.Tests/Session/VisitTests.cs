@@ -248,6 +248,27 @@ public sealed class VisitTests
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = port, ContentFolder = served.FullName }, new TableSet()));
     }
 
+    /// <summary>As on a laptop that has slept: the park was there all the time.</summary>
+    [Fact]
+    public async Task Whose_line_alone_was_lost_comes_back_by_themselves()
+    {
+        var served = Directory.CreateTempSubdirectory("served-");
+        Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
+        File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
+        var port = FindPorts().Port;
+        await using var host = await ParkHost.Start(
+            new ParkServer(new ParkServerOptions { Port = 0, ContentPort = port, ContentFolder = served.FullName }, new TableSet()));
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Host.Visited = new ParkAddress("127.0.0.1", port - 1);
+        anna.Do(
+            () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).Install(anna.World));
+        anna.Road!.Cut(60);
+        for (var i = 0; i < 80 && anna.World.FindAll<UIMsgBox>().Count == 0; i++) park.Wait(1);
+        Assert.Contains("重新进入", anna.Read());
+        park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count == 0);
+    }
+
     /// <summary>It might be their router.</summary>
     [Fact]
     public async Task A_friends_park_has_its_visitors_ask_no_other_machine()

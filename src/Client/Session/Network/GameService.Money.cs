@@ -1,10 +1,13 @@
 using DefProto;
+using Google.Protobuf;
 
 namespace GameServer;
 
 /// <summary>Coins, goods and props.</summary>
 public sealed partial class GameService
 {
+    private readonly List<(IMessage What, Question? Asked)> purchases = [];
+
     public void FetchRechargeInfo(string biz, string platform, Action<SCRechargeInfo>? succ) =>
         Ask("login.recharge.info", new CSRechargeInfo { Biz = biz, Platform = platform }, succ);
 
@@ -28,7 +31,7 @@ public sealed partial class GameService
             _ => succ?.Invoke());
 
     public void GoodsBuy(int itemID, int count, DefProto.Type itemType, Action<string>? succ) =>
-        Ask<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = itemID, Type = itemType, Amount = count }, reply =>
+        Buy<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = itemID, Type = itemType, Amount = count }, reply =>
         {
             DataManager.Instance.UpdateMoney(reply.GoldCoin, reply.GiftCoin);
             succ?.Invoke(reply.RelationId);
@@ -36,7 +39,7 @@ public sealed partial class GameService
 
     public void GoodsBuyAndUse(
         int itemID, int count, long targetUid, DefProto.Type itemType, Action<string>? succ, Action<string, string>? err = null) =>
-        Ask<SCGoodsBuyAndUse>(
+        Buy<SCGoodsBuyAndUse>(
             "room.goods.use", new CSGoodsBuyAndUse { Id = itemID, Type = itemType, Amount = count, TargetPlayerId = targetUid }, reply =>
             {
                 DataManager.Instance.UpdateMoney(reply.GoldCoin, reply.GiftCoin);
@@ -52,7 +55,7 @@ public sealed partial class GameService
             Id = itemID, Type = itemType, TargetUid = targetUid, Amount = count, GameType = (HouseGame.Types.Type)gameId,
             RoomId = gameRoomId
         };
-        Ask<SCUserGoodsBuy>("user.goods.buy", message, reply =>
+        Buy<SCUserGoodsBuy>("user.goods.buy", message, reply =>
         {
             DataManager.Instance.UpdateMoney(reply.GoldCoin, reply.GiftCoin);
             succ?.Invoke(reply.RelationId);
@@ -62,4 +65,13 @@ public sealed partial class GameService
     public void PropsUse(int itemID, int count, long targetUid, Action? succ, Action<string, string>? err = null) =>
         Ask<SCPropsUse>(
             "room.props.use", new CSPropsUse { Id = itemID, Amount = count, TargetPlayerId = targetUid }, _ => succ?.Invoke(), err);
+
+    /// <summary>While the network is gone nothing answers, and whoever opens the window anew and presses again still wants it once.</summary>
+    private void Buy<TReply>(string route, IMessage what, Action<TReply> succ, Action<string, string>? err = null)
+        where TReply : IMessage<TReply>, new()
+    {
+        purchases.RemoveAll(purchase => !IsDue(purchase.Asked));
+        if (purchases.Exists(purchase => purchase.What.Equals(what))) Util.ShowFlyText("刚才那份还在路上，等一下就好");
+        else purchases.Add((what, Ask(route, what, succ, err)));
+    }
 }

@@ -173,11 +173,13 @@ public static class LostPark
     }
 
     /// <summary>A park that was there all the time has sent only this player away: it is theirs to ask again.</summary>
-    /// <param name="wayBack">Rests while the park is closed.</param>
+    /// <param name="wayBack">
+    /// Rests while the park is closed. None for who was not sent away: a machine that has slept has lost its line, and the park is there.
+    /// </param>
     private static System.Collections.IEnumerator AwaitOpening(Button? wayBack, Action comeBack)
     {
         var resources = ResourceManager.Instance;
-        var wasAway = false;
+        var wasAway = wayBack is null;
         while (true)
         {
             yield return Wait.Seconds(LookTime);
