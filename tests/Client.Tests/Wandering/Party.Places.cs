@@ -105,14 +105,21 @@ internal sealed partial class Party
         if (friend.Window is UIFriendListController list)
         {
             var name = pair[^1].Do(() => DataManager.Instance.nickName);
-            friend.Do(() => list.Object.GetAllBelow<UIFriendItem>().Find(item => item.nameText.Value == name)?.toggle.IsOn = true);
+            var item = friend.Do(() => list.Object.GetAllBelow<UIFriendItem>().Find(item => item.nameText.Value == name));
+            // Who stands too far away to talk is called nearer.
+            if (item is null)
+            {
+                pair[^1].Do(() => pair[^1].Self!.ForceSetPosition(friend.Self!.Transform.Position));
+                return;
+            }
+            friend.Do(() => item.toggle.IsOn = true);
             friend.Do(list.OnClickEnsure);
             return;
         }
         string[] words = pair.Length == 1 ? ["单人出发", "出发！"] : friend == pair[0] ? ["邀请好友", "出发！"] : ["加入", "出发！"];
         var word = words.FirstOrDefault(word => MayPress(friend, word));
         if (word is not null) friend.Press(word);
-        else if (friend != pair[0] && friend.Window is not null) friend.Hand.Press(Key.Escape);
+        else if (friend != pair[0] && friend.Window is not (null or ParkFacilityInviteeController)) friend.Hand.Press(Key.Escape);
     }
 
     private static bool MayPress(ParkPlayer friend, string word) =>
