@@ -64,6 +64,7 @@ public sealed class ConversationTests : IDisposable
     [InlineData("小游戏在哪里？", "右上角的“小游戏”")]
     [InlineData("有什么好玩的", "图鉴")]
     [InlineData("怎么叫我朋友进来", "开放乐园")]
+    [InlineData("我孙子不见了，怎么找到他呀", "找人")]
     [InlineData("怎么和朋友一起坐摩天轮", "邀请好友")]
     [InlineData("我们是CP啦！", "好朋友")]
     [InlineData("小满的CP是谁？", "小满的CP不就是你")]

@@ -28,6 +28,7 @@ internal sealed class Invitation(
         {
             Denial.Left => CancelType.CtleaveScene,
             Denial.Busy => CancelType.CtisPlaying,
+            Denial.Late => CancelType.Ctidle,
             _ => CancelType.Ctmanual,
         });
     }

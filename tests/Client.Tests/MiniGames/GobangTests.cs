@@ -95,8 +95,10 @@ public sealed class GobangTests : IDisposable
         park.RunUntil(() => Info(anna).Phase == Phase.Running);
         park.RunUntil(() => IsTurnOf(anna));
         var before = Info(anna).Pieces.Count;
-        park.Wait(29);
+        park.Wait(59);
         Assert.True(IsTurnOf(anna));
+        park.RunUntil(() => !IsTurnOf(anna));
+        Assert.Contains("时间到，轮到对方了", anna.Read());
         park.RunUntil(() => Info(anna).Pieces.Count == before + 1);
         park.RunUntil(() => IsTurnOf(anna));
 

@@ -244,6 +244,18 @@ public sealed class InvitationTests
         Assert.Single(Rows(anna));
     }
 
+    [Fact]
+    public void Who_thinks_about_a_ride_for_too_long_reads_that_nobody_took_it_back()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Invite(ben, anna);
+        park.RunUntil(() => anna.Window is ParkFacilityInviteeController);
+        park.Wait(55);
+        park.RunUntil(() => anna.Window is null);
+        Assert.Contains(anna.World.FindAll<HintText>(), hint => hint.m_Text!.Value == "邀请超时取消");
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

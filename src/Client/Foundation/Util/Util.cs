@@ -4,6 +4,9 @@ namespace Client;
 public static partial class Util
 {
     private const float SignsPerSecond = 5;
+
+    /// <summary>Whoever has just pressed something looks there, and not at the notice yet.</summary>
+    private const float NoticingTime = 1;
     private const string HintTemplate = UIDef.UIHintText;
 
     /// <summary>
@@ -21,7 +24,7 @@ public static partial class Util
         HideFlyText(text);
         loaded.SetParent(layer);
         hint.ShowText(text);
-        hint.SetDuration(MathF.Max(duration, text.Length / SignsPerSecond));
+        hint.SetDuration(MathF.Max(duration, NoticingTime + text.Length / SignsPerSecond));
         return hint;
     }
 

@@ -79,7 +79,10 @@ public sealed partial class SubGameGobang : SubGameBase
         // First the seats: the view from above has the cat on the far side lean back.
         if (push.Phase == Phase.Init || last is null) SeatCats(push);
         if (push.Phase == Phase.Init) BeginRound(push, last);
+        var hadTurn = AwaitsPlayer;
         GobangInfo = push;
+        if (hadTurn && push.Phase == Phase.Running && !IsSelfTurn && push.Pieces.Count == last?.Pieces.Count)
+            Util.ShowFlyText("时间到，轮到对方了", 3);
         if (push.Phase == Phase.Init && !IsSpectator && push.Pieces.Count == 0) FormTeamDataManager.Instance.TrackPointGameStart();
         // The state may be told again while the result is out.
         if (push.Phase == Phase.Settle && last?.Phase != Phase.Settle && !IsSpectator) Settle(push);

@@ -58,6 +58,7 @@ public sealed class ParkFacilityInviteeController : InvitationList<SCFacilityInv
         // Whoever lives here and gives up waiting for the player was never in this list.
         if (!TakeOut(other => other.InviterUid == push.InviterUid && other.Type == push.Type)) return;
         if (push.CancelType == CancelType.CtfacilityIsBusy) Util.ShowFlyText("该设施已被其他玩家使用", 3);
+        else if (push.CancelType == CancelType.Ctidle) Util.ShowFlyText("邀请超时取消", 3);
         else if (push.CancelType is CancelType.Ctmanual or CancelType.CtleaveScene) Util.ShowFlyText("对方取消了邀请", 3);
     }
 

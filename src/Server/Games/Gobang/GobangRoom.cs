@@ -13,7 +13,7 @@ public sealed class GobangRoom : RoundsRoom
     private const int SpecialGift = 100005;
 
     private static readonly TimeSpan SetupTime = TimeSpan.FromSeconds(4);
-    private static readonly TimeSpan TurnTime = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan TurnTime = TimeSpan.FromSeconds(60);
 
     private GobangBoard board = new();
     private SCGobangInfoPush info = new();
