@@ -86,6 +86,18 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(("ab", "cdef"), (Table('a'), Table('c')));
     }
 
+    /// <summary>Somebody else who has called them before sits with a stranger.</summary>
+    [Theory]
+    [InlineData("xgad")]
+    [InlineData("xgayd")]
+    public void Who_comes_to_their_partner_tears_nobody_else_away(string who)
+    {
+        Enter(who, "gd");
+        Join("ad", Tie.Partners);
+        foreach (var one in who) Sit(one, GameType.Gobang);
+        Assert.Equal(("ad", "gx"), (Table('a'), Table('g')));
+    }
+
     /// <summary>A stranger waits at the game to which one of them goes on, or somebody else who was with them says yes first.</summary>
     [Theory]
     [InlineData(false)]
