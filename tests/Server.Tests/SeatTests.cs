@@ -78,6 +78,18 @@ public sealed class SeatTests : IDisposable
     }
 
     [Fact]
+    public void A_couple_at_a_table_for_two_stays_there_whomever_they_call()
+    {
+        Enter("abcd", "");
+        Join("ab", Tie.Partners);
+        foreach (var one in "ab") Sit(one, GameType.Billiards);
+        Call('a', 'c');
+        Call('b', 'd');
+        Assert.Equal(Place.Watch, Agree('c', 'a'));
+        Assert.Equal("ab", Table('b'));
+    }
+
+    [Fact]
     public void Three_couples_who_come_at_once_to_a_game_for_four_are_not_torn()
     {
         Enter("abcdef", "");

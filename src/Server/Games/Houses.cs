@@ -334,8 +334,9 @@ public sealed class Houses : Feature, IOccupation
         if (house.Guests.Count() == 2)
         {
             var ties = Server.Get<Ties>().LastingTiesOf(player);
-            var isCloser = !isCalled && house.Guests.All(guest => guest == player || ties(guest) < ties(friend));
-            if (isCloser || house.Guests.All(Server.Get<HouseGuests>().HasCalled)) circle = [player];
+            var tie = ties(house.Guests.First(guest => guest != player));
+            var haveOthers = tie < Tie.Partners && house.Guests.All(Server.Get<HouseGuests>().HasCalled);
+            if (haveOthers || (!isCalled && tie < ties(friend))) circle = [player];
         }
         return house.Guests.Except(circle).Any() ? Part(player, friend, circle) : null;
     }
