@@ -362,7 +362,8 @@ public sealed class Houses : Feature, IOccupation
     {
         var ties = Server.Get<Ties>();
         var tieOf = ties.TiesOf(player);
-        var closest = open.Where(house => house.PlacesFor(player) > 0).SelectMany(house => house.Members).Select(tieOf).DefaultIfEmpty().Max();
+        var closest = open.Where(house => house.PlacesFor(player) > 0).SelectMany(house => house.Members)
+            .Select(tieOf).DefaultIfEmpty().Max();
         var torn =
             from house in open
             where house is { Phase: Phase.Ready, HasPlayed: false, Places: 0 }
