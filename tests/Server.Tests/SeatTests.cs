@@ -78,12 +78,36 @@ public sealed class SeatTests : IDisposable
     }
 
     [Fact]
+    public void A_couple_at_a_table_for_two_stays_there_whomever_they_call()
+    {
+        Enter("abcd", "");
+        Join("ab", Tie.Partners);
+        foreach (var one in "ab") Sit(one, GameType.Billiards);
+        Call('a', 'c');
+        Call('b', 'd');
+        Assert.Equal(Place.Watch, Agree('c', 'a'));
+        Assert.Equal("ab", Table('b'));
+    }
+
+    [Fact]
     public void Three_couples_who_come_at_once_to_a_game_for_four_are_not_torn()
     {
         Enter("abcdef", "");
         foreach (var pair in new[] { "ab", "cd", "ef" }) Join(pair, Tie.Partners);
         foreach (var one in "acefbd") Sit(one, GameType.BombCat);
         Assert.Equal(("ab", "cdef"), (Table('a'), Table('c')));
+    }
+
+    /// <summary>Somebody else who has called them before sits with a stranger.</summary>
+    [Theory]
+    [InlineData("xgad")]
+    [InlineData("xgayd")]
+    public void Who_comes_to_their_partner_tears_nobody_else_away(string who)
+    {
+        Enter(who, "gd");
+        Join("ad", Tie.Partners);
+        foreach (var one in who) Sit(one, GameType.Gobang);
+        Assert.Equal(("ad", "gx"), (Table('a'), Table('g')));
     }
 
     /// <summary>A stranger waits at the game to which one of them goes on, or somebody else who was with them says yes first.</summary>

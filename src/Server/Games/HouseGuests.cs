@@ -131,7 +131,14 @@ public sealed class HouseGuests : Feature
 
     /// <summary>The player has said that they come in a moment, and the friend still waits for them.</summary>
     internal bool IsAboutToCome(Player player) => Questions.Has<LobbyInvitation>(
-        call => call.To == player && call.IsPutOff && HouseOf(call.From) is { Phase: Phase.Ready } house && house.Game == call.Game);
+        call => call.To == player && call is { IsPutOff: true, IsLate: false }
+            && HouseOf(call.From) is { Phase: Phase.Ready } house && house.Game == call.Game);
+
+    /// <summary>The player plays another round before they come: no seat is kept for them until then.</summary>
+    internal void Stay(Player player)
+    {
+        foreach (var call in Questions.All<LobbyInvitation>().Where(call => call.To == player && call.IsPutOff)) call.GiveUp();
+    }
 
     /// <summary>The player waits for somebody else in their lobby.</summary>
     internal bool HasCalled(Player player) => Questions.Has<LobbyInvitation>(call => call.From == player && call is { IsHeard: true, IsOpen: true });

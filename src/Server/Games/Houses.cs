@@ -334,8 +334,9 @@ public sealed class Houses : Feature, IOccupation
         if (house.Guests.Count() == 2)
         {
             var ties = Server.Get<Ties>().LastingTiesOf(player);
-            var isCloser = !isCalled && house.Guests.All(guest => guest == player || ties(guest) < ties(friend));
-            if (isCloser || house.Guests.All(Server.Get<HouseGuests>().HasCalled)) circle = [player];
+            var tie = ties(house.Guests.First(guest => guest != player));
+            var haveOthers = tie < Tie.Partners && house.Guests.All(Server.Get<HouseGuests>().HasCalled);
+            if (haveOthers || (!isCalled && tie < ties(friend))) circle = [player];
         }
         return house.Guests.Except(circle).Any() ? Part(player, friend, circle) : null;
     }
@@ -355,19 +356,24 @@ public sealed class Houses : Feature, IOccupation
 
     /// <summary>
     /// Several couples come to a game at once, and take the seats in the order of their lines: who has come with the player, and isn't ready
-    /// yet, goes on with them, unless somebody else at the table has called them.
+    /// yet, goes on with them, unless somebody else at the table has called them, or somebody as close has a place for the player.
     /// </summary>
     private House? FindTorn(Player player, List<House> open)
     {
         var ties = Server.Get<Ties>();
+        var tieOf = ties.TiesOf(player);
+        var closest = open.Where(house => house.PlacesFor(player) > 0).SelectMany(house => house.Members)
+            .Select(tieOf).DefaultIfEmpty().Max();
         var torn =
             from house in open
             where house is { Phase: Phase.Ready, HasPlayed: false, Places: 0 }
             let guests = house.Guests.ToList()
             where !guests.Exists(guest => house.SeatOf(guest)!.IsReady)
             from guest in guests
-            where ties.Between(player, guest) >= Tie.Called
+            where tieOf(guest) >= Tie.Called
+                && tieOf(guest) > closest
                 && guests.TrueForAll(other => other == guest || ties.Between(guest, other) < Tie.Called)
+            orderby tieOf(guest) descending
             select guest;
         return torn.Select(guest => Part(guest, player)).FirstOrDefault(table => table is not null);
     }

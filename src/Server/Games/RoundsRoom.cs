@@ -33,7 +33,8 @@ public abstract class RoundsRoom : GameRoom
         if (player is not Resident) deadline ??= After(VoteTime, () => GoHome("等太久了，先回到大厅"));
         House.Agree(player);
         TellAgreed(agreed);
-        GoOnWhenAllAgree(player);
+        Server.Get<HouseGuests>().Stay(player);
+        GoOnWhenAllAgree();
         return true;
     }
 
@@ -78,14 +79,13 @@ public abstract class RoundsRoom : GameRoom
         else GoOnWhenAllAgree();
     }
 
-    /// <param name="voter">Who has just said that they want another round.</param>
-    private void GoOnWhenAllAgree(Player? voter = null)
+    private void GoOnWhenAllAgree()
     {
         var guests = Players.Where(player => player is not Resident).ToList();
         var undecided = guests.Count(guest => !agreed.Contains(guest.Uid));
         // With too few left, whoever wants more waits for nobody.
         if (undecided == guests.Count || (undecided > 0 && CanPlayOn)) return;
-        if (guests.Exists(Server.Get<HouseGuests>().IsWanted) || (guests is [var last] && last != voter && Server.Get<HouseGuests>().IsAboutToCome(last)))
+        if (guests.Exists(Server.Get<HouseGuests>().IsWanted) || (guests is [var last] && Server.Get<HouseGuests>().IsAboutToCome(last)))
         {
             // They may go along with a friend who has chosen another game. The others read for whom they wait. And whoever has asked that
             // friend to wait a moment begins no round among residents.

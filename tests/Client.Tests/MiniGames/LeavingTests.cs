@@ -183,10 +183,13 @@ public sealed class LeavingTests : IDisposable
         park.RunUntil(() => all[1].Do(() => FormTeamDataManager.Instance.GetPlayerDataByUid(all[0].Uid)) is not null);
     }
 
-    [Fact]
-    public void Who_wants_another_round_before_they_follow_a_friend_plays_it()
+    /// <summary>Also when somebody else leaves only then.</summary>
+    [Theory]
+    [InlineData("anna", "ben")]
+    [InlineData("anna", "ben", "carl")]
+    public void Who_wants_another_round_before_they_follow_a_friend_plays_it(params string[] names)
     {
-        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben")];
+        var all = names.Select(name => park.Join(name)).ToList();
         park.Play(SubGameType.BombCat, [.. all]);
         End(SubGameType.BombCat, all);
         foreach (var player in all) park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
@@ -194,6 +197,11 @@ public sealed class LeavingTests : IDisposable
         all[0].Press("坦克大战");
         all[1].Answer("稍等一下");
         all[1].Press("再来一局");
+        foreach (var other in all[2..])
+        {
+            park.Run(1);
+            other.Do(SubGameTour.ReturnToPark);
+        }
         park.RunUntil(() => !all[1].Do(() => FormTeamDataManager.Instance.IsSettlement));
         Assert.True(all[1].Do(TestPark.IsPlaying));
     }
