@@ -224,13 +224,18 @@ public sealed class Houses : Feature, IOccupation
         open.RemoveAll(house => house.Channel != channel || !MayMeet(player, house));
         var own = open.Find(house => house.Members.Contains(player) && (house.Phase == Phase.Ready || house.SeatOf(player) is not null));
         if (FindParty(player, own, open) is { } party) return party;
-        if (own is null && FindTorn(player, open) is { } table) return table;
-        open.RemoveAll(house => (channel.Length == 0 && house.PlacesFor(player) <= 0) || !game.Suits(house, player));
+        open.RemoveAll(house => !game.Suits(house, player));
+        // Those come first who are closest to the player, and of them those who have a place.
         var ties = Server.Get<Ties>().TiesOf(player);
-        return open.Where(house => house != own && house.Members.Count > 0).MaxBy(house => house.Members.Max(ties))
-            ?? own
-            ?? open.Find(house => house.Party == parties.GetValueOrDefault(player))
-            ?? Open(game, channel);
+        foreach (var house in open.Where(house => house != own && house.Members.Count > 0)
+            .OrderByDescending(house => house.Members.Max(ties)).ThenByDescending(HasPlace))
+        {
+            if (HasPlace(house)) return house;
+            if (own is null && FindTorn(player, house) is { } torn && Part(torn, player) is { } table) return table;
+        }
+        return own ?? open.Find(house => house.Party == parties.GetValueOrDefault(player) && HasPlace(house)) ?? Open(game, channel);
+
+        bool HasPlace(House house) => channel.Length > 0 || house.PlacesFor(player) > 0;
     }
 
     private House Open(MiniGame game, string channel, House? before = null)
@@ -356,26 +361,17 @@ public sealed class Houses : Feature, IOccupation
 
     /// <summary>
     /// Several couples come to a game at once, and take the seats in the order of their lines: who has come with the player, and isn't ready
-    /// yet, goes on with them, unless somebody else at the table has called them, or somebody as close has a place for the player.
+    /// yet, goes on with them, unless somebody else at the table has called them.
     /// </summary>
-    private House? FindTorn(Player player, List<House> open)
+    private Player? FindTorn(Player player, House house)
     {
         var ties = Server.Get<Ties>();
-        var tieOf = ties.TiesOf(player);
-        var closest = open.Where(house => house.PlacesFor(player) > 0).SelectMany(house => house.Members)
-            .Select(tieOf).DefaultIfEmpty().Max();
-        var torn =
-            from house in open
-            where house is { Phase: Phase.Ready, HasPlayed: false, Places: 0 }
-            let guests = house.Guests.ToList()
-            where !guests.Exists(guest => house.SeatOf(guest)!.IsReady)
-            from guest in guests
-            where tieOf(guest) >= Tie.Called
-                && tieOf(guest) > closest
-                && guests.TrueForAll(other => other == guest || ties.Between(guest, other) < Tie.Called)
-            orderby tieOf(guest) descending
-            select guest;
-        return torn.Select(guest => Part(guest, player)).FirstOrDefault(table => table is not null);
+        var guests = house.Guests.ToList();
+        return house is { Phase: Phase.Ready, HasPlayed: false, Places: 0 } && !guests.Exists(guest => house.SeatOf(guest)!.IsReady)
+            ? guests.Find(
+                guest => ties.Between(player, guest) >= Tie.Called
+                    && guests.TrueForAll(other => other == guest || ties.Between(guest, other) < Tie.Called))
+            : null;
     }
 
     /// <summary>Has somebody sit in another lobby, as ready as they were.</summary>
