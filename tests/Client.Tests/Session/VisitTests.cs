@@ -21,6 +21,7 @@ public sealed class VisitTests
     [InlineData("我的地址是192.168.1.5，快来", "192.168.1.5")]
     [InlineData("小明 12:30:45\n192.168.1.5: 13250。", "192.168.1.5:13250")]
     [InlineData("1. 192.168. 31.5 快点", "192.168.31.5")]
+    [InlineData("IP：192.168.1.5", "192.168.1.5")]
     [InlineData("2409:8a00::a", "[2409:8a00::a]")]
     [InlineData("anna-pc", "anna-pc")]
     [InlineData("", null)]
@@ -136,8 +137,15 @@ public sealed class VisitTests
             // Whoever has to write it anew can do so at once.
             park.RunUntil(() => page.address.IsFocused);
         }
+        // What is pasted takes the old address's place, also for whoever has clicked behind that first.
+        anna.Hand.Type("来");
+        Assert.Equal("来", page.address.Value);
+        anna.Do(() => page.address.Value = $"{closed}");
+        anna.Press("出发");
+        park.RunUntil(() => page.address.IsFocused);
+        anna.Do(() => page.address.Caret = page.address.Mark = page.address.Value.Length);
         anna.Host.Own = null;
-        anna.Hand.Write(page.address, $"{open}");
+        anna.Hand.Type($"换地址了：{open}");
         anna.Hand.Press(Key.Enter);
         park.RunUntil(() => anna.Host.Left == open);
 

@@ -12,16 +12,20 @@ public sealed class UIVisitPark : UISubPopWindow
     public Text tip;
     public Button go;
 
+    private string offered = "";
+
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
         address.Value = ClientSettings.Preferences.Get(AddressKey) ?? "";
-        address.Focus();
+        AwaitAddress();
     }
 
     public void OnClickGo()
     {
-        if (ParkAddress.Read(address.Value) is { } park) StartRoutine(Visit(park));
+        // Who clicks into the field before they paste has the new address beside the old one.
+        var pasted = offered.Length > 0 ? ParkAddress.Read(address.Value.Replace(offered, ",")) : null;
+        if ((pasted ?? ParkAddress.Read(address.Value)) is { } park) StartRoutine(Visit(park));
         else Stay("这个地址好像不对，请看看朋友发来的是什么。");
     }
 
@@ -60,6 +64,14 @@ public sealed class UIVisitPark : UISubPopWindow
     private void Stay(string reason)
     {
         tip.Value = reason;
+        AwaitAddress();
+    }
+
+    /// <summary>What is typed or pasted now takes the place of the address that stands there.</summary>
+    private void AwaitAddress()
+    {
+        offered = address.Value;
         address.Focus();
+        address.SelectAll();
     }
 }

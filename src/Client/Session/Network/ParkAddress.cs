@@ -37,7 +37,7 @@ public sealed partial record ParkAddress(string Host, int Port = ServerInfo.DEFA
     [GeneratedRegex(
         """
         ( (?<number> (?<![\d.]) \d+ (\.[ ]?\d+){3} (?!\.?\d) | (?<![\da-f:]) (?=[\da-f]*:[\da-f]*:) [\da-f:]+ (\.\d+){0,3} )
-        | (?<name> ([a-z\d-]+\.)+ [a-z][a-z\d-]* | (?<=^|//) [a-z][a-z\d-]* (?=/?$|:\d) ) )
+        | (?<name> ([a-z\d-]+\.)+ [a-z][a-z\d-]* | (?<=^|//) [a-z][a-z\d-]* (?=/?$|:\d+(?!\d|\.[ ]?\d)) ) )
         \]? ( \s*:\s* (?<port>\d+) )?
         """, RegexOptions.IgnoreCase | RegexOptions.IgnorePatternWhitespace | RegexOptions.ExplicitCapture)]
     private static partial Regex Pattern { get; }
