@@ -71,7 +71,8 @@ public sealed partial class Contests
         if (Volunteer is null) (volunteered, successor) = (successor, null);
         var isPlayed = phase is not (Phase.End or Phase.Ready);
         var isHere = host is not null && IsHere(host.Uid);
-        var hasResigned = isHere && host is not Resident && host != Volunteer && !isPlayed;
+        // A punishment waits for its host's word, which won't come any more.
+        var hasResigned = isHere && host is not Resident && host != Volunteer && (!isPlayed || phase == Phase.Show);
         if (isHere && phase != Phase.End && !hasResigned) return;
         var campers = Server.Get<Campers>().All;
         // Whoever plays goes on playing: a resident leads instead.
