@@ -52,7 +52,9 @@ public sealed partial class Contests
     /// <summary>They and others talk, perhaps about what to play.</summary>
     private bool IsInTalk(Player player)
     {
-        var talkers = visits.Where(entry => Server.Clock.Now - entry.Value.LastWord < MostIdle).Select(entry => entry.Key).ToList();
+        var talkers = visits.Keys
+            .Where(visitor => Server.Clock.Now - visits[visitor].LastWord < MostIdle || Server.Get<VoiceRooms>().HasOpenMic(visitor))
+            .ToList();
         return talkers.Count > 1 && talkers.Contains(player);
     }
 
