@@ -52,7 +52,9 @@ public sealed partial class Contests
     /// <summary>They and others talk, perhaps about what to play.</summary>
     private bool IsInTalk(Player player)
     {
-        var talkers = visits.Where(entry => Server.Clock.Now - entry.Value.LastWord < MostIdle).Select(entry => entry.Key).ToList();
+        var talkers = visits.Keys
+            .Where(visitor => Server.Clock.Now - visits[visitor].LastWord < MostIdle || Server.Get<VoiceRooms>().HasOpenMic(visitor))
+            .ToList();
         return talkers.Count > 1 && talkers.Contains(player);
     }
 
@@ -71,7 +73,8 @@ public sealed partial class Contests
         if (Volunteer is null) (volunteered, successor) = (successor, null);
         var isPlayed = phase is not (Phase.End or Phase.Ready);
         var isHere = host is not null && IsHere(host.Uid);
-        var hasResigned = isHere && host is not Resident && host != Volunteer && !isPlayed;
+        // A punishment waits for its host's word, which won't come any more.
+        var hasResigned = isHere && host is not Resident && host != Volunteer && (!isPlayed || phase == Phase.Show);
         if (isHere && phase != Phase.End && !hasResigned) return;
         var campers = Server.Get<Campers>().All;
         // Whoever plays goes on playing: a resident leads instead.

@@ -22,7 +22,8 @@ public sealed partial class Contests
         var (wish, game) = HostPhrases.Understand(text, kinds.Values.Select(CallShort));
         return wish switch
         {
-            HostWish.Host => host != player && (host is null or Resident ? LetHost(player) : LetWait(player)),
+            // Who has resigned in the middle of a round, and hosts until it is over, keeps nobody waiting.
+            HostWish.Host => host is null || host != Volunteer ? LetHost(player) : host != player && LetWait(player),
             HostWish.NotHost => host == player && Resign(),
             HostWish.OpenStage or HostWish.CloseStage => LightStage(player, wish == HostWish.OpenStage),
             HostWish.Games => Name(),

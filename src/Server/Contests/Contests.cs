@@ -192,7 +192,8 @@ public sealed partial class Contests : Feature
         var now = Server.Clock.Milliseconds;
         switch (phase)
         {
-            case Phase.End when host is not (null or Resident) && HasHad(host, MostIdle) && !IsInTalk(host):
+            case Phase.End when host is not (null or Resident)
+                && Server.Clock.Now - hostSince > MostIdle && HasHad(host, MostIdle) && !IsInTalk(host):
                 HandOn();
                 break;
             case Phase.Start when now >= start!.StartTime:

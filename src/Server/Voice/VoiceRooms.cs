@@ -103,6 +103,9 @@ public sealed class VoiceRooms : Feature
     internal bool AreTogether(Player one, Player other) =>
         Find(one, isSub: false) is var (room, _) && room == Find(other, isSub: false)?.Room;
 
+    /// <summary>Somebody's microphone is on where they talk.</summary>
+    internal bool HasOpenMic(Player player) => Find(player, isSub: false) is (_, { Speaks: true });
+
     /// <summary>Two players no longer hear each other, or do again.</summary>
     internal void Learn(Player player)
     {

@@ -756,6 +756,25 @@ public sealed class ContestTests
         Assert.Equal(Room(anna), Room(ben));
     }
 
+    /// <summary>Nobody who talks what to play over with the others has forgotten them.</summary>
+    [Fact]
+    public void A_host_who_talks_with_their_microphone_on_hosts_on()
+    {
+        using var park = new TestPark(residents: 9);
+        var players = new[] { "anna", "ben" }
+            .Select(name => park.Join(name, equip: settings => settings with { Voice = new TestSound(park.Clock) })).ToList();
+        foreach (var player in players) player.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => Room(players[0]) is not null && Room(players[0]) == Room(players[1]));
+        foreach (var player in players)
+        {
+            if (player.World.FindFirst<UIMsgBox>() is not null) player.Press("好的");
+            player.Press(player.World.FindFirst<VoiceBannerController>()!.OnClickMicBtn);
+        }
+        park.LetHost(players[0]);
+        park.Wait(120);
+        Assert.Equal(ActivityRole.Host, players[0].Do(() => DataManager.Instance.activityRole));
+    }
+
     [Fact]
     public void A_team_is_named_while_others_come_and_go()
     {
