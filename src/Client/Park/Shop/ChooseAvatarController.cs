@@ -84,7 +84,7 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
         }
         if (VoiceRoomManager.Instance.GetMainVoiceRoomPlayerUIDList().Count < 2)
         {
-            Util.ShowFlyText("加入语音后才能给同伴赠送形象哦");
+            Util.ShowFlyText("加入语音后才能给同伴赠送形象哦" + RidePartner.HowToMeet);
             return;
         }
         var avatar = currentID;

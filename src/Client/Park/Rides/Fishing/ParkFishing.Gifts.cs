@@ -9,7 +9,7 @@ public sealed partial class ParkFishing
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
-            Util.ShowFlyText("加入语音后才能给同伴送礼物哦", 2);
+            Util.ShowFlyText("加入语音后才能给同伴送礼物哦" + RidePartner.HowToMeet, 2);
             SendGiftToSelf(state);
             CloseBaseView();
             return;
