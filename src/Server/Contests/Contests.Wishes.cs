@@ -34,6 +34,8 @@ public sealed partial class Contests
             HostWish.Wait => Tell(phase switch
             {
                 Phase.Show => "等大家看满意了，就放你们出来！说句话、做个表情，会快一点。",
+                Phase.End when host is not Resident => "主持人点“办活动”，大家就能组队啦！",
+                Phase.Ready when host is not Resident => "人齐了，主持人点“队伍”里的“开始活动”就开始！",
                 Phase.End or Phase.Ready => "人一齐就开始，再等一小会儿！",
                 _ => "快啦，比完这一场就好！",
             }),
@@ -59,7 +61,8 @@ public sealed partial class Contests
         if (volunteered != visits[player] && isAwaited && !terms.Take(player.Uid)) return Tell("你刚刚主持过啦，先一起玩一会儿吧！");
         isAsked = !IsOwed && MayChange;
         volunteered = visits[player];
-        Say($"好呀，{player.Name}，{(isAsked ? "马上" : "比完这一场就")}换你来主持！");
+        var isSoon = isAsked && phase is (Phase.End or Phase.Ready);
+        Say($"好呀，{player.Name}，{(isSoon ? "马上" : "比完这一场就")}换你来主持！");
         return true;
     }
 

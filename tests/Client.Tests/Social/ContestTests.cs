@@ -653,6 +653,27 @@ public sealed class ContestTests
     }
 
     [Fact]
+    public void Whoever_waits_hears_for_what()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.LetHost(anna);
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
+        park.RunUntil(() => AreComplete(Teams(ben)));
+        Ask(ben, "怎么还不开始", "点“队伍”里的“开始活动”");
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
+        park.Run(11);
+        Ask(anna, "我不想主持", "接下来我来主持");
+        Ask(ben, "我来主持", "比完这一场就换你来主持");
+
+        void Ask(ParkPlayer player, string question, string answer)
+        {
+            Say(player, question);
+            park.RunUntil(() => player.Read().Exists(text => text.Contains(answer, StringComparison.Ordinal)));
+        }
+    }
+
+    [Fact]
     public void The_host_opens_the_stage_and_sends_singers_off()
     {
         using var park = new TestPark(residents: 9);
