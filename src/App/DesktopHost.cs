@@ -129,7 +129,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public IReadOnlyList<string> Guests => park?.GuestsBeside(Account) ?? [];
 
-    public bool TakeOpening() => Interlocked.Exchange(ref isOpening, false);
+    public bool TakeOpening() => Interlocked.Exchange(ref isOpening, false) && HasPark;
 
     public bool TakeArrival() => Interlocked.Exchange(ref isArriving, false);
 

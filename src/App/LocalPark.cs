@@ -146,8 +146,8 @@ internal sealed class LocalPark : IDisposable
         }
         if (File.Exists(Path.Combine(folder, "park.db")))
             surprise = "这台电脑上已经开着别人的乐园，你现在在那里做客。\n你自己的乐园和东西都还在。\n等那座乐园关了，再打开游戏就能回去。";
-        if (options.IsOpen && !await IsOpenToOthers(port))
-            throw new InvalidOperationException("这台电脑上已经有一座乐园，但它没有对外开放。请在那个窗口里点“传送”，再点“开放乐园”。");
+        else if (options.IsOpen && !await IsOpenToOthers(port))
+            surprise = "这台电脑上已经有一座乐园，但它没有对外开放。请在那个窗口里点“传送”，再点“开放乐园”。";
         return null;
     }
 
