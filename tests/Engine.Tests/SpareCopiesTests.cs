@@ -15,7 +15,10 @@ public class SpareCopiesTests
             foreach (var copy in folder.GetFiles("*.copy*")) copy.LastWriteTime -= TimeSpan.FromDays(4);
         }
         File.Delete(file);
+        // What a killed game has left beside it would be mixed into the copy.
+        File.WriteAllText(file + "-wal", "news");
         Assert.True(copies.Restore(out var made));
+        Assert.False(File.Exists(file + "-wal"));
         Assert.NotNull(made);
         Assert.Equal("one more", File.ReadAllText(file));
         folder.Delete(recursive: true);

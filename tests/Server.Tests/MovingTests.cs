@@ -59,6 +59,12 @@ public sealed class MovingTests : IDisposable
     public async Task Who_has_said_no_by_accident_is_asked_once_more(bool isAnna)
     {
         await Meet("anna", isEarlier: false);
+        // Whoever had it last is asked for first.
+        foreach (var (from, to) in new[] { ("anna", "ben"), ("ben", "anna") })
+        {
+            Copy(from, to, "park/park.db");
+            await Meet(to, isEarlier: false);
+        }
         Copy("anna", "dora", "park/park.db");
         await Meet("dora", isEarlier: false, answer: false);
         Assert.NotEqual(uids["anna"], uids["dora"]);
@@ -66,6 +72,30 @@ public sealed class MovingTests : IDisposable
         await Meet("dora", isEarlier: false, answer: isAnna);
         await Meet("dora", isEarlier: true);
         await Meet("dora", isEarlier: false);
+        players.Add("dora");
+        Copy("dora", "ben", "park/park.db");
+        await Meet("ben", isEarlier: false);
+    }
+
+    /// <summary>They have its key, but who came first has proofs of their own by now.</summary>
+    [Fact]
+    public async Task Whoever_has_an_earlier_copy_of_the_park_comes_to_it_as_nobody_else()
+    {
+        await Meet("anna", isEarlier: true);
+        Copy("anna", "eve", "park/server.pfx");
+        await Meet("anna", isEarlier: false);
+        players.Add("eve");
+        (Load("eve") with { Name = Load("anna").Name }).Save(FolderOf("eve"));
+        await Meet("anna", isEarlier: false);
+        Assert.NotEqual(uids["anna"], uids["eve"]);
+    }
+
+    [Fact]
+    public void Whose_account_file_is_damaged_goes_on_as_who_they_were()
+    {
+        var (name, key) = (Load("anna").Name, Load("anna").Key);
+        File.WriteAllText(Path.Combine(FolderOf("anna"), "account.json"), "{");
+        Assert.Equal((name, key), (Load("anna").Name, Load("anna").Key));
     }
 
     public void Dispose() => computers.Delete(recursive: true);

@@ -181,6 +181,33 @@ public class NuisanceTests
         good.Enter("阿星");
     }
 
+    /// <summary>As in a school, where all have one address.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_is_new_waits_outside_only_while_somebody_from_there_has_just_been_blocked(bool isLetIn)
+    {
+        using var test = new TestServer();
+        var (anna, bad) = (test.Connect(), test.Connect(isOwn: false, address: "school"));
+        var (host, uid) = (anna.Enter("anna").User.Uid, bad.Enter("坏").User.Uid);
+        foreach (var (one, other) in new[] { (anna, uid), (bad, host) }) one.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = other });
+        test.Park.Do(() => test.Park.Get<Hosts>().Begin(new Login("anna", "secret"), new Login("1", "secret")));
+        anna.Ask<ImDone>("im.friend.block", new ImBlock { Account = "坏" });
+        anna.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
+        var friend = new CSLogin { Version = 25, Account = "阿星", Password = "secret" };
+        Assert.NotEqual("", Come().Refused<SCLogin>("gateway.connector.login", friend));
+        if (isLetIn) anna.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid, Operate = CSBlockUser.Types.Operate.Remove });
+        else test.Time.Advance(TimeSpan.FromHours(13));
+        Come().Ask<SCLogin>("gateway.connector.login", friend);
+        // Whoever is let in is also heard again.
+        if (!isLetIn) return;
+        bad = Come();
+        bad.Enter("坏");
+        bad.Ask<ImSent>("im.message.send", new ImSend { Account = "anna", Kind = ImMessage.Types.Kind.Text, Text = "对不起" });
+
+        TestPlayer Come() => test.Connect(isOwn: false, address: "school");
+    }
+
     /// <summary>All of it would be kept, go on to everybody, or be reckoned with.</summary>
     [Fact]
     public void What_no_game_has_is_not_let_in()
@@ -221,11 +248,13 @@ public class NuisanceTests
     [InlineData("阿\u034F星\uFE0F", "阿\u034F星\uFE0F2")]
     [InlineData("阿\u3164星", "阿\u3164星2")]
     [InlineData("⼩星", "星")]
+    [InlineData("anna", "anna2")]
     public void Everybody_has_a_name_that_others_can_read_and_that_is_nobody_elses(string wanted, string given)
     {
         using var test = new TestServer();
         var (star, other) = (test.Connect(), test.Connect());
         star.Enter("阿星");
+        test.Connect().Enter("Anna");
         other.Enter("1");
         other.Ask<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { NickName = wanted } });
         Assert.Equal(given, test.Park.Players.Single(player => player.Account.Name == "1").Account.User.NickName);

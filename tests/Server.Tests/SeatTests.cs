@@ -13,6 +13,8 @@ public sealed class SeatTests : IDisposable
     /// <summary>What each has been told of their lobby last.</summary>
     private readonly Dictionary<char, SCHouseGameUpdate> lobbies = [];
 
+    private readonly Dictionary<char, List<SCGameMsgPush>> news = [];
+
     public void Dispose() => test.Dispose();
 
     [Theory]
@@ -52,6 +54,22 @@ public sealed class SeatTests : IDisposable
             Sit(guest, GameType.BombCat);
         }
         Assert.Equal(("abcd", "z"), (Table('a'), Table('z')));
+        // Whoever is left there reads why, and nobody else.
+        Assert.Equal("z", string.Concat("abcdz".Where(one => Reads(one, "另开了一局"))));
+    }
+
+    [Theory]
+    [InlineData(false, "a那桌坐满了")]
+    [InlineData(true, "a那桌已经开始了")]
+    public void Who_finds_no_place_beside_a_friend_reads_why(bool plays, string why)
+    {
+        Enter("axb", "ab");
+        foreach (var one in "ax") Sit(one, GameType.Gobang);
+        foreach (var one in "xa") players[one].Line.Ask<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
+        if (plays) players['a'].Line.Ask<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
+        Sit('b', GameType.Gobang);
+        Assert.Equal(("ax", "b"), (Table('a'), Table('b')));
+        Assert.True(Reads('b', why));
     }
 
     /// <summary>Capitals call who is beside them here, the others say yes. Before, the two have played together, or one has called the other.</summary>
@@ -220,6 +238,7 @@ public sealed class SeatTests : IDisposable
         {
             var line = test.Connect();
             line.Link.On<SCHouseGameUpdate>("house.game.update", update => lobbies[one] = update);
+            news[one] = line.Hear<SCGameMsgPush>("game.msg.push");
             players[one] = (line, line.Enter($"{one}").User.Uid);
             line.Join();
         }
@@ -249,6 +268,8 @@ public sealed class SeatTests : IDisposable
 
     private Place Agree(char guest, char host) => players[guest].Line.Ask<SCHouseGuestAnswer>(
         "house.guest.answer", new CSHouseGuestAnswer { InviterUid = players[host].Uid, IsAgree = true }).Place;
+
+    private bool Reads(char one, string text) => news[one].Exists(word => word.Content.Contains(text, StringComparison.Ordinal));
 
     private string Table(char one) =>
         string.Concat(lobbies[one].Players.Where(seat => seat.IsAi == 0).Select(seat => seat.User.Nickname).Order());

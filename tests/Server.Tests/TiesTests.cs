@@ -1,3 +1,5 @@
+using DefProto;
+
 namespace Server.Tests;
 
 public class TiesTests
@@ -25,5 +27,23 @@ public class TiesTests
                 .Select(group => string.Concat(group.Select(player => player.Name).Order())).Order();
             Assert.Equal(expected, string.Join(' ', divided));
         });
+    }
+
+    /// <summary>One has called the other, who has come.</summary>
+    [Theory]
+    [InlineData("they play", Tie.Called)]
+    [InlineData("somebody else leaves", Tie.Called)]
+    [InlineData("one blocks the other", Tie.None)]
+    public void Two_who_have_come_together_belong_together(string then, Tie expected)
+    {
+        using var test = new TestServer();
+        var (anna, other) = (test.Connect(), test.Connect());
+        var (one, two) = (test.Park.Find(anna.Enter("anna").User.Uid)!, test.Park.Find(test.Connect().Enter("ben").User.Uid)!);
+        other.Enter("carl");
+        test.Park.Do(() => test.Park.Get<Ties>().Join(one.Uid, two.Uid, Tie.Called));
+        if (then == "they play") test.Park.Do(() => test.Park.Get<Ties>().Join(one.Uid, two.Uid, Tie.Played));
+        else if (then == "somebody else leaves") other.Ask<SCLogin>("login.user.logout", new CSLogout());
+        else anna.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = two.Uid });
+        Assert.Equal(expected, test.Park.Get<Ties>().Between(two, one));
     }
 }

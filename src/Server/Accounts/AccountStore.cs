@@ -81,7 +81,7 @@ public sealed partial class AccountStore : IDisposable
     /// The disk has no room for the present piece of work. What it changes goes on without being kept; whoever asks for something
     /// that has to be kept is refused before.
     /// </summary>
-    internal bool IsFull => isFull ??= changes is null && Room() < LeastRoom;
+    internal bool IsFull => isFull ??= Room() < LeastRoom;
 
     /// <summary>The uid of whoever was the last one to come for the first time; 0 for nobody yet.</summary>
     internal long Newest
