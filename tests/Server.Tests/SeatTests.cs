@@ -116,10 +116,11 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(("ab", "cdef"), (Table('a'), Table('c')));
     }
 
-    /// <summary>Somebody else who has called them before sits with a stranger.</summary>
+    /// <summary>Somebody else who has called them before sits with a stranger, or beside the partner.</summary>
     [Theory]
     [InlineData("xgad")]
     [InlineData("xgayd")]
+    [InlineData("gadx")]
     public void Who_comes_to_their_partner_tears_nobody_else_away(string who)
     {
         Enter(who, "gd");

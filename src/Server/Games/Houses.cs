@@ -231,7 +231,7 @@ public sealed class Houses : Feature, IOccupation
             .OrderByDescending(house => house.Members.Max(ties)).ThenByDescending(HasPlace))
         {
             if (HasPlace(house)) return house;
-            if (own is null && FindTorn(player, house) is { } torn && Part(torn, player) is { } table) return table;
+            if (own is null && FindTorn(player, house) is { } table) return table;
         }
         return own ?? open.Find(house => house.Party == parties.GetValueOrDefault(player) && HasPlace(house)) ?? Open(game, channel);
 
@@ -363,15 +363,17 @@ public sealed class Houses : Feature, IOccupation
     /// Several couples come to a game at once, and take the seats in the order of their lines: who has come with the player, and isn't ready
     /// yet, goes on with them, unless somebody else at the table has called them.
     /// </summary>
-    private Player? FindTorn(Player player, House house)
+    private House? FindTorn(Player player, House house)
     {
+        if (house is not { Phase: Phase.Ready, HasPlayed: false, Places: 0 }) return null;
         var ties = Server.Get<Ties>();
         var guests = house.Guests.ToList();
-        return house is { Phase: Phase.Ready, HasPlayed: false, Places: 0 } && !guests.Exists(guest => house.SeatOf(guest)!.IsReady)
-            ? guests.Find(
+        if (guests.Exists(guest => house.SeatOf(guest)!.IsReady)) return null;
+        return guests.OrderByDescending(ties.TiesOf(player))
+            .Where(
                 guest => ties.Between(player, guest) >= Tie.Called
                     && guests.TrueForAll(other => other == guest || ties.Between(guest, other) < Tie.Called))
-            : null;
+            .Select(guest => Part(guest, player)).FirstOrDefault(table => table is not null);
     }
 
     /// <summary>Has somebody sit in another lobby, as ready as they were.</summary>

@@ -137,13 +137,15 @@ public sealed class VisitTests
             // Whoever has to write it anew can do so at once.
             park.RunUntil(() => page.address.IsFocused);
         }
-        // What is pasted takes the old address's place, also for whoever has clicked behind that first.
+        // What is pasted takes the old address's place, also for whoever has clicked behind that first: they are not
+        // disturbed when the answer comes.
         anna.Hand.Type("来");
         Assert.Equal("来", page.address.Value);
         anna.Do(() => page.address.Value = $"{closed}");
-        anna.Press("出发");
-        park.RunUntil(() => page.address.IsFocused);
-        anna.Do(() => page.address.Caret = page.address.Mark = page.address.Value.Length);
+        anna.Do(page.OnClickGo);
+        anna.Do(page.address.Focus);
+        park.RunUntil(() => page.go.IsInteractable);
+        Assert.Equal(page.address.Caret, page.address.Mark);
         anna.Host.Own = null;
         anna.Hand.Type($"换地址了：{open}");
         anna.Hand.Press(Key.Enter);

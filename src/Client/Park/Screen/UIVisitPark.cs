@@ -44,7 +44,7 @@ public sealed class UIVisitPark : UISubPopWindow
     /// <summary>Only who finds the friend's park gives up the place where they are.</summary>
     private IEnumerator Visit(ParkAddress park)
     {
-        address.Value = $"{park}";
+        offered = address.Value = $"{park}";
         go.IsInteractable = false;
         tip.Value = "正在找朋友的乐园……";
         return Find(park, (reached, problem) =>
@@ -64,7 +64,8 @@ public sealed class UIVisitPark : UISubPopWindow
     private void Stay(string reason)
     {
         tip.Value = reason;
-        AwaitAddress();
+        // Who is writing the next one already goes on.
+        if (!address.IsFocused) AwaitAddress();
     }
 
     /// <summary>What is typed or pasted now takes the place of the address that stands there.</summary>
