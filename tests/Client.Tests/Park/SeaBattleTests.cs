@@ -269,7 +269,7 @@ public sealed class SeaBattleTests
         Assert.Null(dora.Window);
         // Another boat is to be had.
         park.RunUntil(() => carl.Window is null);
-        park.Run(3);
+        park.RunUntil(() => !Hints(carl).Any());
         // Who clicks on the two in their boat hears it before choosing anybody.
         Click(carl);
         Assert.Null(carl.Window);
