@@ -146,9 +146,7 @@ public sealed class LeavingTests : IDisposable
     {
         List<ParkPlayer> all = [park.Join("anna", delay: 0.2), park.Join("ben"), park.Join("carl")];
         if (game is SubGameType.Gobang or SubGameType.FishIO) all.RemoveAt(2);
-        park.Play(game, [.. all]);
-        End(game, all);
-        foreach (var player in all) park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
+        PlayToTheResult(game, all);
         if (wantMore) all[1..].ForEach(player => player.Press("再来一局"));
         all[0].Press("换个游戏");
         if (bothChoose) all[1].Press("换个游戏");
@@ -170,9 +168,7 @@ public sealed class LeavingTests : IDisposable
     public void Who_says_wait_a_moment_at_a_result_is_not_led_into_a_round_without_their_friend()
     {
         List<ParkPlayer> all = [park.Join("anna"), park.Join("ben")];
-        park.Play(SubGameType.BombCat, [.. all]);
-        End(SubGameType.BombCat, all);
-        foreach (var player in all) park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
+        PlayToTheResult(SubGameType.BombCat, all);
         all[1].Press("再来一局");
         all[0].Press("换个游戏");
         all[0].Press("坦克大战");
@@ -190,9 +186,7 @@ public sealed class LeavingTests : IDisposable
     public void Who_wants_another_round_before_they_follow_a_friend_plays_it(params string[] names)
     {
         var all = names.Select(name => park.Join(name)).ToList();
-        park.Play(SubGameType.BombCat, [.. all]);
-        End(SubGameType.BombCat, all);
-        foreach (var player in all) park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
+        PlayToTheResult(SubGameType.BombCat, all);
         all[0].Press("换个游戏");
         all[0].Press("坦克大战");
         all[1].Answer("稍等一下");
@@ -323,6 +317,14 @@ public sealed class LeavingTests : IDisposable
 
     /// <summary>The lobby's game goes on, or its result is being read; afterwards the lobby shows who is there.</summary>
     private static bool IsPlayed() => FormTeamDataManager.Instance is { IsInGame: true } or { IsSettlement: true };
+
+    /// <summary>Until all are asked how they go on.</summary>
+    private void PlayToTheResult(SubGameType game, List<ParkPlayer> players)
+    {
+        park.Play(game, [.. players]);
+        End(game, players);
+        foreach (var player in players) park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
+    }
 
     /// <summary>Most games end without the players' help.</summary>
     private void End(SubGameType game, List<ParkPlayer> players)
