@@ -232,6 +232,103 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(table, Table('a'));
     }
 
+    /// <summary>A has invited both before, and those two have only played together.</summary>
+    [Fact]
+    public void Two_players_stay_at_their_table_when_a_friend_of_both_opens_the_game()
+    {
+        Enter("abc", "");
+        foreach (var pair in new[] { "ab", "ac" }) Join(pair, Tie.Called);
+        Join("bc", Tie.Played);
+        foreach (var one in "bca") Sit(one, GameType.Gobang);
+        Assert.Equal("bc", Table('b'));
+    }
+
+    [Fact]
+    public void Inviter_stays_with_those_they_have_played_with_when_the_table_is_full()
+    {
+        Enter("abcde", "");
+        foreach (var one in "abcd") Sit(one, GameType.BombCat);
+        Play("abcd", GameType.BombCat);
+        Call('a', 'e');
+        Assert.Equal(Place.Watch, Agree('e', 'a'));
+        Assert.Equal("abcd", Table('a'));
+    }
+
+    /// <summary>They have answered "wait a moment" to A, who sits at another table.</summary>
+    [Fact]
+    public void Invitee_who_comes_back_from_a_round_stays_with_the_player_of_that_round()
+    {
+        Enter("bca", "");
+        foreach (var one in "bca") Sit(one, GameType.Gobang);
+        Call('a', 'b');
+        PutOff('b', 'a');
+        Play("bc", GameType.Gobang);
+        Assert.Equal("bc", Table('b'));
+    }
+
+    [Theory]
+    [InlineData(false, 10, "ab")]
+    [InlineData(false, 130, "b")]
+    [InlineData(true, 130, "ab")]
+    public void Invitation_that_was_put_off_ends_after_two_minutes_unless_a_friend_has_sent_it(bool areFriends, int seconds, string table)
+    {
+        Enter("axb", "");
+        if (areFriends) Join("ab", Tie.Friends);
+        foreach (var one in "ax") Sit(one, GameType.Gobang);
+        Call('a', 'b');
+        PutOff('b', 'a');
+        for (var left = seconds; left > 0; left -= 10)
+        {
+            test.Run(10);
+            foreach (var (line, _) in players.Values) line.Ask<SCPing>("gateway.connector.ping", new CSPing());
+        }
+        Sit('b', GameType.Gobang);
+        Assert.Equal(table, Table('b'));
+    }
+
+    [Fact]
+    public void Two_friends_stay_at_a_table_for_two_when_both_have_invited_the_same_friend()
+    {
+        Enter("abc", "");
+        Join("ab", Tie.Friends);
+        foreach (var one in "ab") Sit(one, GameType.Gobang);
+        foreach (var one in "ab") Call(one, 'c');
+        Assert.Equal(Place.Watch, Agree('c', 'a'));
+        Assert.Equal("ab", Table('a'));
+    }
+
+    /// <summary>The master has asked B to give up their seat.</summary>
+    [Theory]
+    [InlineData(true, "abc")]
+    [InlineData(false, "ac")]
+    public void Player_who_was_kicked_meets_the_master_again_only_as_a_friend(bool areFriends, string table)
+    {
+        Enter("abc", "");
+        if (areFriends) Join("ab", Tie.Friends);
+        foreach (var one in "abc") Sit(one, GameType.BombCat);
+        players['a'].Line.Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { PlayerUid = players['b'].Uid });
+        players['b'].Line.Ask<SCHouseExit>("house.house.exit", new CSHouseExit());
+        players['b'].Line.Join();
+        Sit('b', GameType.BombCat);
+        Assert.Equal(table, Table('a'));
+    }
+
+    /// <summary>B watches by choice, or because a third player wanted to play at a table for two.</summary>
+    [Theory]
+    [InlineData(GameType.BombCat, "ac")]
+    [InlineData(GameType.Gobang, "ab")]
+    public void Spectator_by_choice_gets_no_seat_after_a_round(GameType game, string table)
+    {
+        Enter("abc", "");
+        foreach (var one in "ab") Sit(one, game);
+        players['b'].Line.Ask<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
+        Sit('c', game);
+        Play("ac", game, watchers: "b");
+        if (game == GameType.Gobang) players['c'].Line.Ask<SCHouseExit>("house.house.exit", new CSHouseExit());
+        test.Run(1);
+        Assert.Equal(table, Table('a'));
+    }
+
     /// <param name="ties">Pairs, the closest first.</param>
     private void Enter(string who, string ties)
     {
@@ -269,6 +366,26 @@ public sealed class SeatTests : IDisposable
 
     private Place Agree(char guest, char host) => players[guest].Line.Ask<SCHouseGuestAnswer>(
         "house.guest.answer", new CSHouseGuestAnswer { InviterUid = players[host].Uid, IsAgree = true }).Place;
+
+    private void PutOff(char guest, char host) => players[guest].Line.Ask<SCHouseGuestAnswer>(
+        "house.guest.answer", new CSHouseGuestAnswer { InviterUid = players[host].Uid });
+
+    /// <summary>Those who sit at a table play a round, leave it one by one, and meet in their lobby again.</summary>
+    /// <param name="who">The master first.</param>
+    private void Play(string who, GameType game, string watchers = "")
+    {
+        foreach (var one in who) players[one].Line.Ask<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
+        players[who[0]].Line.Ask<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
+        var round = lobbies[who[0]].GameData;
+        foreach (var one in who + watchers)
+            players[one].Line.Ask<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneUid = round.SceneUid, SceneType = round.SceneType });
+        test.Run(1);
+        foreach (var one in who + watchers)
+        {
+            players[one].Line.Ask<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });
+            Sit(one, game);
+        }
+    }
 
     private bool Reads(char one, string text) => news[one].Exists(word => word.Content.Contains(text, StringComparison.Ordinal));
 

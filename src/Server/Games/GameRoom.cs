@@ -134,7 +134,8 @@ public abstract class GameRoom : IOccupation
     }
 
     /// <summary>Ends the party for all.</summary>
-    protected void End() => House.Close(this);
+    /// <inheritdoc cref="House.Close"/>
+    protected void End(bool isOverdue = false) => House.Close(this, isOverdue);
 
     internal void Open(ParkServer server, House house, Scene scene, IEnumerable<Player> seated)
     {

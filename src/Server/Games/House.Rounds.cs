@@ -126,8 +126,9 @@ public sealed partial class House
         foreach (var party in Guests.GroupBy(HomeOf)) server.Get<Ties>().Join([.. party], Tie.Played);
     }
 
-    /// <summary>The party is over: the lobby opens again, and everybody gets ready anew.</summary>
-    internal void Close(GameRoom over)
+    /// <summary>The game is over, and the lobby opens again. Players who have agreed to another round stay ready for it.</summary>
+    /// <param name="isOverdue">Whether the others have waited long enough for those who have not agreed.</param>
+    internal void Close(GameRoom over, bool isOverdue = false)
     {
         if (over != room) return;
         over.SendBack(leaver);
@@ -139,7 +140,9 @@ public sealed partial class House
         foreach (var resident in over.Scene.Players.OfType<Resident>().ToList()) server.Get<Scenes>().Leave(resident);
         foreach (var resident in seats.Where(seat => seat.Value.Player is Resident).Select(seat => seat.Key).ToList())
             seats.Remove(resident);
-        foreach (var seat in seats.Values) seat.GetReady(false, server.Clock.Now);
+        var hasResult = Phase == Phase.Settlement;
+        foreach (var seat in seats.Values)
+            if (!hasResult || !(seat.IsReady || isOverdue)) seat.GetReady(false, server.Clock.Now);
         Part();
         Phase = Phase.Ready;
         LastMove = server.Clock.Now;

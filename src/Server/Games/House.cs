@@ -98,14 +98,22 @@ public sealed partial class House
     internal bool MayHear(Player player) => !apart.Contains(player) || Guests.Any(
         other => other != player && server.Get<Ties>().Between(player, other) > Tie.None);
 
-    /// <summary>Those who sit here and belong to somebody, or to those who do, in the order in which they came.</summary>
-    internal List<Player> CircleOf(Player player)
+    /// <summary>
+    /// Returns the player and everybody who has to stay at one table with them, in order of arrival: friends, players of this lobby's rounds,
+    /// and those who belong to them in turn.
+    /// </summary>
+    /// <param name="newcomer">Somebody who joins the player. A friend of the newcomer whom the player knows as well also stays.</param>
+    internal List<Player> CircleOf(Player player, Player newcomer)
     {
         List<Player> circle = [player];
+        var newTies = server.Get<Ties>().TiesOf(newcomer);
         for (var i = 0; i < circle.Count; i++)
         {
             var ties = server.Get<Ties>().TiesOf(circle[i]);
-            circle.AddRange(Guests.Except(circle).Where(other => ties(other) >= Tie.Friends).ToList());
+            circle.AddRange(Guests.Except(circle).Where(
+                other => ties(other) >= Tie.Friends
+                    || Party.HavePlayed(circle[i], other)
+                    || (ties(other) > Tie.None && newTies(other) >= Tie.Friends)).ToList());
         }
         return members.FindAll(circle.Contains);
     }
@@ -123,13 +131,21 @@ public sealed partial class House
     internal void SendOff(Player player)
     {
         if (Master is { } master) server.Get<Ties>().Part(master.Uid, player.Uid);
-        GiveUp(player);
+        LeaveSeat(player);
         rests.Add(player.Uid);
         Tell(kicked: player);
     }
 
-    /// <summary>Somebody gets up to watch, and sits down again when they like.</summary>
+    /// <summary>
+    /// The player gets up to watch. At a full table they may only be making room for somebody else, and get the next free seat after a round.
+    /// </summary>
     internal void GiveUp(Player player)
+    {
+        if (Places > 0) Party.Watch(player);
+        LeaveSeat(player);
+    }
+
+    private void LeaveSeat(Player player)
     {
         GetUp(player);
         Party.Rest(player);
@@ -224,7 +240,10 @@ public sealed partial class House
         if (Phase != Phase.Ready) return;
         var isBack = Party.Return(member);
         // Who has watched leaves the players their seats; who finds none watches until somebody goes.
-        if ((Party.HasWatched(member) && PlacesFor(member) <= 0 || !Sit(member, -1)) && Party.Come(member)) TellOfSeats(member);
+        if (!Party.WatchesByChoice(member)
+            && (Party.HasWatched(member) && PlacesFor(member) <= 0 || !Sit(member, -1))
+            && Party.Come(member))
+            TellOfSeats(member);
         if (!isBack) Game.OnCame(this, member);
     }
 
@@ -339,7 +358,8 @@ public sealed partial class House
             GetUp(late);
             TellOfSeats(late);
         }
-        foreach (var member in players.Concat(members)) if (SeatOf(member) is null) Sit(member, -1);
+        foreach (var member in players.Concat(members))
+            if (SeatOf(member) is null && !Party.WatchesByChoice(member)) Sit(member, -1);
         BringTogether();
     }
 

@@ -120,7 +120,8 @@ public sealed class HouseGuests : Feature
         if (expected.ContainsKey(player.Uid) || Server.Get<Houses>().Find(to) is not { } game) return;
         var called = Questions.All<LobbyInvitation>()
             .Where(call => call.From == player && call is { IsHeard: true, IsOpen: true } && (call.IsAlong || IsWaiting(call)));
-        foreach (var friend in from.Members.Concat(called.Select(call => call.To)).Where(friend => friend != player).Distinct()
+        var party = from.Members.Concat(Server.Get<Houses>().FindGoneAhead(from));
+        foreach (var friend in party.Concat(called.Select(call => call.To)).Where(friend => friend != player).Distinct()
             .OrderByDescending(Server.Get<Ties>().TiesOf(player)).ToList())
             Ask(new LobbyInvitation(player, friend, game, Server.Clock.Now, isAlong: true));
     }
@@ -140,13 +141,18 @@ public sealed class HouseGuests : Feature
         foreach (var call in Questions.All<LobbyInvitation>().Where(call => call.To == player && call.IsPutOff)) call.GiveUp();
     }
 
-    /// <summary>The player waits for somebody else in their lobby.</summary>
-    internal bool HasCalled(Player player) => Questions.Has<LobbyInvitation>(call => call.From == player && call is { IsHeard: true, IsOpen: true });
+    /// <summary>Whether each of the two waits for an invitee whom the other has not invited.</summary>
+    internal bool HaveCalledOthers(Player one, Player other)
+    {
+        var (ones, others) = (FindCalled(one).ToList(), FindCalled(other).ToList());
+        return ones.Except(others).Any() && others.Except(ones).Any();
+    }
 
     /// <summary>The lobby of that game to which a player was asked. If somebody was quicker, they watch.</summary>
-    internal House? FindHost(Player player, MiniGame game)
+    /// <param name="isBack">Whether the player comes back to their party. They have not opened the game to follow an invitation then.</param>
+    internal House? FindHost(Player player, MiniGame game, bool isBack)
     {
-        if (!expected.ContainsKey(player.Uid)) SayYes(player, game);
+        if (!isBack && !expected.ContainsKey(player.Uid)) SayYes(player, game);
         if (!expected.Remove(player.Uid, out var way)
             || way.House.Game != game
             || way.House.Members.Count == 0
@@ -168,16 +174,20 @@ public sealed class HouseGuests : Feature
             .Select(call => call.To.Uid).Concat(FindComing(house))
             .Distinct().Count(uid => uid != except.Uid);
 
+    private IEnumerable<Player> FindCalled(Player inviter) =>
+        Questions.All<LobbyInvitation>().Where(call => call.From == inviter && call is { IsHeard: true, IsOpen: true }).Select(call => call.To);
+
     /// <summary>
-    /// Who opens a game has said yes to a friend who has just called them there, and to whoever was asked to wait a moment; others may call
-    /// as they like. They watch a round that has begun.
+    /// A player who opens a game accepts the invitation of a friend to it, and one that they have put off in the last two minutes. Strangers may
+    /// invite as often as they like. If the round has begun, the player watches.
     /// </summary>
     private void SayYes(Player player, MiniGame game)
     {
         if (Questions.Find<LobbyInvitation>(
             call => call.To == player
                 && call.Game == game
-                && (call.IsPutOff || call.IsOpen && Server.Get<Ties>().Between(call.To, call.From) >= Tie.Friends)
+                && (call is { IsPutOff: true, IsLate: false }
+                    || (call.IsPutOff || call.IsOpen) && Server.Get<Ties>().Between(call.To, call.From) >= Tie.Friends)
                 && HouseOf(call.From) is { } house
                 && Server.Get<Houses>().MayMeet(player, house)) is not { } call)
             return;

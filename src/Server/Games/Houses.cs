@@ -63,6 +63,7 @@ public sealed class Houses : Feature, IOccupation
         if (Find(player) is not { } house) return NoHouse;
         if (house.Phase != Phase.Ready) return Playing;
         if (!house.MaySit(player)) return JustSentOff;
+        house.Party.StopWatching(player);
         if (!house.Sit(player, request.SlotId)) return Full;
         house.Tell();
         return new SCHouseGameJoin();
@@ -171,13 +172,13 @@ public sealed class Houses : Feature, IOccupation
     public override void OnLogout(Player player)
     {
         if (Find(player) is { } house) Leave(house, player);
-        parties.Remove(player);
+        LeaveParty(player);
     }
 
     public override void OnJoined(Scene scene, Player player)
     {
         // Nobody who is out in the park again is led back by themselves.
-        if (scene.IsPublic) parties.Remove(player);
+        if (scene.IsPublic) LeaveParty(player);
         if (scene.Get<GameTable>().Room is { } room) room.House.OnCame(room, player);
     }
 
@@ -220,7 +221,8 @@ public sealed class Houses : Feature, IOccupation
     {
         var open = houses.FindAll(house => house.Game == game);
         if (open.Find(house => house.Awaits(player)) is { } left) return left;
-        if (Server.Get<HouseGuests>().FindHost(player, game) is { } host) return host;
+        var isBack = open.Exists(house => house.Members.Contains(player) || house.Party == parties.GetValueOrDefault(player));
+        if (Server.Get<HouseGuests>().FindHost(player, game, isBack) is { } host) return host;
         open.RemoveAll(house => house.Channel != channel || !MayMeet(player, house));
         var own = open.Find(house => house.Members.Contains(player) && (house.Phase == Phase.Ready || house.SeatOf(player) is not null));
         if (FindParty(player, own, open) is { } party) return party;
@@ -269,15 +271,34 @@ public sealed class Houses : Feature, IOccupation
             && (house.PlacesFor(player) >= count || house.Members.All(member => parties.GetValueOrDefault(member) == house.Party));
 
     /// <summary>Somebody else has left a lobby as well, and is on the way to another.</summary>
-    private bool IsAwaited(Party? party, Player player) =>
-        parties.Any(other => other.Value == party && other.Key != player && other.Key.Scene is null && Find(other.Key) is null);
+    private bool IsAwaited(Party? party, Player player) => FindReturning(party).Any(other => other != player);
 
-    /// <summary>Nobody there has blocked the player, nor has one sent the other off; who was sent off and has stayed may go on staying.</summary>
+    /// <summary>Returns the players of a party who have left a game or a lobby, and have not reached the next lobby yet.</summary>
+    private IEnumerable<Player> FindReturning(Party? party) =>
+        parties.Where(other => other.Value == party && other.Key.Scene is null && Find(other.Key) is null).Select(other => other.Key);
+
+    /// <summary>Returns the players of a lobby's party who have left it before the others, and wait in another lobby or are on the way there.</summary>
+    internal IEnumerable<Player> FindGoneAhead(House house) =>
+        houses.Where(other => other != house && other.Party == house.Party).SelectMany(other => other.Members)
+            .Concat(FindReturning(house.Party))
+            .Where(house.Party.Includes);
+
+    private void LeaveParty(Player player)
+    {
+        if (parties.Remove(player, out var party)) party.StopWatching(player);
+    }
+
+    /// <summary>
+    /// Whether a player may be led to a lobby: nobody there has blocked them, or was kicked by them or has kicked them. A kick doesn't separate
+    /// friends, nor players who come back from a round together.
+    /// </summary>
     internal bool MayMeet(Player player, House house)
     {
-        var (blocked, isThere) = (Server.Get<Company>().BlockedWith(player), house.Members.Contains(player));
+        var (blocked, ties) = (Server.Get<Company>().BlockedWith(player), Server.Get<Ties>());
+        var isBack = house.Members.Contains(player) || (house.Party == parties.GetValueOrDefault(player) && house.Party.Includes(player));
         return !house.Members.Any(
-            member => blocked.Contains(member.Uid) || (!isThere && Server.Get<Ties>().AreParted(player, member)));
+            member => blocked.Contains(member.Uid)
+                || (!isBack && ties.AreParted(player, member) && !ties.AreFriends(player, member)));
     }
 
     /// <summary>Who sits without their friends, and could not be led to them, reads why.</summary>
@@ -334,14 +355,14 @@ public sealed class Houses : Feature, IOccupation
     internal House? Part(Player player, Player friend, bool isCalled = false)
     {
         if (Find(player) is not { Phase: Phase.Ready } house || house.SeatOf(player) is null) return null;
-        var circle = house.CircleOf(player);
+        var circle = house.CircleOf(player, friend);
         // Of two friends at a table for two, each may have come for somebody else, and a partner comes before a friend.
-        if (house.Guests.Count() == 2)
+        if (house.Guests.Where(guest => guest != player).ToList() is [var other] && !house.Party.HavePlayed(player, other))
         {
             var ties = Server.Get<Ties>().LastingTiesOf(player);
-            var tie = ties(house.Guests.First(guest => guest != player));
-            var haveOthers = tie < Tie.Partners && house.Guests.All(Server.Get<HouseGuests>().HasCalled);
-            if (haveOthers || (!isCalled && tie < ties(friend))) circle = [player];
+            var tie = ties(other);
+            var haveOthers = tie < Tie.Partners && Server.Get<HouseGuests>().HaveCalledOthers(player, other);
+            if (haveOthers || (!isCalled && tie < ties(friend) && Server.Get<Ties>().Between(friend, other) < Tie.Friends)) circle = [player];
         }
         return house.Guests.Except(circle).Any() ? Part(player, friend, circle) : null;
     }

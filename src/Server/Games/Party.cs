@@ -12,6 +12,9 @@ internal sealed class Party
     /// <summary>By uid: those who have played and have not been in a lobby since.</summary>
     private readonly HashSet<long> returning = [];
 
+    /// <summary>Uids of players who watch by choice, and get no seat until they ask for one.</summary>
+    private readonly HashSet<long> spectators = [];
+
     public IEnumerable<long> Returning => returning;
 
     /// <summary>By uid: those of the last round, the first who came before it first.</summary>
@@ -39,8 +42,22 @@ internal sealed class Party
     /// <summary>Somebody gives up their seat: until the next round nobody offers them one.</summary>
     public void Rest(Player player) => seats.Remove(player.Uid);
 
-    /// <summary>They had no seat in its last round.</summary>
-    public bool HasWatched(Player player) => seats.GetValueOrDefault(player.Uid) < 0;
+    /// <summary>The player gives up a seat that nobody else needs, so they want to watch.</summary>
+    public void Watch(Player player) => spectators.Add(player.Uid);
+
+    /// <summary>The player asks for a seat, or has gone back to the park.</summary>
+    public void StopWatching(Player player) => spectators.Remove(player.Uid);
+
+    public bool WatchesByChoice(Player player) => spectators.Contains(player.Uid);
+
+    /// <summary>Whether the player had no seat in the last round, and would have liked one.</summary>
+    public bool HasWatched(Player player) => seats.GetValueOrDefault(player.Uid) < 0 && !WatchesByChoice(player);
+
+    /// <summary>Whether the player has been in one of the party's rounds.</summary>
+    public bool Includes(Player player) => seats.ContainsKey(player.Uid);
+
+    /// <summary>Whether both have had a seat in the party's rounds.</summary>
+    public bool HavePlayed(Player one, Player other) => SeatOf(one) >= 0 && SeatOf(other) >= 0;
 
     /// <summary>Where the player sat last; -1 for nowhere.</summary>
     public int SeatOf(Player player) => seats.GetValueOrDefault(player.Uid, -1);

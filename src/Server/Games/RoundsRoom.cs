@@ -30,7 +30,7 @@ public abstract class RoundsRoom : GameRoom
         }
         agreed.Add(player.Uid);
         // Whoever is alone with their result may look at it as long as they like.
-        if (player is not Resident) deadline ??= After(VoteTime, () => GoHome("等太久了，先回到大厅"));
+        if (player is not Resident) deadline ??= After(VoteTime, () => GoHome("等太久了，先回到大厅", isOverdue: true));
         House.Agree(player);
         TellAgreed(agreed);
         Server.Get<HouseGuests>().Stay(player);
@@ -54,12 +54,12 @@ public abstract class RoundsRoom : GameRoom
     }
 
     /// <summary>Ends the party; those who wanted to play on read why, once they are back in the lobby.</summary>
-    private void GoHome(string why, Player? except = null)
+    private void GoHome(string why, Player? except = null, bool isOverdue = false)
     {
         var others = Players.Where(player => player is not Resident && player != except).ToList();
         // A match of pairs has no next round that anybody could have wanted.
         if (House.Game.NeedsPartner) others.Clear();
-        End();
+        End(isOverdue);
         Server.Clock.After(WayHome, () =>
         {
             foreach (var other in others) Notices.Mention(other, why);

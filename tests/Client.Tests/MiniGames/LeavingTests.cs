@@ -163,6 +163,35 @@ public sealed class LeavingTests : IDisposable
         if (wantMore) all[2..].ForEach(player => player.Answer("立即前往"));
     }
 
+    /// <summary>Ben's result window has closed by itself while Anna looked at the games.</summary>
+    [Fact]
+    public void Friend_is_asked_along_to_the_next_game_also_when_choosing_it_takes_long()
+    {
+        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben")];
+        PlayToTheResult(SubGameType.FindSomething, all);
+        all[0].Press("换个游戏");
+        park.FindLobby(all[1]);
+        park.Wait(10);
+        all[0].Press("坦克大战");
+        all[1].Answer("立即前往");
+        park.RunUntil(() => all[1].Do(() => FormTeamDataManager.Instance.GetPlayerDataByUid(all[0].Uid)) is not null);
+        Assert.Equal((int)SubGameType.Tank, all[1].Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.Type));
+    }
+
+    [Fact]
+    public void Two_who_want_another_round_need_not_wait_again_in_the_lobby_for_a_third_who_is_away()
+    {
+        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
+        PlayToTheResult(SubGameType.BombCat, all);
+        foreach (var player in all[..2]) player.Press("再来一局");
+        park.Wait(58);
+        foreach (var player in all) park.FindLobby(player);
+        park.Run(2);
+        all[1].Press("不等了");
+        park.RunUntil(() => all.TrueForAll(player => player.Do(TestPark.IsPlaying)));
+        Assert.Equal([true, true, false], all.Select(player => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam)));
+    }
+
     /// <summary>They have wanted another round before their friend chose another game.</summary>
     [Fact]
     public void Who_says_wait_a_moment_at_a_result_is_not_led_into_a_round_without_their_friend()

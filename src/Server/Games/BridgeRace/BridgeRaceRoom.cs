@@ -55,7 +55,7 @@ public sealed partial class BridgeRaceRoom : GameRoom
     internal void Vote(Player player, bool wantsMore)
     {
         if (result is null || !Players.Contains(player)) return;
-        if (done.Count == 0) After(LongestGoodbye, End);
+        if (done.Count == 0) After(LongestGoodbye, () => End());
         done.Add(player.Uid);
         if (Guests.All(guest => done.Contains(guest.Uid))) End();
     }
