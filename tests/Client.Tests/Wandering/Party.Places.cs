@@ -25,7 +25,8 @@ internal sealed partial class Party
             friend.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
             park.Run(random.NextDouble() * LongestStep);
         }
-        park.RunUntil(() => friends.TrueForAll(friend => friend.Self is not null));
+        // On a slow connection, a player still stands in the old scene for a moment.
+        park.RunUntil(() => friends.TrueForAll(friend => friend.Self is not null && friend.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene));
     }
 
     private void PlayContests()
