@@ -181,6 +181,28 @@ public class NuisanceTests
         good.Enter("阿星");
     }
 
+    [Fact]
+    public void Payments_and_new_names_are_refused_when_a_client_sends_them_without_end()
+    {
+        using var test = new TestServer();
+        var bad = test.Connect(isOwn: false, address: "school");
+        bad.Enter("坏");
+        Assert.Equal((1000, 5), (Pay(1005).Count(code => code.Length == 0), Pay(5).Count(code => code == "OBE-009")));
+        test.Run(1);
+        Assert.Equal(["", "OBE-009"], Pay(2));
+
+        var names = Enumerable.Range(1, 6).Select(
+            number => bad.Refused<SCRoleCreate>("login.role.create", new CSRoleCreate { Avatar = 300001, NickName = $"名字{number}" }));
+        Assert.Equal(["", "", "", "", "", "OBE-012"], names);
+
+        List<string> Pay(int times)
+        {
+            var payment = new Payment { Account = "坏", Secret = "secret", Product = 1001 };
+            return Enumerable.Range(1, times).Select(
+                number => bad.Refused<PaymentReceipt>("host.payment.done", new Payment(payment) { Uuid = number })).ToList();
+        }
+    }
+
     /// <summary>As in a school, where all have one address.</summary>
     [Theory]
     [InlineData(true)]
