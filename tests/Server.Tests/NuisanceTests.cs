@@ -230,6 +230,34 @@ public class NuisanceTests
         TestPlayer Come() => test.Connect(isOwn: false, address: "school");
     }
 
+    [Fact]
+    public void Owner_reads_few_notices_when_a_blocked_guest_keeps_coming_back_under_a_new_name()
+    {
+        using var test = new TestServer();
+        var (anna, bad) = (test.Connect(), test.Connect(isOwn: false, address: "school"));
+        anna.Enter("anna");
+        var uid = bad.Enter("坏").User.Uid;
+        test.Park.Do(() => test.Park.Get<Hosts>().Begin(new Login("anna", "secret"), new Login("1", "secret")));
+        anna.Join();
+        anna.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
+        var notices = anna.Hear<SCGameMsgPush>("game.msg.push");
+        // 25 times in ten minutes.
+        for (var i = 0; i < 25; i++)
+        {
+            Knock("讨厌你");
+            test.Run(24);
+            anna.Ask<SCPing>("gateway.connector.ping", new CSPing());
+        }
+        Assert.Equal(4, notices.Count(notice => notice.Content.Contains("讨厌你在门外", StringComparison.Ordinal)));
+
+        Knock("阿星");
+        var sessions = anna.Ask<ImSessions>("im.session.list", new ImFetchSessions()).Sessions;
+        Assert.All(["讨厌你", "阿星"], name => Assert.Contains(sessions, session => session.Name == name));
+
+        void Knock(string name) => test.Connect(isOwn: false, address: "school").Refused<SCLogin>(
+            "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name });
+    }
+
     /// <summary>All of it would be kept, go on to everybody, or be reckoned with.</summary>
     [Fact]
     public void What_no_game_has_is_not_let_in()
