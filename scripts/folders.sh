@@ -23,13 +23,19 @@ for system; do
   echo "$folder  $(du -sh "$folder" | cut -f1)"
 
   # Windows opens a program inside of a ZIP, but takes nothing out that belongs to it.
+  # Linux only starts a file that may be run, and a ZIP made on Windows doesn't say so.
   case $system in
-    win-x64) archive=星屿游苑 ;;
-    win-arm64) archive="星屿游苑 ARM" ;;
+    win-x64) archive=星屿游苑（请先解压）.zip ;;
+    win-arm64) archive="星屿游苑 ARM（请先解压）.zip" ;;
+    linux-x64) archive=星屿游苑.tar.gz ;;
+    linux-arm64) archive="星屿游苑 ARM.tar.gz" ;;
     *) continue ;;
   esac
-  archive=$home/artifacts/folders/$archive（请先解压）.zip
+  archive=$home/artifacts/folders/$archive
   rm -f "$archive"
-  (cd "$folder" && zip -qr "$archive" .)
+  case $archive in
+    *.zip) (cd "$folder" && zip -qr "$archive" .) ;;
+    *) tar -czf "$archive" -C "$home/artifacts/folders" --transform "s/^$system/星屿游苑/" "$system" ;;
+  esac
   echo "$archive"
 done

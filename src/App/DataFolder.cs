@@ -1,3 +1,5 @@
+using System.Diagnostics;
+
 namespace App;
 
 /// <summary>The player's own files, for one window at a time: two would throw each other out of the park.</summary>
@@ -8,12 +10,17 @@ internal sealed class DataFolder : IDisposable
     /// <summary>Here earlier versions kept content: the own one, and what friends' parks had sent.</summary>
     private static readonly string[] Former = ["res_cache", "visited"];
 
+    /// <summary>How long a game that has just been closed may take to save the park.</summary>
+    private static readonly TimeSpan LongestClosing = TimeSpan.FromSeconds(3);
+
     private readonly FileStream hold;
 
     /// <exception cref="FolderInUseException">Another window uses the folder.</exception>
     public DataFolder(string path)
     {
-        hold = Hold(path) ?? throw new FolderInUseException(path, FindFree(path));
+        FileStream? own;
+        for (var watch = Stopwatch.StartNew(); (own = Hold(path)) is null && watch.Elapsed < LongestClosing;) Thread.Sleep(50);
+        hold = own ?? throw new FolderInUseException(path, FindFree(path));
         foreach (var name in Former) Remove(Path.Combine(path, name));
     }
 

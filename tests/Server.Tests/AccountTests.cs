@@ -301,6 +301,26 @@ public class AccountTests
         folder.Delete(recursive: true);
     }
 
+    [Fact]
+    public void Park_keeps_its_players_when_a_power_cut_leaves_an_empty_mark()
+    {
+        var (folder, later) = (Directory.CreateTempSubdirectory(), Directory.CreateTempSubdirectory());
+        using (var test = new TestServer(folder.FullName)) test.Connect().Enter("阿星");
+        using (var test = new TestServer(folder.FullName))
+        {
+            test.Connect().Enter("小屿");
+            foreach (var file in folder.GetFiles()) file.CopyTo(Path.Combine(later.FullName, file.Name));
+        }
+        File.WriteAllBytes(Path.Combine(later.FullName, "park.db.start"), []);
+        using (var test = new TestServer(later.FullName))
+        {
+            Assert.All(["阿星", "小屿"], name => Assert.NotNull(test.Park.Accounts.Find(name)));
+            Assert.Null(test.Park.Accounts.Loss);
+        }
+        folder.Delete(recursive: true);
+        later.Delete(recursive: true);
+    }
+
     /// <summary>A killed game leaves news beside the file, which belong to no other one.</summary>
     /// <param name="isCopy">It is a copy of the same park, or the park of another computer.</param>
     [Theory]

@@ -181,6 +181,28 @@ public class NuisanceTests
         good.Enter("阿星");
     }
 
+    [Fact]
+    public void Payments_and_new_names_are_refused_when_a_client_sends_them_without_end()
+    {
+        using var test = new TestServer();
+        var bad = test.Connect(isOwn: false, address: "school");
+        bad.Enter("坏");
+        Assert.Equal((1000, 5), (Pay(1005).Count(code => code.Length == 0), Pay(5).Count(code => code == "OBE-009")));
+        test.Run(1);
+        Assert.Equal(["", "OBE-009"], Pay(2));
+
+        var names = Enumerable.Range(1, 6).Select(
+            number => bad.Refused<SCRoleCreate>("login.role.create", new CSRoleCreate { Avatar = 300001, NickName = $"名字{number}" }));
+        Assert.Equal(["", "", "", "", "", "OBE-012"], names);
+
+        List<string> Pay(int times)
+        {
+            var payment = new Payment { Account = "坏", Secret = "secret", Product = 1001 };
+            return Enumerable.Range(1, times).Select(
+                number => bad.Refused<PaymentReceipt>("host.payment.done", new Payment(payment) { Uuid = number })).ToList();
+        }
+    }
+
     /// <summary>As in a school, where all have one address.</summary>
     [Theory]
     [InlineData(true)]
@@ -206,6 +228,34 @@ public class NuisanceTests
         bad.Ask<ImSent>("im.message.send", new ImSend { Account = "anna", Kind = ImMessage.Types.Kind.Text, Text = "对不起" });
 
         TestPlayer Come() => test.Connect(isOwn: false, address: "school");
+    }
+
+    [Fact]
+    public void Owner_reads_few_notices_when_a_blocked_guest_keeps_coming_back_under_a_new_name()
+    {
+        using var test = new TestServer();
+        var (anna, bad) = (test.Connect(), test.Connect(isOwn: false, address: "school"));
+        anna.Enter("anna");
+        var uid = bad.Enter("坏").User.Uid;
+        test.Park.Do(() => test.Park.Get<Hosts>().Begin(new Login("anna", "secret"), new Login("1", "secret")));
+        anna.Join();
+        anna.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
+        var notices = anna.Hear<SCGameMsgPush>("game.msg.push");
+        // 25 times in ten minutes.
+        for (var i = 0; i < 25; i++)
+        {
+            Knock("讨厌你");
+            test.Run(24);
+            anna.Ask<SCPing>("gateway.connector.ping", new CSPing());
+        }
+        Assert.Equal(4, notices.Count(notice => notice.Content.Contains("讨厌你在门外", StringComparison.Ordinal)));
+
+        Knock("阿星");
+        var sessions = anna.Ask<ImSessions>("im.session.list", new ImFetchSessions()).Sessions;
+        Assert.All(["讨厌你", "阿星"], name => Assert.Contains(sessions, session => session.Name == name));
+
+        void Knock(string name) => test.Connect(isOwn: false, address: "school").Refused<SCLogin>(
+            "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name });
     }
 
     /// <summary>All of it would be kept, go on to everybody, or be reckoned with.</summary>

@@ -42,6 +42,31 @@ public sealed class WishTests : IDisposable
     }
 
     [Fact]
+    public void Wish_of_a_quiet_couple_stays_when_busy_couples_fill_the_tree()
+    {
+        using var test = new TestServer(folder);
+        var all = new SCWishTreeList();
+        for (var id = 1; id <= 1500; id++)
+        {
+            // The first wish is the quiet couple's, the others are those of 16 busy couples.
+            var uid = id == 1 ? 1 : 10 + id % 16;
+            all.SimpleEntries.Add(new WishTree.Types.Entry
+            {
+                Id = id, PlayerData = { new WishTree.Types.PlayerData { Id = uid }, new WishTree.Types.PlayerData { Id = uid + 100 } }
+            });
+        }
+        test.Park.Do(() => test.Park.Accounts.Save(AccountStore.Park, "wishes", all));
+        var (first, second, _) = Bring(test);
+        first.Ask<SCFacilityAction>("room.facility.action", Write("一"));
+        second.Ask<SCFacilityAction>("room.facility.action", Write("二"));
+
+        var shown = first.Ask<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries.Select(wish => wish.Id).ToList();
+        Assert.Equal((300, 1501, 1500, 1), (shown.Count, shown[0], shown[1], shown[^1]));
+        var kept = test.Park.Accounts.Load<SCWishTreeList>(AccountStore.Park, "wishes")!.SimpleEntries.Select(wish => wish.Id).ToList();
+        Assert.Equal((1000, 1, 1501), (kept.Count, kept[0], kept[^1]));
+    }
+
+    [Fact]
     public void Whoever_leaves_ends_the_wish_for_both()
     {
         using var test = new TestServer(folder);

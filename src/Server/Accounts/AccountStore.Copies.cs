@@ -58,13 +58,14 @@ public sealed partial class AccountStore
     private static bool IsBrought(string source)
     {
         if (!File.Exists(source)) return false;
-        // Earlier versions wrote none down. But whoever came first was called the same for good.
-        if (!File.Exists(StartOf(source)))
+        var mark = File.Exists(StartOf(source)) ? File.ReadAllBytes(StartOf(source)) : [];
+        // Earlier versions wrote no mark, and a power cut can leave an empty one. Compare the first accounts instead.
+        if (mark.Length != sizeof(int))
             return FindFirst(source) is { } first && FindFirst(source + ".copy") is { } before && before != first;
         using var file = File.OpenHandle(source, share: FileShare.ReadWrite | FileShare.Delete);
         Span<byte> head = stackalloc byte[StartPlace + sizeof(int)];
         return RandomAccess.Read(file, head, 0) == head.Length && head.StartsWith("SQLite format 3"u8)
-            && !head[StartPlace..].SequenceEqual(File.ReadAllBytes(StartOf(source)));
+            && !head[StartPlace..].SequenceEqual(mark);
     }
 
     private static string StartOf(string source) => source + ".start";

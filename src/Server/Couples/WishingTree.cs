@@ -6,14 +6,14 @@ namespace Server;
 
 /// <summary>
 /// The wishing tree, where couples leave their wishes for everybody to read. Both write one; when both have, who invited
-/// pays, and the wishes hang there for good. A couple's first wish has a price of its own.
+/// pays, and the wishes hang there until newer ones need the room. A couple's first wish has a price of its own.
 /// </summary>
 public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.TwishTree)
 {
     private const int Id = 14001;
     private const int LongestWish = 200;
     private const int MostShown = 300;
-    private const int MostOfOne = 20;
+    private const int MostKept = 1000;
     private const string Kept = "wishes";
     private const string Before = "last wish before the couple";
 
@@ -30,10 +30,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     public SCWishTreeList List(Player player, CSWishTreeList request)
     {
         var list = new SCWishTreeList();
-        // Of each couple the newest: nobody's wishes push those of all others off the tree.
-        var newest = Load().SimpleEntries.Reverse().GroupBy(wish => string.Join(' ', wish.PlayerData.Select(one => one.Id).Order()))
-            .SelectMany(couple => couple.Take(MostOfOne));
-        foreach (var wish in newest.OrderByDescending(wish => wish.Id).Take(MostShown))
+        foreach (var wish in Choose(Load(), MostShown).Reverse())
         {
             var entry = wish.Clone();
             foreach (var one in entry.PlayerData) one.Content = "";
@@ -87,7 +84,6 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         if (words.Length is 0 or > LongestWish) return NoWish;
         if (Words.IsForbidden(words)) return Chat.Forbidden;
         if (player == wish.Inviter && !CanPay(player)) return TooPoor;
-        // It hangs on the tree for as long as the park stands.
         if (Server.Accounts.IsFull) return Refusal.DiskFull;
         Write(scene, wish, player, words);
         return null;
@@ -137,6 +133,15 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         Tell(wish, state);
     }
 
+    /// <summary>
+    /// Returns the wishes that stay when there is room for only some, oldest first. Each couple's newest wish comes first, then each couple's
+    /// second newest, and so on. This way, busy couples can't displace the others.
+    /// </summary>
+    private static IEnumerable<WishTree.Types.Entry> Choose(SCWishTreeList all, int count) =>
+        all.SimpleEntries.Reverse().GroupBy(wish => string.Join(' ', wish.PlayerData.Select(one => one.Id).Order()))
+            .SelectMany(couple => couple.Index()).OrderBy(wish => wish.Index).ThenByDescending(wish => wish.Item.Id)
+            .Take(count).Select(wish => wish.Item).OrderBy(wish => wish.Id);
+
     private SCWishTreeList Load() => Server.Accounts.Load<SCWishTreeList>(AccountStore.Park, Kept) ?? new SCWishTreeList();
 
     private bool HasWished(Player player)
@@ -185,7 +190,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
                     one => new WishTree.Types.PlayerData { Id = one.Uid, Name = one.Name, Content = wish.Words[one] })
             },
         });
-        Server.Accounts.Save(AccountStore.Park, Kept, all);
+        Server.Accounts.Save(AccountStore.Park, Kept, new SCWishTreeList { SimpleEntries = { Choose(all, MostKept) } });
     }
 
     private sealed class Wishes

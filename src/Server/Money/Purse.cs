@@ -8,13 +8,18 @@ public sealed class Purse(ParkServer server) : Feature(server)
 {
     private static readonly Refusal NotTheirs = new("OBE-010", "the payment belongs to no account");
     private static readonly Refusal NoProduct = new("OBE-007", "there is no such product");
+    private static readonly Refusal TooMany = new("OBE-009", "too many payments come from this address");
+
+    /// <summary>Limits the payments from each address, because every payment is stored for good. A whole class may share one.</summary>
+    private readonly Limit<string> payments = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 1000);
 
     /// <summary>
     /// The host app reports a payment, on a line of its own, and the player gets the coins. They are play money, for guests as well: nobody
     /// pays. How many it bought, the park's own table says; one that comes again changes nothing.
     /// </summary>
     [Route("host.payment.done", Keeps = true)]
-    public Answer<PaymentReceipt> Take(Connection host, Payment payment) => Credit(payment);
+    public Answer<PaymentReceipt> Take(Connection host, Payment payment) =>
+        host.Address is { } address && !payments.Take(address) ? TooMany : Credit(payment);
 
     public Answer<PaymentReceipt> Credit(Payment payment)
     {

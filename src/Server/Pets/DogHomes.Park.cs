@@ -17,6 +17,7 @@ public sealed partial class DogHomes
         (home.Walk, home.BusyUntil) = (null, Server.Clock.Now);
         Grow(home);
         home.Info.WalkiesAddedFeel.TryAdd(player.Uid, 0);
+        walks[player.Uid] = home;
         Begin(home, player, SubModelType.SmtWalkies);
         return new SCPetHouseWalkies();
     }
@@ -63,7 +64,7 @@ public sealed partial class DogHomes
     }
 
     /// <summary>The home of the dog that a player is out with; the two owners may have parted on the way.</summary>
-    private DogHome? WalkOf(Player player) => homes.Values.FirstOrDefault(home => home.Walker == player.Uid);
+    private DogHome? WalkOf(Player player) => walks.GetValueOrDefault(player.Uid);
 
     /// <summary>Every minute out there does a dog good, up to a point.</summary>
     private void Stroll(DogHome home)
@@ -85,6 +86,7 @@ public sealed partial class DogHomes
 
     private void EndWalk(DogHome home)
     {
+        walks.Remove(home.Walker);
         home.Walk = null;
         home.Info.PetPos = new Vector2();
         EndSubModel(home);

@@ -23,6 +23,10 @@ public sealed partial class DogHomes : Feature, IOccupation
     private static readonly Refusal NotNow = new("OBE-522", "that can't be done now");
 
     private readonly Dictionary<(long, long), DogHome> homes = [];
+
+    /// <summary>The homes whose dog is out for a walk, by the uid of the player walking it.</summary>
+    private readonly Dictionary<long, DogHome> walks = [];
+
     private readonly TablePetConfig config;
 
     public DogHomes(ParkServer server) : base(server)

@@ -15,8 +15,11 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private static readonly TimeSpan Evening = TimeSpan.FromHours(12);
     private static readonly Refusal Blocked = new("OBE-014", "the park's host keeps the player out");
 
-    /// <summary>Of many who knock the host doesn't hear each time; among the letters they find all.</summary>
+    /// <summary>How often the owner's list of waiting players is renewed. It is complete whenever they open it.</summary>
     private readonly Limit<long> knocks = new(server.Clock, TimeSpan.FromSeconds(20), atOnce: 3);
+
+    /// <summary>How often the owner reads that a player from an address waits. Blocked guests could use the name to insult them.</summary>
+    private readonly Limit<string> notices = new(server.Clock, TimeSpan.FromMinutes(5), atOnce: 3);
 
     /// <summary>From where everybody has come last, and when.</summary>
     private readonly Dictionary<long, (string Address, DateTimeOffset Time)> origins = [];
@@ -118,9 +121,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
             connection,
             "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。\n"
                 + $"请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”。\n然后你点“重新进入”");
-        if (Server.Find(Host) is not { } host || !knocks.Take(Host)) return;
-        host.Push("im.friend.moved", new DefProto.ImDone());
-        Notices.Mention(host, $"{name}在门外等你放行：点💌，再点TA旁边的“⋯”");
+        if (Server.Find(Host) is not { } host) return;
+        if (knocks.Take(Host)) host.Push("im.friend.moved", new DefProto.ImDone());
+        if (notices.Take(connection.Address!)) Notices.Mention(host, $"{name}在门外等你放行：点💌，再点TA旁边的“⋯”");
     }
 
     private static void SendAway(Connection connection) => ParkServer.End(connection, "乐园主人把你拉黑了，等TA让你进来，你才能再来");

@@ -141,10 +141,11 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     public Answer<SCRoleCreate> CreateRole(Player player, CSRoleCreate request)
     {
         if (!MayWear(player, request.Avatar)) return NotYours;
+        var role = new Role { Uid = player.Uid, Avatar = request.Avatar, NickName = Name(request.NickName, player.Uid) };
+        if (role.NickName != player.Account.User.NickName && !names.Take(player.Uid)) return RenamedOften;
         // Who leaves before their client has learned of the role has not chosen it.
         if (player.Account.User.Roles.Count == 0)
             Server.Accounts.Save(player.Uid, ClientData, new ClientSave(Kept(player)) { IsToChooseAvatar = true });
-        var role = new Role { Uid = player.Uid, Avatar = request.Avatar, NickName = Name(request.NickName, player.Uid) };
         Server.Accounts.Change(player.Account, user =>
         {
             user.Roles.Clear();

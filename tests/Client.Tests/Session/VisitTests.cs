@@ -65,6 +65,20 @@ public sealed class VisitTests
         Assert.Equal(sex, anna.Host.Sex);
     }
 
+    [Fact]
+    public void Player_comes_as_the_first_avatar_when_an_older_park_does_not_know_theirs()
+    {
+        const int Newer = 300_003;
+        using var park = new TestPark();
+        var kind = TableKinds.All.Single(kind => kind.RowType == typeof(TableAvatar));
+        var rows = File.ReadAllText(Path.Combine(Gallery.Stage.ContentFolder, kind.AssetPath["Assets/".Length..]));
+        park.Server.Tables.Load(kind, rows.Replace($"{Newer}", "399999", StringComparison.Ordinal));
+        var anna = park.Connect("anna");
+        anna.Host.KeepLook(Newer);
+        park.RunUntil(() => anna.Self is not null);
+        Assert.Equal((Global.AvatarMinID, Newer), (anna.Self!.playerData.avatar, anna.Host.Look));
+    }
+
     /// <summary>Each piece of news lies over all that leads home in the park's own windows.</summary>
     [Fact]
     public void However_much_news_a_friends_park_has_a_way_leads_home()

@@ -211,13 +211,20 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         }
         var look = ClientSettings.Current.Host.Look;
         isNewPlayer = !DataManager.Instance.IsAvatarAvailable(look);
-        GameService.Instance.CreateAvatar(isNewPlayer ? Global.AvatarMinID : look, HostAppInfo.Instance.nick_name, role =>
+        Create(isNewPlayer ? Global.AvatarMinID : look);
+
+        void Create(int avatar) => GameService.Instance.CreateAvatar(avatar, HostAppInfo.Instance.nick_name, role =>
         {
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_CREATE_ROLE, ("avatar", role.avatar));
             DataManager.Instance.UpdateRoleData(role);
             KeepToChoose(isNewPlayer);
             SelectNextScene();
-        }, (_, _) => NoticeAndQuit("角色创建异常，请退出重进。"));
+        }, (_, _) =>
+        {
+            // A friend's older park may not know this avatar.
+            if (avatar != Global.AvatarMinID) Create(Global.AvatarMinID);
+            else NoticeAndQuit("角色创建异常，请退出重进。");
+        });
     }
 
     /// <summary>Who the player has chosen to be holds in all parks to come, whatever a server says of them.</summary>
