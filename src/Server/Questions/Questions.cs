@@ -37,7 +37,9 @@ internal sealed class Questions(ParkServer server) : Feature(server)
     public Refusal? Ask(long from, long to, Type what)
     {
         if (Server.Get<Company>().BlockedWith(from).Contains(to)) return Blocked;
-        return breaths.Take((from, to, what)) && asked.Take((from, to)) ? null : TooSoon;
+        if (!breaths.Take((from, to, what)) || !asked.Take((from, to))) return TooSoon;
+        if (Server.Find(from) is { } player) Server.Get<Companions>().StopAvoiding(player);
+        return null;
     }
 
     /// <summary>Somebody says no.</summary>
@@ -46,6 +48,7 @@ internal sealed class Questions(ParkServer server) : Feature(server)
         open.Remove(question);
         Refuse(question.From.Uid, question.To.Uid);
         question.Tell(Denial.Refused, question.To);
+        Discourage(question);
     }
 
     /// <summary>The same for a question that others keep.</summary>
@@ -75,18 +78,24 @@ internal sealed class Questions(ParkServer server) : Feature(server)
     public void Follow<T>(T agreed, Predicate<T> isMet) where T : Question
     {
         open.Remove(agreed);
+        Server.Get<Companions>().StopAvoiding(agreed.To);
         Server.Get<Ties>().Join(agreed.From.Uid, agreed.To.Uid, Tie.Called);
         foreach (var other in open.OfType<T>().Where(other => other.To == agreed.To).ToList())
             End(other, Denial.AgreedElsewhere, isMet(other) ? other.From : other.To);
     }
 
     /// <summary>Two go along with each other: what the one who agrees has asked the other is no longer open, and not refused.</summary>
-    public void Settle(Question agreed) =>
+    public void Settle(Question agreed)
+    {
+        Server.Get<Companions>().StopAvoiding(agreed.To);
         End(question => question.From == agreed.To && question.To == agreed.From, Denial.Busy, agreed.To);
+    }
 
     public void End(Question question, Denial how, Player? by = null)
     {
-        if (open.Remove(question)) question.Tell(how, by);
+        if (!open.Remove(question)) return;
+        question.Tell(how, by);
+        if (how is Denial.Late or Denial.TakenBack) Discourage(question);
     }
 
     public void End(Predicate<Question> condition, Denial how, Player? by = null)
@@ -101,6 +110,12 @@ internal sealed class Questions(ParkServer server) : Feature(server)
         End(question => question.Scene == scene && Concerns(question, player), Denial.Left, player);
 
     public override void OnLogout(Player player) => End(question => Concerns(question, player), Denial.Left, player);
+
+    /// <summary>Has residents leave a player alone who has refused or ignored the invitation of one of them.</summary>
+    private void Discourage(Question question)
+    {
+        if (question.From is Resident) Server.Get<Companions>().LeaveAlone(question.To);
+    }
 
     private static bool Concerns(Question question, Player player) => question.From == player || question.To == player;
 }

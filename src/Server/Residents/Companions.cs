@@ -31,13 +31,30 @@ public sealed class Companions : Feature
     /// </summary>
     private const float Foresight = 0.9f;
 
+    /// <summary>How long residents leave a player alone who has turned one of them down.</summary>
+    private static readonly TimeSpan QuietTime = TimeSpan.FromMinutes(5);
+
     private readonly VoiceChannels talks;
+
+    /// <summary>The players whom residents leave alone, and until when.</summary>
+    private readonly Dictionary<long, DateTimeOffset> leftAlone = [];
 
     public Companions(ParkServer server) : base(server)
     {
         talks = server.Get<VoiceChannels>();
         server.Clock.Every(VoiceChannels.StepTime, () => talks.All, KeepCompany);
     }
+
+    public override void OnLogout(Player player) => leftAlone.Remove(player.Uid);
+
+    /// <summary>Keeps residents from following a player for a few minutes.</summary>
+    internal void LeaveAlone(Player player) => leftAlone[player.Uid] = Server.Clock.Now + QuietTime;
+
+    /// <summary>Lets residents follow a player again who has turned to someone.</summary>
+    internal void StopAvoiding(Player player) => leftAlone.Remove(player.Uid);
+
+    /// <summary>Whether residents keep away from a player unless the player wants something of them.</summary>
+    internal bool IsLeftAlone(Player player) => leftAlone.TryGetValue(player.Uid, out var until) && until > Server.Clock.Now;
 
     private void KeepCompany(VoiceChannel talk)
     {
@@ -49,7 +66,7 @@ public sealed class Companions : Feature
     /// <summary>A player who stops beside somebody while they talk already draws them in.</summary>
     private void Welcome(VoiceChannel talk)
     {
-        if (talk.Members.Count >= MostTogether || Server.Random.Next(Shyness) > 0) return;
+        if (talk.Members.Count >= MostTogether || Server.Random.Next(Shyness) > 0 || talk.Members.Exists(IsLeftAlone)) return;
         if (talk.Members.Find(member => member is not Resident) is not { Transform.Speed: 0 } friend) return;
         var neighbour = talk.Scene.Players.OfType<Resident>().FirstOrDefault(
             resident => resident.Errand is null
@@ -69,6 +86,12 @@ public sealed class Companions : Feature
         if (friend is null || Distance(friend, resident) > Farthest || Server.Get<Contests>().IsBound(resident))
         {
             talks.Leave(resident);
+            return;
+        }
+        // A resident who was called by another player stays with that player.
+        if (resident.Host is null && friends.Exists(IsLeftAlone))
+        {
+            if (Distance(friend, resident) > VoiceChannels.Farewell) talks.Leave(resident);
             return;
         }
         // Nobody walks away in the middle of a word.

@@ -171,7 +171,7 @@ public sealed partial class Residents
     {
         resident.Errand = null;
         var company = resident.Host ?? (Server.Get<Couples>().FindPartner(resident.Uid) is { } partner ? scene.Find(partner.Uid) : null);
-        if (company?.Scene == scene)
+        if (company?.Scene == scene && !Server.Get<Companions>().IsLeftAlone(company))
         {
             Join(scene, resident, company);
             return;

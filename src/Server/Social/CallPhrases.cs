@@ -25,7 +25,10 @@ internal static class CallPhrases
             + "|好玩|找我了|我们[班家学公]|[和跟]谁|聊天|活动|过山车|鬼屋|王者|决斗|单挑|[打揍]架|(我|[男女])([哥姐弟妹]|朋友|同学|[妈爸儿]|孩子|老[公婆])|[拜再][拜见]|跨年|睡|钱|几分钟"
             + "|走了|[就也](行|可以)|(?<!敢)不敢|在一起";
 
-    private const string Back = "(?<!(怎么|为什么|干[嘛吗]).{0,2}|[去玩坐骑下打逛钓走])不(去|玩|坐|骑|下|打|逛|钓|走)了?\\W*$|算了|不用[来了]|别来|(别|不要)跟|下次|改天|改主意|你(先|自己)去|我自己去";
+    /// <summary>How players tell a resident not to follow them.</summary>
+    public const string SendAway = "(别|不要).{0,3}跟";
+
+    private const string Back = $"{SendAway}|(?<!(怎么|为什么|干[嘛吗]).{{0,2}}|[去玩坐骑下打逛钓走])不(去|玩|坐|骑|下|打|逛|钓|走)了?\\W*$|算了|不用[来了]|别来|下次|改天|改主意|你(先|自己)去|我自己去";
 
     /// <param name="topic">What they speak of.</param>
     public static bool Call(string text, Advice.Topic? topic) =>

@@ -76,7 +76,7 @@ public sealed class Conversation : Feature
         var topic = Words.Fit(text, Again) && Server.Get<Whereabouts>().LastOf(player) is { } last ? Advice.Find(last)
             : Advice.FindNewGame(text, GameNames) ?? Advice.Find(text);
         var other = FindSomebody(player, resident, text);
-        return Say(AnswerCall(player, resident, topic, text))
+        var answers = Say(AnswerCall(player, resident, topic, text))
             ?? Say(AnswerOnDog(dog, text))
             ?? AnswerOnTheTwo(player, resident, text)
             ?? Say(AnswerOnPairs(player, resident, other, text))
@@ -85,6 +85,10 @@ public sealed class Conversation : Feature
             ?? Phrases.Find(text, resident.Who)
             ?? AnswerOnPark(topic, text)
             ?? (isListening || Phrases.IsQuestion(text) ? Phrases.FindForm(text, resident.Who) : []);
+        if (answers.Length == 0) return answers;
+        if (Words.Fit(text, CallPhrases.SendAway)) Server.Get<Companions>().LeaveAlone(player);
+        else Server.Get<Companions>().StopAvoiding(player);
+        return answers;
     }
 
     /// <summary>Of several answers the one that a player hasn't heard for the longest time, whoever said it.</summary>

@@ -28,6 +28,18 @@ public sealed class BilliardTests : IDisposable
         Assert.True(second.Do(() => BilliardGameManager.Instance.ballsStriked));
     }
 
+    /// <summary>The ways out, the letters and the microphone stand there.</summary>
+    [Fact]
+    public void Balls_of_the_player_leave_the_upper_left_corner_free()
+    {
+        var (anna, _) = Begin();
+        anna.Do(() => Cue(anna).checkBallsTypes1(true));
+        park.Run(1);
+        var ball = PotedBallsGUIController.Find(anna.World)!.balls[0].Get<UIRect>()!;
+        var microphone = anna.World.FindFirst<GameMicButton>()!.Get<UIRect>()!;
+        Assert.InRange(microphone.ToSurface(microphone.Corner + microphone.Actual).X, 1, ball.ToSurface(ball.Corner).X);
+    }
+
     [Fact]
     public void Who_comes_later_watches_the_table_as_it_is()
     {

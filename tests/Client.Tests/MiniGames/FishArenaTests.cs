@@ -409,6 +409,26 @@ public sealed class FishArenaTests : IDisposable
         Assert.Single(ben.World.FindAll<Pickable>(), one => one.Id == prop.Id);
     }
 
+    [Theory]
+    [InlineData(-1)]
+    [InlineData(1)]
+    public void Fish_at_the_edge_of_the_sea_is_seen_with_its_name_and_its_spear(int side)
+    {
+        // Without other teams nobody disturbs.
+        var (anna, _) = Begin(matchTime: 60, players: 2);
+        var fish = Game(anna).SelfFish!;
+        anna.Do(() => fish.Transform.Position = new Vector3(side < 0 ? 0 : Game(anna).GameWidth, 75, 0));
+        for (var i = 0; i < 30; i++)
+        {
+            anna.Do(() => fish.HandleInput(new(side, 0)));
+            park.Run(0.1);
+        }
+        var name = anna.World.FindAll<UIFishTip>().Single(tip => tip.HostFish == fish).Get<NameTag>()!;
+        Assert.Equal(1, name.plate.Alpha);
+        var tip = anna.World.Visuals.Main!.ToScreen(fish.Transform.Position + Vector3.UnitX * (side * 7));
+        Assert.InRange(tip.X, 0, anna.World.Surface.Width);
+    }
+
     private static SubGameFishIO Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()!);
 
     private static UIFishIOMain Screen(ParkPlayer player) => player.Do(() => Game(player).MainUI!);

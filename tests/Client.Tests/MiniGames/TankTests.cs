@@ -262,6 +262,15 @@ public sealed class TankTests : IDisposable
         park.RunUntil(() => ben.Do(() => Game.SelfTank is { IsAlive: true }));
         Assert.Equal(Phase.Running, Info(ben).Phase);
 
+        // The base still stands when the last tank is gone.
+        while (Info(ben).Phase == Phase.Running)
+        {
+            Lose(anna);
+            Lose(ben);
+            park.Run(0.5);
+        }
+        park.RunUntil(() => ben.Window is UITankLose { note.Value: "坦克都打光了……再来一次，一定能行！" });
+
         void Lose(ParkPlayer player)
         {
             var host = anna.Do(() => Game.IsHost) ? anna : ben;

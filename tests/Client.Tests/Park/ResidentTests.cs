@@ -40,6 +40,37 @@ public sealed class ResidentTests
         Assert.Equal(coins, anna.Do(() => DataManager.Instance.goldCoin));
     }
 
+    /// <summary>Anna is asked along on a ride and doesn't come. Then she walks up and down the park.</summary>
+    /// <param name="says">What she says before she walks, line by line.</param>
+    [Theory]
+    [InlineData(true, "", false)]
+    [InlineData(false, "", false)]
+    [InlineData(true, "今天天气真好", true)]
+    [InlineData(true, "今天天气真好|别跟着我", false)]
+    public void Resident_follows_a_player_after_a_refusal_only_when_spoken_to(bool isRefused, string says, bool isFollowed)
+    {
+        using var park = new TestPark(residents: 12);
+        var anna = park.Join("anna");
+        for (var i = 0; i < 480 && !IsAsked(anna); i++) park.Run(1);
+        park.Run(3);
+        if (isRefused) anna.Press(anna.World.FindFirst<ResidentInvitation>()!.OnClickRefuse);
+        else park.Wait(30);
+        foreach (var line in says.Split('|', StringSplitOptions.RemoveEmptyEntries))
+        {
+            anna.Do(() => GameService.Instance.SendCSSceneChat(line, CSSceneChat.Types.Type.Scene));
+            park.Run(1);
+        }
+        var start = anna.Self!.Transform.Position;
+        var company = Enumerable.Range(0, 6).Select(leg =>
+        {
+            anna.Do(() => anna.Self!.GoToPosition(start + new Vector3(leg % 2 == 0 ? 25 : 0, 0, 0), null));
+            park.Run(10);
+            return park.Server.Find(anna.Uid)!.Scene!.Players.OfType<Resident>()
+                .Where(resident => Vector3.Distance(resident.Position, anna.Self!.Transform.Position) < 5).ToList();
+        }).ToList();
+        Assert.Equal(isFollowed, company.Zip(company.Skip(1)).Any(ends => ends.First.Intersect(ends.Second).Any()));
+    }
+
     /// <summary>They like to throw balls there themselves.</summary>
     [Fact]
     public void Nobody_walks_into_who_stands_at_a_ride()

@@ -607,6 +607,29 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Player_gets_up_from_a_bench_to_follow_someone()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => anna.World.FindFirst<ParkChairControl>()!.OnClickChairTip());
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.IsSeated));
+        anna.Do(() => GameManager.Instance.FollowPlayer(ben.Uid));
+        park.RunUntil(() => Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position) < 3);
+    }
+
+    [Fact]
+    public void Face_in_the_list_of_players_opens_the_card_of_a_player_far_away()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(-60, 0, 0)));
+        anna.Press("找人");
+        park.Run(1);
+        anna.Press("face", anna.Window);
+        park.RunUntil(() => anna.Window is UIPlayerInfo { nickName.Value: "ben" });
+    }
+
+    [Fact]
     public void Nobody_is_followed_any_longer_by_whom_they_have_blocked()
     {
         using var park = new TestPark();

@@ -199,6 +199,26 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
+    public void Boat_stays_at_sea_when_the_player_thinks_better_of_going_home()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Board(park, anna, ben);
+        anna.Do(() => Boat(anna).Transform.Position = new Vector3(165, -14.6f, -72));
+        anna.Press("quit");
+        anna.Answer("返航");
+        park.Run(2);
+        anna.Hand.Press(Key.W, seconds: 0.3);
+        anna.Press("quit");
+        anna.Answer("留下");
+        for (var i = 0; i < 10; i++)
+        {
+            park.Run(0.5);
+            Assert.False(anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController!.CurrentInGotoBase));
+        }
+    }
+
+    [Fact]
     public void Who_touches_a_key_on_the_way_home_gets_there_and_is_not_led_out_of_the_park_by_a_late_click()
     {
         using var park = new TestPark();

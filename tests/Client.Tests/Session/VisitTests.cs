@@ -229,6 +229,7 @@ public sealed class VisitTests
         }
         park.RunUntil(() => anna.Self is not null);
         Assert.Equal([false, true], anna.Host.Answers);
+        Assert.Equal("小满", anna.Do(() => DataManager.Instance.nickName));
     }
 
     /// <summary>Who was sent away alone decides for themselves. A second window of the same machine is a guest, too.</summary>

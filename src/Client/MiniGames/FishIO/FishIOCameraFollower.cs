@@ -1,12 +1,15 @@
 namespace Client;
 
-/// <summary>Carries the camera after a fish, and keeps it from looking past the arena's edges.</summary>
+/// <summary>Carries the camera after a fish, and keeps it from looking far past the arena's edges.</summary>
 public sealed class FishIOCameraFollower : Component
 {
     private const float SmoothTime = 0.03f;
 
     /// <summary>Above the water there is something to see.</summary>
     private const float RoomAbove = 15;
+
+    /// <summary>How far the camera looks past the sides, in units, so that a fish at the edge is seen with its name and its spear.</summary>
+    private const float RoomBeside = 10;
 
     private Vector3 velocity;
     private float gameWidth;
@@ -24,7 +27,9 @@ public sealed class FishIOCameraFollower : Component
         if (World.Visuals.Main is not { } camera) return new(x, y, z);
         var halfHeight = camera.HalfHeightAt(MathF.Abs(camera.Transform.Position.Z));
         var halfWidth = halfHeight * camera.Aspect;
-        return new(Clamp(x, halfWidth, gameWidth - halfWidth), Clamp(y, halfHeight, gameHeight - halfHeight + RoomAbove), z);
+        return new(
+            Clamp(x, halfWidth - RoomBeside, gameWidth - halfWidth + RoomBeside),
+            Clamp(y, halfHeight, gameHeight - halfHeight + RoomAbove), z);
     }
 
     protected override void OnStep()

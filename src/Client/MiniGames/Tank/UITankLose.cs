@@ -1,3 +1,5 @@
+using ItemType = DefProto.TankBattle.Types.MapItemType;
+
 namespace Client;
 
 /// <summary>The base is lost, or all tanks are, or the rivals of a ranked match have won.</summary>
@@ -20,6 +22,10 @@ public sealed class UITankLose : UITankResult
         {
             note.Value = "挑战失败";
             nextBtn.Object.IsActive = backBtn.Object.IsActive = false;
+        }
+        else if (gameData?.Map?.Items.Values.Any(item => item.ItemType == ItemType.Bastion) == true)
+        {
+            note.Value = "坦克都打光了……再来一次，一定能行！";
         }
         var enemies = subGame?.EnemiesLeft ?? 0;
         left.Object.IsActive = enemies > 0;

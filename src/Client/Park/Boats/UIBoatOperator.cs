@@ -113,6 +113,8 @@ public sealed class UIBoatOperator : UITopWindow
             Util.ShowFlyText("当前正在返航中", 2);
             return;
         }
+        // The question asks anew whether the boat goes home. Otherwise it would go on by itself after "留下".
+        letGo = null;
         var question = UIManager.Instance.ShowSecondaryConfirm("", "是否返航提前离开海上冒险",
         [
             // At the left: when the boat lands just then, leaving the park is asked about in the same place, and leaving stands there.

@@ -23,6 +23,13 @@ public sealed class FindPlayerItemController : Component
 
     public void OnClickFollow() => main.Follow(uid);
 
+    /// <summary>Opens the player's card, however far away they are.</summary>
+    public void OnClickFace()
+    {
+        main.Close();
+        UIManager.Instance.OpenPopWindow(UIDef.UIPlayerInfo, args: uid);
+    }
+
     private void Show(string name, int avatar)
     {
         nameText.Value = name;

@@ -75,7 +75,8 @@ public sealed partial class GameManager
     {
         var data = DataManager.Instance;
         var scene = SceneMan.Instance.GetCurrentSceneType();
-        if (scene == SceneType.ParkourScene || (scene == SceneType.ParkScene && ParkDataManager.Instance.IsInFacility(data.uid)))
+        var park = ParkDataManager.Instance;
+        if (scene == SceneType.ParkourScene || (scene == SceneType.ParkScene && park.IsInFacility(data.uid) && !park.IsSeated))
             return Refuse("暂不可用");
         // Behind a friend one would play where they do; apples have to be picked all the same.
         if (data.activityState == ActivityState.Gaming && ActivityManager.Instance.GetCurrentActivityType() != ActivityType.AppleContest)
@@ -83,7 +84,7 @@ public sealed partial class GameManager
         if (data.activityState == ActivityState.Show) return Refuse("暂不可用");
         if (data.byBanList.Contains(uid)) return Refuse("跟随玩家失败");
         if (!netPlayerMap.TryGetValue(uid, out var player)) return Refuse("该玩家已离开");
-        selfPlayer?.FollowPlayer(player);
+        park.StandUp(() => selfPlayer?.FollowPlayer(player));
         Util.ShowFlyText("跟随玩家：" + player.playerData.nick_name);
         return true;
     }

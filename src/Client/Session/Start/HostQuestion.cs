@@ -20,6 +20,8 @@ public static class HostQuestion
         void Answer(bool? isThey)
         {
             if (isThey is { } answer) Host.Answer(answer);
+            // The player who goes on here is known by their old name, not by this computer's.
+            if (isThey is true) HostAppInfo.Instance.nick_name = name;
             goOn();
         }
     }
