@@ -79,7 +79,7 @@ internal sealed class LocalPark : IDisposable
     public string? Greet(string reached)
     {
         if (Host is not { } host) return null;
-        if (reached == Name) return "这个地址能用，发给朋友吧。";
+        if (host.HasReceived(reached)) return "这个地址能用，发给朋友吧。";
         return reached != $"{IPAddress.Loopback}:{host.Port}" ? null
             : Address is { } address ? $"这是你自己的乐园。发给朋友的地址是 {address}。"
             : "这是你自己的乐园。先点“开放乐园”，朋友才能来。";

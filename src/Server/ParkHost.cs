@@ -56,6 +56,9 @@ public sealed class ParkHost : IAsyncDisposable
     /// <summary>By which players know the park, wherever it runs; none where this machine can't make one.</summary>
     public X509Certificate2? Certificate { get; private set; }
 
+    /// <inheritdoc cref="Doorway.HasReceived"/>
+    public bool HasReceived(string key) => doorway.HasReceived(key);
+
     /// <exception cref="IOException">A port is taken.</exception>
     public static async Task<ParkHost> Start(ParkServer server)
     {

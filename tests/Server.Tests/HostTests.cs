@@ -61,6 +61,30 @@ public class HostTests
         Assert.Equal(isOpen, entry is null);
     }
 
+    /// <summary>A friend who has a copy of the park can be visited, although both parks show the same certificate.</summary>
+    [Fact]
+    public async Task Greeting_is_known_only_to_the_park_that_received_it_when_two_parks_share_a_certificate()
+    {
+        var (own, copy) = (Directory.CreateDirectory(Path.Combine(folder, "own")), Directory.CreateDirectory(Path.Combine(folder, "copy")));
+        await (await Open(own)).DisposeAsync();
+        File.Copy(Path.Combine(own.FullName, "park.db"), Path.Combine(copy.FullName, "park.db"));
+        await using var home = await Open(own);
+        await using var friend = await Open(copy);
+        Assert.Equal(home.Certificate, friend.Certificate);
+
+        foreach (var (reached, other) in new[] { (home, friend), (friend, home) })
+        {
+            using var tunnel = new TcpClient("127.0.0.1", reached.Port);
+            await using var line = new SslStream(tunnel.GetStream(), false, (_, _, _, _) => true);
+            await line.AuthenticateAsClientAsync("park.example");
+            var key = await TcpLineMaker.Greet(line, default);
+            Assert.Equal((true, false), (reached.HasReceived(key), other.HasReceived(key)));
+        }
+
+        static Task<ParkHost> Open(DirectoryInfo data) =>
+            Start(new ParkServerOptions { IsOpen = true, Port = 0, DataFolder = data.FullName });
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.IO.Pipelines;
 using System.Net;
 using System.Net.Security;
 using System.Net.Sockets;
@@ -48,12 +49,40 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
         }
     }
 
-    /// <summary>Finds out who a server is, as <see cref="Reached"/> has it, without a word to it. Nothing is trusted by that.</summary>
+    /// <summary>Finds out which server answers at an address, without trusting it.</summary>
+    /// <returns>
+    /// For a server on this machine, its port, as <see cref="Reached"/> has it. For any other, what <see cref="Greet"/> has sent to it.
+    /// </returns>
     public static async Task<string> Recognise(string host, int port, CancellationToken cancel)
     {
-        var (stream, name, _) = await Connect(host, port, _ => true, asksInside: false, cancel).ConfigureAwait(false);
-        await stream.DisposeAsync().ConfigureAwait(false);
-        return name;
+        var (stream, name, certificate) = await Connect(host, port, _ => true, asksInside: false, cancel).ConfigureAwait(false);
+        await using (stream.ConfigureAwait(false))
+        {
+            if (name != certificate) return name;
+            try
+            {
+                return await Greet(stream, cancel).ConfigureAwait(false);
+            }
+            catch (IOException)
+            {
+                throw new NoAnswerException($"{host}:{port}");
+            }
+        }
+    }
+
+    /// <summary>
+    /// Greets a server with a random key, by which it can tell later that this connection has reached it. Its certificate can't
+    /// show that, because all copies of a park share one.
+    /// </summary>
+    /// <returns>The key.</returns>
+    /// <exception cref="IOException">The server doesn't answer.</exception>
+    public static async Task<string> Greet(Stream stream, CancellationToken cancel)
+    {
+        // The server knows no line with this key, and so begins none: this greeting claims to continue one.
+        var greeting = new Greeting(Guid.NewGuid(), Received: 1);
+        await stream.WriteAsync(greeting.ToBytes(), cancel).ConfigureAwait(false);
+        await Greeting.ReadAnswer(PipeReader.Create(stream), cancel).ConfigureAwait(false);
+        return $"{greeting.Line}";
     }
 
     /// <summary>Says goodbye on all lines, before the program ends.</summary>

@@ -30,8 +30,14 @@ internal sealed class Doorway
 
     private static readonly TimeSpan WeighTime = TimeSpan.FromSeconds(1);
 
+    /// <summary>After a restart, all guests ask for their old lines at once.</summary>
+    private const int MostUnknown = 1000;
+
     private readonly ParkServer server;
     private readonly ConcurrentDictionary<Guid, Lazy<(LastingLine Line, Connection Client)>> lines = [];
+
+    /// <summary>The keys of the latest greetings that asked for a line which doesn't exist.</summary>
+    private readonly ConcurrentQueue<string> unknown = [];
 
     /// <summary>
     /// To both ports. Friends of one household, or all who come through the same tunnel, have one address, and each may download
@@ -47,6 +53,10 @@ internal sealed class Doorway
         this.server = server;
         server.Do(() => server.Clock.Every(WeighTime, () => clients.Weigh(MostBytes)));
     }
+
+    /// <summary>Returns whether this server has recently received a greeting that asked for an unknown line.</summary>
+    /// <param name="key">The line's key.</param>
+    public bool HasReceived(string key) => unknown.Contains(key);
 
     /// <summary>Finds a slot for a connection to an open park.</summary>
     public async Task Admit(ConnectionContext connection, ConnectionDelegate next)
@@ -109,6 +119,8 @@ internal sealed class Doorway
             : lines.GetValueOrDefault(key);
         if (known is null)
         {
+            unknown.Enqueue($"{key}");
+            if (unknown.Count > MostUnknown) unknown.TryDequeue(out _);
             await connection.Output.WriteAsync(Greeting.Answer(Greeting.Unknown)).ConfigureAwait(false);
             return;
         }

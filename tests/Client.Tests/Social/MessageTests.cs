@@ -613,7 +613,7 @@ public sealed class MessageTests
         park.RunUntil(() =>
         {
             names.Add(window.header.nameText.Value);
-            return window.header.state.stateText.Value == "离线";
+            return window.header.state.stateText.Value == "不在这座乐园";
         });
         park.Run(1);
         Assert.Equal(["小本(ben)"], names);

@@ -16,7 +16,7 @@ public sealed class PlayerStateView : Component
         {
             PlayerState.AppOnLine => "在线",
             PlayerState.VMOnLine => "星屿游苑在线",
-            PlayerState.OffLine => "离线",
+            PlayerState.OffLine => "不在这座乐园",
             PlayerState.Outside => "在门外",
             _ => "",
         };
