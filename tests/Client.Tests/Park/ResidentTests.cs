@@ -47,6 +47,7 @@ public sealed class ResidentTests
     [InlineData(false, "", false)]
     [InlineData(true, "今天天气真好", true)]
     [InlineData(true, "今天天气真好|别跟着我", false)]
+    [InlineData(true, "别忘了跟上", true)]
     public void Resident_follows_a_player_after_a_refusal_only_when_spoken_to(bool isRefused, string says, bool isFollowed)
     {
         using var park = new TestPark(residents: 12);
