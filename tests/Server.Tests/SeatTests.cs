@@ -299,12 +299,13 @@ public sealed class SeatTests : IDisposable
 
     /// <summary>The master has asked B to give up their seat.</summary>
     [Theory]
-    [InlineData(true, "abc")]
-    [InlineData(false, "ac")]
-    public void Player_who_was_kicked_meets_the_master_again_only_as_a_friend(bool areFriends, string table)
+    [InlineData(Tie.Friends, "abc")]
+    [InlineData(Tie.Called, "abc")]
+    [InlineData(Tie.Played, "ac")]
+    public void Player_who_was_kicked_meets_the_master_again_only_as_a_friend_or_invitee(Tie tie, string table)
     {
         Enter("abc", "");
-        if (areFriends) Join("ab", Tie.Friends);
+        Join("ab", tie);
         foreach (var one in "abc") Sit(one, GameType.BombCat);
         players['a'].Line.Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { PlayerUid = players['b'].Uid });
         players['b'].Line.Ask<SCHouseExit>("house.house.exit", new CSHouseExit());
