@@ -330,6 +330,27 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(table, Table('a'));
     }
 
+    /// <summary>C has come to a table for two, and watches until somebody makes room.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Spectator_gets_the_seat_that_a_player_gives_up(bool isKicked)
+    {
+        Enter("abc", "");
+        foreach (var one in "ab") Sit(one, GameType.Gobang);
+        Play("ab", GameType.Gobang);
+        Call('a', 'c');
+        Assert.Equal(Place.Watch, Agree('c', 'a'));
+        players['c'].Line.Ask<SCHouseGuestAnswer>(
+            "house.guest.answer", new CSHouseGuestAnswer { InviterUid = players['a'].Uid, IsAgree = true, Watches = true });
+        Sit('c', GameType.Gobang);
+        Assert.Equal("ab", Table('a'));
+        if (isKicked) players['a'].Line.Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { PlayerUid = players['b'].Uid });
+        else players['b'].Line.Ask<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
+        test.Run(10);
+        Assert.Equal("ac", Table('a'));
+    }
+
     /// <param name="ties">Pairs, the closest first.</param>
     private void Enter(string who, string ties)
     {

@@ -150,6 +150,7 @@ public sealed partial class House
         GetUp(player);
         Party.Rest(player);
         apart.Add(player);
+        LetWatcherPlay($"{player.Name}让座了", except: player);
     }
 
     /// <summary>Nobody waits any longer: who has let the others wait watches a round, and whoever has just come plays at once.</summary>
@@ -158,19 +159,20 @@ public sealed partial class House
         foreach (var late in seats.Values.Where(seat => !seat.IsReady && HasWaited(seat)).Select(seat => seat.Player).ToList())
         {
             GetUp(late);
-            LetWatcherPlay(late);
+            LetWatcherPlay($"{late.Name}不在", except: late);
             if (Game.CanBeWatched) missed.Add(late);
             else TellWhyTheyWatch(late);
         }
         foreach (var seat in seats.Values.Where(seat => !seat.IsReady)) seat.GetReady(true, server.Clock.Now);
     }
 
-    /// <summary>A player has gone, and whoever had to watch until now has their place.</summary>
-    internal void LetWatcherPlay(Player gone)
+    /// <summary>Gives a seat that has become free to a spectator who would like to play.</summary>
+    /// <param name="why">What the spectator reads about the player who had it.</param>
+    internal void LetWatcherPlay(string why, Player except)
     {
         if (Phase != Phase.Ready) return;
-        var next = members.Find(member => member != gone && SeatOf(member) is null && Party.HasWatched(member));
-        if (next is not null && PlacesFor(next) > 0 && Sit(next, -1)) Notices.Mention(next, $"{gone.Name}不在，这一局你来玩吧");
+        var next = members.Find(member => member != except && SeatOf(member) is null && Party.HasWatched(member));
+        if (next is not null && PlacesFor(next) > 0 && Sit(next, -1)) Notices.Mention(next, $"{why}，这一局你来玩吧");
     }
 
     /// <summary>Who need not wait any longer sees the button for it.</summary>

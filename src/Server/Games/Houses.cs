@@ -322,7 +322,7 @@ public sealed class Houses : Feature, IOccupation
         house.Forget(player);
         if (player.Scene?.Get<GameTable>().Room is { } room && room.House == house) Server.Get<Scenes>().Leave(player);
         house.Remove(player);
-        house.LetWatcherPlay(player);
+        house.LetWatcherPlay($"{player.Name}不在", except: player);
         Server.Get<VoiceRooms>().Remove(player, house.VoiceRoom);
         house.Tell();
         if (house.Members.Count > 0) return;
