@@ -20,6 +20,9 @@ public sealed partial class House
     /// <summary>Those without whom a round has begun, until they are there to watch it.</summary>
     private readonly HashSet<Player> missed = [];
 
+    /// <summary>Spectators for whom the others have gone back to the lobby, and who have not been ready since.</summary>
+    private readonly HashSet<Player> offered = [];
+
     /// <summary>Who was sent off may try once more.</summary>
     private readonly Limit<long> rests;
 
@@ -175,6 +178,19 @@ public sealed partial class House
         if (next is not null && PlacesFor(next) > 0 && Sit(next, -1)) Notices.Mention(next, $"{why}，这一局你来玩吧");
     }
 
+    /// <summary>
+    /// Chooses a spectator who would like to play and could have the seat of a resident; null if there is none. Each is chosen once until they are
+    /// ready for a round, because the others don't want to go back to the lobby again and again for a player who is away.
+    /// </summary>
+    internal Player? ChooseNewPlayer()
+    {
+        if (seats.Values.All(seat => seat is not { Player: Resident, IsChosen: false })) return null;
+        var found = members.Find(
+            member => SeatOf(member) is null && Party.HasWatched(member) && !apart.Contains(member) && !offered.Contains(member));
+        if (found is not null) offered.Add(found);
+        return found;
+    }
+
     /// <summary>Who need not wait any longer sees the button for it.</summary>
     internal void TellWhoMayGoOn()
     {
@@ -270,6 +286,7 @@ public sealed partial class House
         members.Remove(member);
         apart.Remove(member);
         missed.Remove(member);
+        offered.Remove(member);
         // On the way into a game nobody waits for who has gone.
         if (room is not { HasBegun: false } opened) return;
         if (!HasGuests) Close(opened);

@@ -102,6 +102,11 @@ public abstract class RoundsRoom : GameRoom
             GoHome(TooFew);
             return;
         }
+        if (House.ChooseNewPlayer() is { } friend)
+        {
+            GoHome($"{friend.Name}也想玩，先回到大厅");
+            return;
+        }
         isSettled = false;
         deadline?.Stop();
         deadline = null;
