@@ -196,7 +196,7 @@ public sealed class LeavingTests : IDisposable
     [Fact]
     public void Friend_who_came_late_can_play_after_the_round_although_the_others_want_another_one()
     {
-        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
+        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben"), park.Join("carl", delay: 0.6)];
         all[0].Do(() => SubGameTour.GoTo(SubGameType.BombCat));
         park.FindLobby(all[0]);
         park.RunUntil(() => all[0].Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
@@ -211,7 +211,11 @@ public sealed class LeavingTests : IDisposable
             park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
             player.Press("再来一局");
         }
+        // His seat is kept while he is on the way, so that Anna can't begin without him.
+        park.FindLobby(all[0]);
+        Assert.NotNull(all[0].Do(() => FormTeamDataManager.Instance.GetPlayerDataByUid(all[2].Uid)));
         park.RunUntil(() => all[0].Read().Contains("carl也想玩，先回到大厅"));
+        park.FindLobby(all[2]);
         all[2].Press("准备");
         park.Run(1);
         all[0].Press("开始游戏");
