@@ -299,12 +299,13 @@ public sealed class SeatTests : IDisposable
 
     /// <summary>The master has asked B to give up their seat.</summary>
     [Theory]
-    [InlineData(true, "abc")]
-    [InlineData(false, "ac")]
-    public void Player_who_was_kicked_meets_the_master_again_only_as_a_friend(bool areFriends, string table)
+    [InlineData(Tie.Friends, "abc")]
+    [InlineData(Tie.Called, "abc")]
+    [InlineData(Tie.Played, "ac")]
+    public void Player_who_was_kicked_meets_the_master_again_only_as_a_friend_or_invitee(Tie tie, string table)
     {
         Enter("abc", "");
-        if (areFriends) Join("ab", Tie.Friends);
+        Join("ab", tie);
         foreach (var one in "abc") Sit(one, GameType.BombCat);
         players['a'].Line.Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { PlayerUid = players['b'].Uid });
         players['b'].Line.Ask<SCHouseExit>("house.house.exit", new CSHouseExit());
@@ -327,6 +328,27 @@ public sealed class SeatTests : IDisposable
         if (game == GameType.Gobang) players['c'].Line.Ask<SCHouseExit>("house.house.exit", new CSHouseExit());
         test.Run(1);
         Assert.Equal(table, Table('a'));
+    }
+
+    /// <summary>C has come to a table for two, and watches until somebody makes room.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Spectator_gets_the_seat_that_a_player_gives_up(bool isKicked)
+    {
+        Enter("abc", "");
+        foreach (var one in "ab") Sit(one, GameType.Gobang);
+        Play("ab", GameType.Gobang);
+        Call('a', 'c');
+        Assert.Equal(Place.Watch, Agree('c', 'a'));
+        players['c'].Line.Ask<SCHouseGuestAnswer>(
+            "house.guest.answer", new CSHouseGuestAnswer { InviterUid = players['a'].Uid, IsAgree = true, Watches = true });
+        Sit('c', GameType.Gobang);
+        Assert.Equal("ab", Table('a'));
+        if (isKicked) players['a'].Line.Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { PlayerUid = players['b'].Uid });
+        else players['b'].Line.Ask<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
+        test.Run(10);
+        Assert.Equal("ac", Table('a'));
     }
 
     /// <param name="ties">Pairs, the closest first.</param>

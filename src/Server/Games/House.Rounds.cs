@@ -97,6 +97,7 @@ public sealed partial class House
     internal void Agree(Player player)
     {
         if (SeatOf(player) is not { IsReady: false } seat) return;
+        offered.Remove(player);
         seat.GetReady(true, server.Clock.Now);
         Tell();
     }

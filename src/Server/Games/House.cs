@@ -20,6 +20,9 @@ public sealed partial class House
     /// <summary>Those without whom a round has begun, until they are there to watch it.</summary>
     private readonly HashSet<Player> missed = [];
 
+    /// <summary>Spectators for whom the others have gone back to the lobby, and who have not been ready since.</summary>
+    private readonly HashSet<Player> offered = [];
+
     /// <summary>Who was sent off may try once more.</summary>
     private readonly Limit<long> rests;
 
@@ -150,6 +153,7 @@ public sealed partial class House
         GetUp(player);
         Party.Rest(player);
         apart.Add(player);
+        LetWatcherPlay($"{player.Name}让座了", except: player);
     }
 
     /// <summary>Nobody waits any longer: who has let the others wait watches a round, and whoever has just come plays at once.</summary>
@@ -158,19 +162,33 @@ public sealed partial class House
         foreach (var late in seats.Values.Where(seat => !seat.IsReady && HasWaited(seat)).Select(seat => seat.Player).ToList())
         {
             GetUp(late);
-            LetWatcherPlay(late);
+            LetWatcherPlay($"{late.Name}不在", except: late);
             if (Game.CanBeWatched) missed.Add(late);
             else TellWhyTheyWatch(late);
         }
         foreach (var seat in seats.Values.Where(seat => !seat.IsReady)) seat.GetReady(true, server.Clock.Now);
     }
 
-    /// <summary>A player has gone, and whoever had to watch until now has their place.</summary>
-    internal void LetWatcherPlay(Player gone)
+    /// <summary>Gives a seat that has become free to a spectator who would like to play.</summary>
+    /// <param name="why">What the spectator reads about the player who had it.</param>
+    internal void LetWatcherPlay(string why, Player except)
     {
         if (Phase != Phase.Ready) return;
-        var next = members.Find(member => member != gone && SeatOf(member) is null && Party.HasWatched(member));
-        if (next is not null && PlacesFor(next) > 0 && Sit(next, -1)) Notices.Mention(next, $"{gone.Name}不在，这一局你来玩吧");
+        var next = members.Find(member => member != except && SeatOf(member) is null && Party.HasWatched(member));
+        if (next is not null && PlacesFor(next) > 0 && Sit(next, -1)) Notices.Mention(next, $"{why}，这一局你来玩吧");
+    }
+
+    /// <summary>
+    /// Chooses a spectator who would like to play and could have the seat of a resident; null if there is none. Each is chosen once until they are
+    /// ready for a round, because the others don't want to go back to the lobby again and again for a player who is away.
+    /// </summary>
+    internal Player? ChooseNewPlayer()
+    {
+        if (seats.Values.All(seat => seat is not { Player: Resident, IsChosen: false })) return null;
+        var found = members.Find(
+            member => SeatOf(member) is null && Party.HasWatched(member) && !apart.Contains(member) && !offered.Contains(member));
+        if (found is not null) offered.Add(found);
+        return found;
     }
 
     /// <summary>Who need not wait any longer sees the button for it.</summary>
@@ -268,6 +286,7 @@ public sealed partial class House
         members.Remove(member);
         apart.Remove(member);
         missed.Remove(member);
+        offered.Remove(member);
         // On the way into a game nobody waits for who has gone.
         if (room is not { HasBegun: false } opened) return;
         if (!HasGuests) Close(opened);

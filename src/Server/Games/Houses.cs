@@ -290,7 +290,7 @@ public sealed class Houses : Feature, IOccupation
 
     /// <summary>
     /// Whether a player may be led to a lobby: nobody there has blocked them, or was kicked by them or has kicked them. A kick doesn't separate
-    /// friends, nor players who come back from a round together.
+    /// friends, nor players who have accepted an invitation from each other, nor those who come back from a round together.
     /// </summary>
     internal bool MayMeet(Player player, House house)
     {
@@ -298,7 +298,7 @@ public sealed class Houses : Feature, IOccupation
         var isBack = house.Members.Contains(player) || (house.Party == parties.GetValueOrDefault(player) && house.Party.Includes(player));
         return !house.Members.Any(
             member => blocked.Contains(member.Uid)
-                || (!isBack && ties.AreParted(player, member) && !ties.AreFriends(player, member)));
+                || (!isBack && ties.AreParted(player, member) && ties.Between(player, member) < Tie.Friends));
     }
 
     /// <summary>Who sits without their friends, and could not be led to them, reads why.</summary>
@@ -322,7 +322,7 @@ public sealed class Houses : Feature, IOccupation
         house.Forget(player);
         if (player.Scene?.Get<GameTable>().Room is { } room && room.House == house) Server.Get<Scenes>().Leave(player);
         house.Remove(player);
-        house.LetWatcherPlay(player);
+        house.LetWatcherPlay($"{player.Name}不在", except: player);
         Server.Get<VoiceRooms>().Remove(player, house.VoiceRoom);
         house.Tell();
         if (house.Members.Count > 0) return;

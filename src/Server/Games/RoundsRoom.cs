@@ -102,6 +102,14 @@ public abstract class RoundsRoom : GameRoom
             GoHome(TooFew);
             return;
         }
+        if (House.ChooseNewPlayer() is { } friend)
+        {
+            GoHome($"{friend.Name}也想玩，先回到大厅");
+            // Otherwise the others could begin while the friend is on the way.
+            House.Sit(friend, -1);
+            House.Tell();
+            return;
+        }
         isSettled = false;
         deadline?.Stop();
         deadline = null;

@@ -192,6 +192,36 @@ public sealed class LeavingTests : IDisposable
         Assert.Equal([true, true, false], all.Select(player => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam)));
     }
 
+    /// <summary>Carl has come when the round had begun. A resident has the seat that he could have.</summary>
+    [Fact]
+    public void Friend_who_came_late_can_play_after_the_round_although_the_others_want_another_one()
+    {
+        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben"), park.Join("carl", delay: 0.6)];
+        all[0].Do(() => SubGameTour.GoTo(SubGameType.BombCat));
+        park.FindLobby(all[0]);
+        park.RunUntil(() => all[0].Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+        all[0].Do(() => GameService.Instance.InviteHouseGuest(all[2].Uid, _ => { }));
+        all[2].Answer("稍等一下");
+        park.Play(SubGameType.BombCat, [.. all[..2]]);
+        all[2].Do(() => SubGameTour.GoTo(SubGameType.BombCat));
+        park.RunUntil(() => all[2].Do(TestPark.IsPlaying));
+        End(SubGameType.BombCat, all[..2]);
+        foreach (var player in all[..2])
+        {
+            park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
+            player.Press("再来一局");
+        }
+        // His seat is kept while he is on the way, so that Anna can't begin without him.
+        park.FindLobby(all[0]);
+        Assert.NotNull(all[0].Do(() => FormTeamDataManager.Instance.GetPlayerDataByUid(all[2].Uid)));
+        park.RunUntil(() => all[0].Read().Contains("carl也想玩，先回到大厅"));
+        park.FindLobby(all[2]);
+        all[2].Press("准备");
+        park.Run(1);
+        all[0].Press("开始游戏");
+        park.RunUntil(() => all.TrueForAll(player => player.Do(() => TestPark.IsPlaying() && FormTeamDataManager.Instance.SelfIsInTeam)));
+    }
+
     /// <summary>They have wanted another round before their friend chose another game.</summary>
     [Fact]
     public void Who_says_wait_a_moment_at_a_result_is_not_led_into_a_round_without_their_friend()
