@@ -301,8 +301,11 @@ public class AccountTests
         folder.Delete(recursive: true);
     }
 
-    [Fact]
-    public void Park_keeps_its_players_when_a_power_cut_leaves_an_empty_mark()
+    /// <param name="length">How many bytes are left. All of them are zero.</param>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(sizeof(int))]
+    public void Park_keeps_its_players_when_a_power_cut_leaves_an_empty_mark(int length)
     {
         var (folder, later) = (Directory.CreateTempSubdirectory(), Directory.CreateTempSubdirectory());
         using (var test = new TestServer(folder.FullName)) test.Connect().Enter("阿星");
@@ -311,7 +314,7 @@ public class AccountTests
             test.Connect().Enter("小屿");
             foreach (var file in folder.GetFiles()) file.CopyTo(Path.Combine(later.FullName, file.Name));
         }
-        File.WriteAllBytes(Path.Combine(later.FullName, "park.db.start"), []);
+        File.WriteAllBytes(Path.Combine(later.FullName, "park.db.start"), new byte[length]);
         using (var test = new TestServer(later.FullName))
         {
             Assert.All(["阿星", "小屿"], name => Assert.NotNull(test.Park.Accounts.Find(name)));

@@ -314,18 +314,18 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(table, Table('a'));
     }
 
-    /// <summary>B watches by choice, or because a third player wanted to play at a table for two.</summary>
+    /// <summary>B gives up their seat, and C takes it in the second case. After the round, A's last mate leaves, too.</summary>
     [Theory]
-    [InlineData(GameType.BombCat, "ac")]
-    [InlineData(GameType.Gobang, "ab")]
-    public void Spectator_by_choice_gets_no_seat_after_a_round(GameType game, string table)
+    [InlineData("ab", "a")]
+    [InlineData("abc", "ab")]
+    public void Spectator_gets_a_seat_after_a_round_only_if_they_have_made_room_for_a_player(string who, string table)
     {
-        Enter("abc", "");
-        foreach (var one in "ab") Sit(one, game);
+        Enter(who, "");
+        foreach (var one in "ab") Sit(one, GameType.Gobang);
         players['b'].Line.Ask<SCHouseGameExit>("house.game.exit", new CSHouseGameExit());
-        Sit('c', game);
-        Play("ac", game, watchers: "b");
-        if (game == GameType.Gobang) players['c'].Line.Ask<SCHouseExit>("house.house.exit", new CSHouseExit());
+        if (who == "abc") Sit('c', GameType.Gobang);
+        Play(who.Replace("b", ""), GameType.Gobang, watchers: "b");
+        if (who == "abc") players['c'].Line.Ask<SCHouseExit>("house.house.exit", new CSHouseExit());
         test.Run(1);
         Assert.Equal(table, Table('a'));
     }

@@ -59,8 +59,8 @@ public sealed partial class AccountStore
     {
         if (!File.Exists(source)) return false;
         var mark = File.Exists(StartOf(source)) ? File.ReadAllBytes(StartOf(source)) : [];
-        // Earlier versions wrote no mark, and a power cut can leave an empty one. Compare the first accounts instead.
-        if (mark.Length != sizeof(int))
+        // Earlier versions wrote no mark, and a power cut can leave an empty one, or zeros. Compare the first accounts instead.
+        if (mark.Length != sizeof(int) || !mark.AsSpan().ContainsAnyExcept((byte)0))
             return FindFirst(source) is { } first && FindFirst(source + ".copy") is { } before && before != first;
         using var file = File.OpenHandle(source, share: FileShare.ReadWrite | FileShare.Delete);
         Span<byte> head = stackalloc byte[StartPlace + sizeof(int)];
@@ -95,7 +95,7 @@ public sealed partial class AccountStore
         var beside = StartOf(file.DataSource);
         // Without it nothing counts as brought, however this ends.
         File.Delete(beside);
-        var start = RandomNumberGenerator.GetInt32(int.MaxValue);
+        var start = RandomNumberGenerator.GetInt32(1, int.MaxValue);
         try
         {
             // At once, and in the file itself: what a killed game leaves beside it may get lost on the way to another computer.

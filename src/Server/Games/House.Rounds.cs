@@ -27,7 +27,7 @@ public sealed partial class House
         round = server.Clock.Milliseconds;
         foreach (var seat in seats.Values) seat.Result = null;
         foreach (var party in members.GroupBy(member => HomeOf(member).Party))
-            party.Key.Begin(party, member => NumberOf(member) ?? -1);
+            party.Key.Begin(party, member => NumberOf(member) ?? -1, isFull: seats.Values.All(seat => seat.Player is not Resident));
         NotePlayers();
         var game = Game.For(this);
         var opened = room = game.OpenRoom();

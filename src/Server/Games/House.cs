@@ -134,21 +134,13 @@ public sealed partial class House
     internal void SendOff(Player player)
     {
         if (Master is { } master) server.Get<Ties>().Part(master.Uid, player.Uid);
-        LeaveSeat(player);
+        GiveUp(player);
         rests.Add(player.Uid);
         Tell(kicked: player);
     }
 
-    /// <summary>
-    /// The player gets up to watch. At a full table they may only be making room for somebody else, and get the next free seat after a round.
-    /// </summary>
+    /// <summary>The player gets up, and watches the next round unless they sit down again.</summary>
     internal void GiveUp(Player player)
-    {
-        if (Places > 0) Party.Watch(player);
-        LeaveSeat(player);
-    }
-
-    private void LeaveSeat(Player player)
     {
         GetUp(player);
         Party.Rest(player);
@@ -162,6 +154,8 @@ public sealed partial class House
         foreach (var late in seats.Values.Where(seat => !seat.IsReady && HasWaited(seat)).Select(seat => seat.Player).ToList())
         {
             GetUp(late);
+            // They may have a seat again after this round.
+            Party.Come(late);
             LetWatcherPlay($"{late.Name}不在", except: late);
             if (Game.CanBeWatched) missed.Add(late);
             else TellWhyTheyWatch(late);

@@ -22,8 +22,12 @@ internal sealed class Party
 
     /// <summary>A round begins.</summary>
     /// <param name="seatOf">Where a player sits; -1 for who watches.</param>
-    public void Begin(IEnumerable<Player> players, Func<Player, int> seatOf)
+    /// <param name="isFull">
+    /// Whether players have all the seats. Otherwise, a player who has given up theirs wants to watch, and has not made room for somebody.
+    /// </param>
+    public void Begin(IEnumerable<Player> players, Func<Player, int> seatOf, bool isFull)
     {
+        if (!isFull) spectators.UnionWith(players.Where(player => seatOf(player) < 0 && !Includes(player)).Select(player => player.Uid));
         order = [.. players.OrderBy(RankOf).Select(player => player.Uid)];
         foreach (var player in players)
         {
@@ -42,9 +46,6 @@ internal sealed class Party
     /// <summary>Somebody gives up their seat: until the next round nobody offers them one.</summary>
     public void Rest(Player player) => seats.Remove(player.Uid);
 
-    /// <summary>The player gives up a seat that nobody else needs, so they want to watch.</summary>
-    public void Watch(Player player) => spectators.Add(player.Uid);
-
     /// <summary>The player asks for a seat, or has gone back to the park.</summary>
     public void StopWatching(Player player) => spectators.Remove(player.Uid);
 
@@ -53,7 +54,7 @@ internal sealed class Party
     /// <summary>Whether the player had no seat in the last round, and would have liked one.</summary>
     public bool HasWatched(Player player) => seats.GetValueOrDefault(player.Uid) < 0 && !WatchesByChoice(player);
 
-    /// <summary>Whether the player has been in one of the party's rounds.</summary>
+    /// <summary>Whether the player has been in one of the party's rounds, and has not given up their seat since.</summary>
     public bool Includes(Player player) => seats.ContainsKey(player.Uid);
 
     /// <summary>Whether both have had a seat in the party's rounds.</summary>

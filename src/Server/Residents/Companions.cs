@@ -34,6 +34,9 @@ public sealed class Companions : Feature
     /// <summary>How long residents leave a player alone who has turned one of them down.</summary>
     private static readonly TimeSpan QuietTime = TimeSpan.FromMinutes(5);
 
+    /// <summary>What a player says so soon after turning a resident down, such as "下次吧" or "谢谢", doesn't call anybody back.</summary>
+    private static readonly TimeSpan RefusalTime = TimeSpan.FromSeconds(30);
+
     private readonly VoiceChannels talks;
 
     /// <summary>The players whom residents leave alone, and until when.</summary>
@@ -52,6 +55,12 @@ public sealed class Companions : Feature
 
     /// <summary>Lets residents follow a player again who has turned to someone.</summary>
     internal void StopAvoiding(Player player) => leftAlone.Remove(player.Uid);
+
+    /// <summary>Lets residents follow a player again who talks to one of them, unless the player is still turning them down.</summary>
+    internal void Hear(Player player)
+    {
+        if (leftAlone.TryGetValue(player.Uid, out var until) && until - Server.Clock.Now < QuietTime - RefusalTime) StopAvoiding(player);
+    }
 
     /// <summary>Whether residents keep away from a player unless the player wants something of them.</summary>
     internal bool IsLeftAlone(Player player) => leftAlone.TryGetValue(player.Uid, out var until) && until > Server.Clock.Now;

@@ -26,7 +26,7 @@ internal static class CallPhrases
             + "|走了|[就也](行|可以)|(?<!敢)不敢|在一起";
 
     /// <summary>How players tell a resident not to follow them.</summary>
-    public const string SendAway = "(别|不要)(?!忘).{0,3}跟";
+    public const string SendAway = "(别|不要)(?!忘).{0,3}跟(?![他她谁别大])|(?<!别|不要|[他她它]们?)走开|别[烦理]我|离我远|[老总]是?跟着我";
 
     private const string Back = $"{SendAway}|(?<!(怎么|为什么|干[嘛吗]).{{0,2}}|[去玩坐骑下打逛钓走])不(去|玩|坐|骑|下|打|逛|钓|走)了?\\W*$|算了|不用[来了]|别来|下次|改天|改主意|你(先|自己)去|我自己去";
 

@@ -87,7 +87,7 @@ public sealed class Conversation : Feature
             ?? (isListening || Phrases.IsQuestion(text) ? Phrases.FindForm(text, resident.Who) : []);
         if (answers.Length == 0) return answers;
         if (Words.Fit(text, CallPhrases.SendAway)) Server.Get<Companions>().LeaveAlone(player);
-        else Server.Get<Companions>().StopAvoiding(player);
+        else Server.Get<Companions>().Hear(player);
         return answers;
     }
 

@@ -41,14 +41,17 @@ public sealed class ResidentTests
     }
 
     /// <summary>Anna is asked along on a ride and doesn't come. Then she walks up and down the park.</summary>
+    /// <param name="isLater">Whether she goes to another resident half a minute later before she says anything.</param>
     /// <param name="says">What she says before she walks, line by line.</param>
     [Theory]
-    [InlineData(true, "", false)]
-    [InlineData(false, "", false)]
-    [InlineData(true, "今天天气真好", true)]
-    [InlineData(true, "今天天气真好|别跟着我", false)]
-    [InlineData(true, "别忘了跟上", true)]
-    public void Resident_follows_a_player_after_a_refusal_only_when_spoken_to(bool isRefused, string says, bool isFollowed)
+    [InlineData(true, false, "", false)]
+    [InlineData(false, false, "", false)]
+    [InlineData(true, true, "今天天气真好", true)]
+    [InlineData(true, true, "今天天气真好|别跟着我|谢谢", false)]
+    [InlineData(true, true, "别忘了跟上", true)]
+    [InlineData(true, true, "走开", false)]
+    [InlineData(true, false, "下次吧", false)]
+    public void Resident_follows_a_player_after_a_refusal_only_when_spoken_to(bool isRefused, bool isLater, string says, bool isFollowed)
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
@@ -56,6 +59,14 @@ public sealed class ResidentTests
         park.Run(3);
         if (isRefused) anna.Press(anna.World.FindFirst<ResidentInvitation>()!.OnClickRefuse);
         else park.Wait(30);
+        if (isLater)
+        {
+            park.Wait(30);
+            anna.Do(() => anna.Self!.FollowPlayer(
+                GameManager.Instance.OtherPlayers.Values.MinBy(
+                    other => Vector3.Distance(other.Transform.Position, anna.Self.Transform.Position))));
+            park.Run(15);
+        }
         foreach (var line in says.Split('|', StringSplitOptions.RemoveEmptyEntries))
         {
             anna.Do(() => GameService.Instance.SendCSSceneChat(line, CSSceneChat.Types.Type.Scene));

@@ -627,6 +627,10 @@ public sealed class ScreenTests
         park.Run(1);
         anna.Press("face", anna.Window);
         park.RunUntil(() => anna.Window is UIPlayerInfo { nickName.Value: "ben" });
+        anna.Press("🔨 道具", anna.Window);
+        park.Run(0.5);
+        Assert.Null(anna.Window);
+        Assert.Contains(anna.World.FindAll<HintText>(), hint => hint.m_Text!.Value.Contains("太远"));
     }
 
     [Fact]

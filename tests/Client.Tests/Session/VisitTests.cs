@@ -273,6 +273,30 @@ public sealed class VisitTests
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = port, ContentFolder = served.FullName }, new TableSet()));
     }
 
+    [Fact]
+    public async Task Guests_come_back_when_the_owner_opens_the_park_again_at_once()
+    {
+        var served = Directory.CreateTempSubdirectory("served-");
+        Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
+        File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
+        var port = FindPorts().Port;
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Host.Visited = new ParkAddress("127.0.0.1", port - 1);
+        anna.Do(
+            () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).Install(anna.World));
+        park.Server.SayGoodbye("ben");
+        park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count > 0);
+        for (var i = 0; i < 15; i++)
+        {
+            park.Run(0.1);
+            await Task.Delay(20);
+        }
+        await using var host = await ParkHost.Start(
+            new ParkServer(new ParkServerOptions { Port = 0, ContentPort = port, ContentFolder = served.FullName }, new TableSet()));
+        park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count == 0);
+    }
+
     /// <summary>As on a laptop that has slept: the park was there all the time.</summary>
     [Fact]
     public async Task Whose_line_alone_was_lost_comes_back_by_themselves()

@@ -10,6 +10,7 @@ public abstract partial class Player : AdvanceComponent
     private const float Default_Radius = 0.3f;
     private const float BeatBackSpeed = 8;
     private const float BeatBackTime = 0.5f;
+    private const float UsualReach = 15;
 
     private readonly List<(double End, float Ratio)> slowEffects = [];
 
@@ -246,6 +247,13 @@ public abstract partial class Player : AdvanceComponent
     }
 
     public bool CheckOtherPlayerCanInteractable() => !Refuse(IsInDuel, "目标玩家正在决斗中") && !Refuse(IsInDuelPunish, "目标玩家变形中，无法互动");
+
+    /// <summary>Whether a player can give this one something: they are near each other, or talk with each other.</summary>
+    public bool IsInReach =>
+        GameManager.Instance.selfPlayer is not { } self
+            || Vector3.Distance(playerData.position, self.playerData.position)
+                <= (TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.GiftHideDistance ?? UsualReach)
+            || ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(playerData.uid);
 
     public bool CheckSelfCanInteractable() => !Refuse(IsInDuelPunish, "变形期间不能进行互动!") && !Refuse(IsInDuel, "决斗中，请稍后再试");
 

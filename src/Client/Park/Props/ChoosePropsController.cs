@@ -5,7 +5,6 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
 {
     private const int OnSomebody = 1;
     private const int JustSo = 2;
-    private const float UsualHideDistance = 15;
 
     public RowList list;
     public Text textGoldCoin;
@@ -70,10 +69,7 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
     {
         if (World.Time.Now - m_StartTime <= 1) return;
         m_StartTime = World.Time.Now;
-        if (GameManager.Instance.GetPlayer(args.targetUID) is not { } target || GameManager.Instance.selfPlayer is not { } self) return;
-        var farthest = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.GiftHideDistance ?? UsualHideDistance;
-        if (Vector3.Distance(target.playerData.position, self.playerData.position) > farthest
-            && !ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(args.targetUID)) Close();
+        if (GameManager.Instance.GetPlayer(args.targetUID) is { IsInReach: false }) Close();
     }
 
     private void ShowCoins()

@@ -73,10 +73,11 @@ public sealed class UIPlayerInfo : UIPopWindow
         Close();
     }
 
-    /// <summary>They may have left since the card was opened.</summary>
+    /// <summary>Returns the player, unless they have left or are too far away. Then it says so.</summary>
     private Player? FindHere()
     {
-        if (Player is null) Util.ShowFlyText("该玩家已离开");
-        return Player;
+        if (Player is { IsInReach: true } player) return player;
+        Util.ShowFlyText(Player is null ? "该玩家已离开" : "离TA太远了，先点“跟随”走过去吧");
+        return null;
     }
 }

@@ -18,6 +18,10 @@ public static class LostPark
     /// <summary>So often a player who has been sent away looks whether the park is open again.</summary>
     private const float LookTime = 2;
 
+    /// <summary>In seconds. The first looks come sooner, because an owner may close the park and open it again at once.</summary>
+    private const float FirstLookTime = 0.5f;
+    private const int FirstLooks = 10;
+
     private static IHostApp Host => ClientSettings.Current.Host;
 
     /// <summary>The friend's park in which the player is, or was when their game ended; empty once they have gone home.</summary>
@@ -180,9 +184,9 @@ public static class LostPark
     {
         var resources = ResourceManager.Instance;
         var wasAway = wayBack is null;
-        while (true)
+        for (var looks = 0; ; looks++)
         {
-            yield return Wait.Seconds(LookTime);
+            yield return Wait.Seconds(wayBack is not null && looks < FirstLooks ? FirstLookTime : LookTime);
             resources.ForgetRemoteVersionConfig();
             for (var load = resources.LoadRemoteVersionConfig(); load.MoveNext();) yield return load.Current;
             if (resources.remoteBundleQuery is not null)

@@ -4,7 +4,6 @@ namespace Client;
 public sealed class SendGiftController : UIPopWindow<PlayerData>
 {
     private const int InWindow = 1;
-    private const float UsualHideDistance = 15;
 
     public Text totalGoldCoin;
     public Text totalGiftCoin;
@@ -91,11 +90,7 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
     {
         if (World.Time.Now - m_StartTime <= 1) return;
         m_StartTime = World.Time.Now;
-        if (GameManager.Instance.GetPlayer(targetPlayerData.uid) is not { } target || GameManager.Instance.selfPlayer is not { } self)
-            return;
-        var farthest = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.GiftHideDistance ?? UsualHideDistance;
-        if (Vector3.Distance(target.playerData.position, self.playerData.position) > farthest
-            && !ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(targetPlayerData.uid)) Close();
+        if (GameManager.Instance.GetPlayer(targetPlayerData.uid) is { IsInReach: false }) Close();
     }
 
     private void OnMoneyChanged()
