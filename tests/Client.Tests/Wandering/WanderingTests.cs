@@ -2,7 +2,7 @@ namespace Client.Tests.Wandering;
 
 public sealed class WanderingTests
 {
-    /// <summary>In a game, in another scene, and in the park. Longer walks are taken by hand, see the README.</summary>
+    /// <summary>In a game, in another scene, and in the park. Longer walks are taken by hand, see docs/testing.md.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
