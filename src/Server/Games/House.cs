@@ -173,14 +173,18 @@ public sealed partial class House
     }
 
     /// <summary>
-    /// Chooses a spectator who would like to play and could have the seat of a resident; null if there is none. Each is chosen once until they are
-    /// ready for a round, because the others don't want to go back to the lobby again and again for a player who is away.
+    /// Chooses a friend of the players who watches, would like to play and could have the seat of a resident; null if there is none. Each is chosen
+    /// once until they are ready for a round, because the others don't want to go back to the lobby again and again for a friend who is away.
     /// </summary>
     internal Player? ChooseNewPlayer()
     {
         if (seats.Values.All(seat => seat is not { Player: Resident, IsChosen: false })) return null;
         var found = members.Find(
-            member => SeatOf(member) is null && Party.HasWatched(member) && !apart.Contains(member) && !offered.Contains(member));
+            member => SeatOf(member) is null
+                && Party.HasWatched(member)
+                && !apart.Contains(member)
+                && !offered.Contains(member)
+                && Guests.Any(player => server.Get<Ties>().Between(member, player) >= Tie.Friends));
         if (found is not null) offered.Add(found);
         return found;
     }
