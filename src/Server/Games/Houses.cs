@@ -289,8 +289,8 @@ public sealed class Houses : Feature, IOccupation
     }
 
     /// <summary>
-    /// Whether a player may be led to a lobby: nobody there has blocked them, or was kicked by them or has kicked them. A kick doesn't separate
-    /// friends, nor players who have accepted an invitation from each other, nor those who come back from a round together.
+    /// Whether a player may be led to a lobby: nobody there has blocked them, or was kicked by them or has kicked them. A single kick doesn't
+    /// separate friends, nor players who have accepted an invitation from each other, nor those who come back from a round together.
     /// </summary>
     internal bool MayMeet(Player player, House house)
     {
@@ -298,7 +298,7 @@ public sealed class Houses : Feature, IOccupation
         var isBack = house.Members.Contains(player) || (house.Party == parties.GetValueOrDefault(player) && house.Party.Includes(player));
         return !house.Members.Any(
             member => blocked.Contains(member.Uid)
-                || (!isBack && ties.AreParted(player, member) && ties.Between(player, member) < Tie.Friends));
+                || (!isBack && ties.AreParted(player, member) && (ties.Between(player, member) < Tie.Friends || !house.MaySit(player))));
     }
 
     /// <summary>Who sits without their friends, and could not be led to them, reads why.</summary>
