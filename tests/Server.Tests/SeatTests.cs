@@ -277,11 +277,7 @@ public sealed class SeatTests : IDisposable
         foreach (var one in "ax") Sit(one, GameType.Gobang);
         Call('a', 'b');
         PutOff('b', 'a');
-        for (var left = seconds; left > 0; left -= 10)
-        {
-            test.Run(10);
-            foreach (var (line, _) in players.Values) line.Ask<SCPing>("gateway.connector.ping", new CSPing());
-        }
+        Wait(seconds);
         Sit('b', GameType.Gobang);
         Assert.Equal(table, Table('b'));
     }
@@ -328,6 +324,21 @@ public sealed class SeatTests : IDisposable
         if (who == "abc") players['c'].Line.Ask<SCHouseExit>("house.house.exit", new CSHouseExit());
         test.Run(1);
         Assert.Equal(table, Table('a'));
+    }
+
+    /// <summary>A waits for C. B, a stranger, has been ready for half a minute, and presses 不等了.</summary>
+    [Fact]
+    public void Player_who_waits_for_a_friend_keeps_a_seat_when_a_stranger_begins_without_them()
+    {
+        Enter("abc", "");
+        foreach (var one in "ab") Sit(one, GameType.Gobang);
+        Call('a', 'c');
+        players['b'].Line.Ask<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
+        Wait(30);
+        players['b'].Line.Ask<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
+        Assert.Equal(Place.Free, Agree('c', 'a'));
+        Sit('c', GameType.Gobang);
+        Assert.Equal("ac", Table('a'));
     }
 
     /// <summary>C has come to a table for two, and watches until somebody makes room.</summary>
@@ -406,6 +417,15 @@ public sealed class SeatTests : IDisposable
         {
             players[one].Line.Ask<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });
             Sit(one, game);
+        }
+    }
+
+    private void Wait(int seconds)
+    {
+        for (var left = seconds; left > 0; left -= 10)
+        {
+            test.Run(10);
+            foreach (var (line, _) in players.Values) line.Ask<SCPing>("gateway.connector.ping", new CSPing());
         }
     }
 

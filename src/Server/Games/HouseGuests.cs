@@ -174,7 +174,8 @@ public sealed class HouseGuests : Feature
             .Select(call => call.To.Uid).Concat(FindComing(house))
             .Distinct().Count(uid => uid != except.Uid);
 
-    private IEnumerable<Player> FindCalled(Player inviter) =>
+    /// <summary>Returns the invitees who have not answered a player yet.</summary>
+    internal IEnumerable<Player> FindCalled(Player inviter) =>
         Questions.All<LobbyInvitation>().Where(call => call.From == inviter && call is { IsHeard: true, IsOpen: true }).Select(call => call.To);
 
     /// <summary>
