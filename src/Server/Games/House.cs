@@ -154,9 +154,11 @@ public sealed partial class House
         foreach (var late in seats.Values.Where(seat => !seat.IsReady && HasWaited(seat)).Select(seat => seat.Player).ToList())
         {
             // A player who waits for a friend among strangers goes on waiting at a table of their own.
-            if (server.Get<HouseGuests>().FindCalled(late).FirstOrDefault() is { } friend
-                && server.Get<Houses>().Part(late, friend, isCalled: true) is not null)
+            if (server.Get<HouseGuests>().FindCalled(late).FirstOrDefault() is { } friend && CircleOf(late, friend) is [_])
+            {
+                server.Get<Houses>().Part(late, friend, isCalled: true);
                 continue;
+            }
             GetUp(late);
             // They may have a seat again after this round.
             Party.Come(late);

@@ -204,11 +204,7 @@ public sealed class SeaBattleTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Board(park, anna, ben);
-        anna.Do(() => Boat(anna).Transform.Position = new Vector3(165, -14.6f, -72));
-        anna.Press("quit");
-        anna.Answer("返航");
-        park.Run(2);
-        anna.Hand.Press(Key.W, seconds: 0.3);
+        GoHomeAndTouchAKey(park, anna);
         anna.Press("quit");
         anna.Answer("留下");
         for (var i = 0; i < 10; i++)
@@ -224,11 +220,7 @@ public sealed class SeaBattleTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Board(park, anna, ben);
-        anna.Do(() => Boat(anna).Transform.Position = new Vector3(165, -14.6f, -72));
-        anna.Press("quit");
-        anna.Answer("返航");
-        park.Run(2);
-        anna.Hand.Press(Key.W, seconds: 0.3);
+        GoHomeAndTouchAKey(park, anna);
         park.Run(4);
         anna.Press("quit");
         Assert.Null(anna.Window);
@@ -608,6 +600,16 @@ public sealed class SeaBattleTests
         partner.Do(() => GameService.Instance.OnSendCSFacilityReply(FacilityType.Tboat, boat, leader.Uid, true));
         park.RunUntil(() => partner.Self!.IsInBoat && leader.Self!.IsInBoat);
         park.Run(0.2);
+    }
+
+    /// <summary>The player sends the boat home from far out, and stops it by touching a key.</summary>
+    private static void GoHomeAndTouchAKey(TestPark park, ParkPlayer player)
+    {
+        player.Do(() => Boat(player).Transform.Position = new Vector3(165, -14.6f, -72));
+        player.Press("quit");
+        player.Answer("返航");
+        park.Run(2);
+        player.Hand.Press(Key.W, seconds: 0.3);
     }
 
     private static void Board(TestPark park, ParkPlayer leader, long resident)

@@ -112,9 +112,7 @@ public sealed class VisitTests
     [Fact]
     public async Task Buttons_open_the_players_park_and_lead_into_a_friends()
     {
-        var served = Directory.CreateTempSubdirectory("served-");
-        Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
-        File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
+        var served = MakeContent();
         var open = FindPorts();
         // Only one of its ports gets through.
         await using var half = await Open(new ParkServerOptions { Port = 0, ContentPort = 0 });
@@ -175,9 +173,7 @@ public sealed class VisitTests
     [InlineData("回自己的乐园", false)]
     public async Task Whose_game_ended_in_a_friends_park_may_go_back_there(string way, bool isAsked)
     {
-        var served = Directory.CreateTempSubdirectory("served-");
-        Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
-        File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
+        var served = MakeContent();
         var address = FindPorts();
         var open = new ParkServerOptions { Port = address.Port, ContentPort = address.Port + 1, ContentFolder = served.FullName };
         await using var friend = await ParkHost.Start(new ParkServer(open, new TableSet()));
@@ -239,9 +235,7 @@ public sealed class VisitTests
     [InlineData(false, true)]
     public async Task Guests_of_a_park_that_closes_come_back_by_themselves_once_it_is_open_again(bool closes, bool isAtAFriends)
     {
-        var served = Directory.CreateTempSubdirectory("served-");
-        Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
-        File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
+        var served = MakeContent();
         var port = FindPorts().Port;
 
         using var park = new TestPark();
@@ -276,9 +270,7 @@ public sealed class VisitTests
     [Fact]
     public async Task Guests_come_back_when_the_owner_opens_the_park_again_at_once()
     {
-        var served = Directory.CreateTempSubdirectory("served-");
-        Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
-        File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
+        var served = MakeContent();
         var port = FindPorts().Port;
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -301,9 +293,7 @@ public sealed class VisitTests
     [Fact]
     public async Task Whose_line_alone_was_lost_comes_back_by_themselves()
     {
-        var served = Directory.CreateTempSubdirectory("served-");
-        Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
-        File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
+        var served = MakeContent();
         var port = FindPorts().Port;
         await using var host = await ParkHost.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = port, ContentFolder = served.FullName }, new TableSet()));
@@ -349,6 +339,15 @@ public sealed class VisitTests
             anna.Host.Visited = visited;
             anna.Do(() => AsyncTaskManager.Instance.LoadWebImage($"http://{other.LocalEndpoint}/x.png", _ => isOver = true));
         }
+    }
+
+    /// <summary>Makes a folder with the least content that a park can serve.</summary>
+    private static DirectoryInfo MakeContent()
+    {
+        var served = Directory.CreateTempSubdirectory("served-");
+        Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
+        File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
+        return served;
     }
 
     /// <summary>Two ports in a row that nobody has, nor gets by chance: systems give away higher ones.</summary>
