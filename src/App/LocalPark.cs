@@ -30,7 +30,7 @@ internal sealed class LocalPark : IDisposable
     private static readonly int[] Ports = [ParkServerOptions.UsualPort, 13250, 23250, 33250, 43250];
 
     private readonly Task<(int Port, bool IsThere)> place = Task.Run(FindPlace);
-    private readonly Task<ParkHost?> opening;
+    private readonly Task<ParkListener?> opening;
     private string? surprise;
 
     /// <param name="clock">The player's own: a park that ran faster than its player would play without them.</param>
@@ -42,43 +42,43 @@ internal sealed class LocalPark : IDisposable
     public int Port => place.GetAwaiter().GetResult().Port;
 
     /// <summary>It runs in this program, not in another window's.</summary>
-    public bool IsHere => Host is not null;
+    public bool IsHere => Listener is not null;
 
     /// <summary>It does, and lets only players of this machine in.</summary>
-    public bool IsClosed => Host is { Park.OpenPorts: null };
+    public bool IsClosed => Listener is { Park.OpenPorts: null };
 
     /// <summary>What players read once who have a park of their own, and find themselves in another one.</summary>
     public string? TakeSurprise() => Interlocked.Exchange(ref surprise, null);
 
     /// <summary>What friends need to come in; none while it is closed to them.</summary>
-    public string? Address => Host?.Park.OpenPorts is var (port, _) ? ParkAddresses.Name(port) : null;
+    public string? Address => Listener?.Park.OpenPorts is var (port, _) ? ParkAddresses.Name(port) : null;
 
-    private ParkHost? Host => opening.IsCompletedSuccessfully ? opening.Result : null;
+    private ParkListener? Listener => opening.IsCompletedSuccessfully ? opening.Result : null;
 
     /// <summary>Over once there is a park to join.</summary>
     public Task Opening => opening;
 
     /// <summary>What it is known by, if it runs in this program.</summary>
-    public string? Name => Host is not { } host ? null
+    public string? Name => Listener is not { } host ? null
         : host.Certificate is { } certificate ? KnownServers.FingerprintOf(certificate) : PlayerAccount.OwnPark;
 
     /// <summary>Who opens it, if that is this program.</summary>
-    public Hosts? Hosts => Host?.Park.Get<Hosts>();
+    public ParkOwner? Owner => Listener?.Park.Get<ParkOwner>();
 
     /// <summary>Over once there is a park to join. If it runs in this program, it knows then whose it is.</summary>
     public async Task Welcome(PlayerAccount account)
     {
-        if (await opening is { } host) host.Park.Do(() => account.Open(Hosts!, Name!));
+        if (await opening is { } host) host.Park.Invoke(() => account.Open(Owner!, Name!));
     }
 
-    /// <inheritdoc cref="Hosts.Answer"/>
-    public void Answer(bool isThey) => Host!.Park.Do(() => Hosts!.Answer(isThey));
+    /// <inheritdoc cref="ParkOwner.Answer"/>
+    public void Answer(bool isThey) => Listener!.Park.Invoke(() => Owner!.Answer(isThey));
 
     /// <summary>What players read who try an address and find their own park; nothing when it is another.</summary>
-    /// <param name="reached">What <see cref="TcpLineMaker.Recognise"/> has found there.</param>
+    /// <param name="reached">What <see cref="TcpConnector.Recognise"/> has found there.</param>
     public string? Greet(string reached)
     {
-        if (Host is not { } host) return null;
+        if (Listener is not { } host) return null;
         if (host.HasReceived(reached)) return "这个地址能用，发给朋友吧。";
         return reached != $"{IPAddress.Loopback}:{host.Port}" ? null
             : Address is { } address ? $"这是你自己的乐园。发给朋友的地址是 {address}。"
@@ -94,28 +94,28 @@ internal sealed class LocalPark : IDisposable
     /// <returns>How friends come in.</returns>
     public Task<string> OpenToFriends() => Task.Run(async () =>
     {
-        await Host!.Open();
-        return ParkAddresses.Describe(Host.Port, Host.ContentPort);
+        await Listener!.Open();
+        return ParkAddresses.Describe(Listener.Port, Listener.ContentPort);
     });
 
     /// <summary>The names of all players who are here, but for one.</summary>
-    public IReadOnlyList<string> GuestsBeside(string account) => Host?.Park.NamesBeside(account) ?? [];
+    public IReadOnlyList<string> GuestsBeside(string account) => Listener?.Park.NamesBeside(account) ?? [];
 
     /// <summary>Lets the others go who are here, with a word.</summary>
     public void SayGoodbye(string account)
     {
         if (GuestsBeside(account).Count == 0) return;
-        Host!.Park.SayGoodbye(account);
+        Listener!.Park.SayGoodbye(account);
         for (var watch = Stopwatch.StartNew(); watch.Elapsed < LongestGoodbye && GuestsBeside(account).Count > 0;) Thread.Sleep(10);
     }
 
     public void Dispose()
     {
         Task.WaitAny(opening);
-        Host?.DisposeAsync().AsTask().GetAwaiter().GetResult();
+        Listener?.DisposeAsync().AsTask().GetAwaiter().GetResult();
     }
 
-    private async Task<ParkHost?> Open(Options options, TimeProvider clock)
+    private async Task<ParkListener?> Open(Options options, TimeProvider clock)
     {
         var (port, isThere) = await place;
         var folder = Path.Combine(options.DataFolder, "park");
@@ -133,7 +133,7 @@ internal sealed class LocalPark : IDisposable
             park.Failed += failure => Console.Error.WriteLine($"Error: {failure}");
             try
             {
-                var host = await ParkHost.Start(park);
+                var host = await ParkListener.Start(park);
                 if (options.IsOpen) Console.WriteLine(ParkAddresses.Describe(host.Port, host.ContentPort));
                 return host;
             }
@@ -210,7 +210,7 @@ internal sealed class LocalPark : IDisposable
         if (ParkAddresses.Find() is not [var address, ..]) return false;
         try
         {
-            using var line = await Road.Connect($"{address}", port, default);
+            using var line = await HostConnector.Connect($"{address}", port, default);
             return true;
         }
         catch (SocketException)

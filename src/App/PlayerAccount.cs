@@ -40,7 +40,7 @@ internal sealed record PlayerAccount(
     {
         var file = FileIn(folder);
         // All that the player owns hangs on these few letters.
-        var copies = new SpareCopies(file, path => Read(path) is null ? null : 1);
+        var copies = new BackupCopies(file, path => Read(path) is null ? null : 1);
         loss = copies.Restore(out var made) && made is null ? $"你的账号文件和备份都读不出来了，只好从头开始。\n损坏的文件留在：{copies.Damaged}" : null;
         string[] met = [.. servers.Fingerprints];
         var account = Read(file) switch
@@ -94,7 +94,7 @@ internal sealed record PlayerAccount(
 
     /// <summary>Makes the park that runs in this program the player's own, whoever they have been in it.</summary>
     /// <param name="name">Its certificate, by its fingerprint.</param>
-    public void Open(Hosts hosts, string name)
+    public void Open(ParkOwner hosts, string name)
     {
         Login home = new(Name, ProofFor(name)), lasting = new(NameFor(name), ProofFor(name));
         // By their number earlier versions know their own player, and last of all one who was in the park of somebody else on this machine.

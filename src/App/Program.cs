@@ -123,9 +123,9 @@ public static class Program
         using var voice = new VoiceDevice(card);
         using var orders = new VoiceDevice(card);
         using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), orders);
-        using var host = new DesktopHost(options, park, speech, voice, card);
+        using var host = new DesktopHostApp(options, park, speech, voice, card);
         host.Settings.Install(world);
-        window.Stays = GuestsQuestion.AskBeforeClosing;
+        window.Stays = CloseParkQuestion.AskBeforeClosing;
         PackedContent.Show(world, "Scene_Start");
         while (script is not { IsDone: true } && !host.HasQuit && window.RunFrame())
         {

@@ -17,7 +17,7 @@ public static class ParkAddresses
     {
         var (near, far) = Sort(Look());
         if (near.Count == 0) return "乐园已开放，但这台电脑还没有连上网络，朋友进不来。";
-        var ways = !Reach.IsInner(near[0]) ? $"填 {Name(near, port)}。"
+        var ways = !AddressScope.IsInner(near[0]) ? $"填 {Name(near, port)}。"
             : $"在同一个网络里填 {Name(near, port)}，\n在别处填路由器的公网地址，或内网穿透给的地址"
                 + (far.Count > 0 ? $"，\n也可以试试 {Name(far, port)}。" : "。");
         return $"乐园已开放！朋友点“传送”，再点“去朋友的乐园”，\n{ways}\n进不来的话，请放行端口 {port} 和 {contentPort}。";
@@ -38,7 +38,7 @@ public static class ParkAddresses
         var near = shared.Where(one => one.LeadsOn || !shared.Exists(other => other.LeadsOn)).Select(one => one.Address).ToList();
         if (near.Exists(IsUsual)) near.RemoveAll(address => !IsUsual(address));
         // Known everywhere, or in a network that friends have made for themselves. Of the new kind a machine has several for the same.
-        var far = shared.Where(one => !Reach.IsInner(one.Address) || !one.LeadsOn && IsUsual(one.Address))
+        var far = shared.Where(one => !AddressScope.IsInner(one.Address) || !one.LeadsOn && IsUsual(one.Address))
             .Select(one => one.Address).Except(near).DistinctBy(address => IsUsual(address) ? address : IPAddress.IPv6Any);
         return (near, [.. far]);
     }

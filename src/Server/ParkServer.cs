@@ -36,7 +36,7 @@ public sealed class ParkServer : IDisposable
         Accounts = new AccountStore(options.DataFolder);
         Clock = new ServerClock(options.Time, Accounts.Load<ClockHands>(AccountStore.Park, ClockKept));
         Random = options.Seed is { } seed ? new Random(seed) : new Random();
-        Do(() =>
+        Invoke(() =>
         {
             foreach (var type in Assembly.GetExecutingAssembly().GetTypes())
                 if (type.IsSubclassOf(typeof(Feature)) && !type.IsAbstract) Get(type);
@@ -122,17 +122,17 @@ public sealed class ParkServer : IDisposable
             lock (Gate)
             {
                 if (isDisposed || Clock.TakeDue(now) is not { } work) return;
-                Report(Try(work));
+                Report(RunAtomically(work));
             }
         }
     }
 
     /// <summary>Does a piece of work that comes from outside; whoever runs the park or tests it starts here.</summary>
-    public void Do(Action work)
+    public void Invoke(Action work)
     {
         lock (Gate)
         {
-            if (Try(work) is { } failure) ExceptionDispatchInfo.Throw(failure);
+            if (RunAtomically(work) is { } failure) ExceptionDispatchInfo.Throw(failure);
         }
     }
 
@@ -144,7 +144,7 @@ public sealed class ParkServer : IDisposable
     }
 
     /// <summary>Tells all others who closes the park, and lets them go.</summary>
-    public void SayGoodbye(string account) => Do(() =>
+    public void SayGoodbye(string account) => Invoke(() =>
     {
         var host = Accounts.Find(account)?.User.NickName ?? "乐园主人";
         foreach (var connection in connections)
@@ -156,9 +156,9 @@ public sealed class ParkServer : IDisposable
         lock (Gate)
         {
             if (isDisposed) return;
-            foreach (var player in players.Values.ToArray()) Report(Try(() => Leave(player)));
+            foreach (var player in players.Values.ToArray()) Report(RunAtomically(() => Leave(player)));
             foreach (var connection in connections) connection.Close();
-            Report(Try(KeepClock));
+            Report(RunAtomically(KeepClock));
             Accounts.Dispose();
             isDisposed = true;
         }
@@ -178,7 +178,7 @@ public sealed class ParkServer : IDisposable
         }
 
         var before = connection.Player;
-        var failure = Try(() =>
+        var failure = RunAtomically(() =>
         {
             var began = Options.Time.GetTimestamp();
             var (reply, refusal) = handler.Keeps && Accounts.IsFull ? (null, Refusal.DiskFull) : handler.Handle(connection, frame.Body);
@@ -192,7 +192,7 @@ public sealed class ParkServer : IDisposable
         Report(failure, frame.Route);
         if (isAsking) connection.Write(Answer(frame, Refusal.Failed, null));
         // Half of it may be done. Whoever asked begins anew, which puts all in order that they had a part in.
-        Report(Try(() =>
+        Report(RunAtomically(() =>
         {
             Accounts.KeepNothing();
             if (connection.Player is { } player) Leave(player);
@@ -225,20 +225,20 @@ public sealed class ParkServer : IDisposable
         }
         players[player.Uid] = player;
         player.Connection?.Player = player;
-        Tell(feature => feature.OnLogin(player));
+        NotifyFeatures(feature => feature.OnLogin(player));
     }
 
     internal void Leave(Player player)
     {
         if (Find(player.Uid) != player) return;
         player.IsCutOff = true;
-        Tell(feature => feature.OnLogout(player));
+        NotifyFeatures(feature => feature.OnLogout(player));
         players.Remove(player.Uid);
         player.Connection?.Player = null;
     }
 
     /// <summary>Tells all subjects some news. One that fails on it does not keep it from the others.</summary>
-    internal void Tell(Action<Feature> news)
+    internal void NotifyFeatures(Action<Feature> news)
     {
         foreach (var feature in features.Values)
         {
@@ -259,7 +259,7 @@ public sealed class ParkServer : IDisposable
         {
             connection.Close();
             connections.Remove(connection);
-            if (connection.Player is { } player) Report(Try(() => Leave(player)));
+            if (connection.Player is { } player) Report(RunAtomically(() => Leave(player)));
         }
     }
 
@@ -281,7 +281,7 @@ public sealed class ParkServer : IDisposable
     /// Does one piece of work. What it stores is on the disk before anything that it sends goes out; when it fails,
     /// nothing is stored and nothing is sent.
     /// </summary>
-    private Exception? Try(Action work)
+    private Exception? RunAtomically(Action work)
     {
         if (isWorking)
         {
@@ -325,7 +325,7 @@ public sealed class ParkServer : IDisposable
         foreach (var connection in connections)
         {
             if (++connection.SilentLooks > connection.MostSilentLooks) connection.Close();
-            else if (connection is { SilentLooks: >= NoticedSilentLooks, Player: { } player }) Tell(feature => feature.OnSilent(player));
+            else if (connection is { SilentLooks: >= NoticedSilentLooks, Player: { } player }) NotifyFeatures(feature => feature.OnSilent(player));
         }
     }
 

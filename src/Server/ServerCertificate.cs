@@ -28,7 +28,7 @@ internal static class ServerCertificate
             SetAside(server, FindOlder(server)!, "读不出来了，来过的朋友会变成新来的");
             bytes = Make();
         }
-        server.Do(() => server.Accounts.Save(AccountStore.Park, Kind, new Kept { Bytes = bytes }));
+        server.Invoke(() => server.Accounts.Save(AccountStore.Park, Kind, new Kept { Bytes = bytes }));
         return Read(bytes)!;
     }
 

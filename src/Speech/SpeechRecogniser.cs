@@ -18,7 +18,7 @@ public sealed class SpeechRecogniser(string folder, IVoiceDevice? machine) : IRe
     private readonly Lock hearing = new();
     private readonly ConcurrentDictionary<(string File, long Length, DateTime Written), bool> judged = [];
     private volatile bool isUnusable;
-    private Ear? ear;
+    private LoadedSpeechModel? ear;
     private Recognition? current;
     private Microphone? microphone;
     private int count;
@@ -101,7 +101,7 @@ public sealed class SpeechRecogniser(string folder, IVoiceDevice? machine) : IRe
             if (isUnusable || FindModel() is not { } model) return "";
             try
             {
-                return (ear ??= new Ear(model.FullName)).Hear(phrase, expected);
+                return (ear ??= new LoadedSpeechModel(model.FullName)).Hear(phrase, expected);
             }
             catch (WhisperModelLoadException)
             {

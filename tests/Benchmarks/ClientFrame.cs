@@ -22,7 +22,7 @@ internal static class ClientFrame
         using var park = new ParkServer(
             new ParkServerOptions { Time = clock, Seed = 1, Residents = people, SceneSize = people + 1 }, tables);
         var host = new QuietHost { Start = new StartParameters { account = "guest", token = "secret", nick_name = "guest" } };
-        using var stage = new Stage(clock, host, new MemoryLineMaker(line => _ = park.Serve(line)));
+        using var stage = new Stage(clock, host, new MemoryConnector(line => _ = park.Serve(line)));
         HostAppInfo.Instance.InitAccountInfo();
         TableManager.Instance.LoadTables();
         GameManager.Instance.InitAndConnectServer();

@@ -29,7 +29,7 @@ internal static class DrawnFrame
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
         using var park = new ParkServer(new ParkServerOptions { Time = clock, Seed = 1, Residents = 12 }, tables);
         var host = new QuietHost { Start = new StartParameters { account = "guest", token = "secret", nick_name = "guest" } };
-        using var stage = new Stage(clock, host, new MemoryLineMaker(line => _ = park.Serve(line)));
+        using var stage = new Stage(clock, host, new MemoryConnector(line => _ = park.Serve(line)));
         var settings = new WindowSettings { Size = (1280, 720), Quality = quality };
         using var window = new GameWindow(stage.World, settings) { KeepsPace = false };
         HostAppInfo.Instance.InitAccountInfo();

@@ -27,7 +27,7 @@ public class ScenePushBenchmarks
     {
         recorded = Record(Walkers);
         Console.WriteLine($"// {Walkers} who walk: {recorded.Length} bytes a second");
-        link = new GameLink(new MemoryLineMaker(line => server = line.Output), TimeProvider.System);
+        link = new GameLink(new MemoryConnector(line => server = line.Output), TimeProvider.System);
         link.On<SCSceneUpdate>("room.scene.update", push => moves += push.Frame.Players.Count);
         link.Connect("", 0);
         link.Deliver();
@@ -50,7 +50,7 @@ public class ScenePushBenchmarks
         using var park = new ParkServer(new ParkServerOptions { Time = clock, Seed = 1, Residents = 0, SceneSize = count + 1 }, tables);
         var frames = new MemoryStream();
         var links = Enumerable.Range(0, count)
-            .Select(number => new GameLink(new MemoryLineMaker(line => _ = park.Serve(line)), clock))
+            .Select(number => new GameLink(new MemoryConnector(line => _ = park.Serve(line)), clock))
             .ToList();
         foreach (var (number, walker) in links.Index())
         {

@@ -39,7 +39,7 @@ internal sealed partial class Journal
         {
             using var _ = player.World.Enter();
             var name = player.Host.Start.nick_name;
-            foreach (var part in Sight.Parts(player.World).GroupBy(part => part.Part.Object.Path))
+            foreach (var part in VisibleContent.Parts(player.World).GroupBy(part => part.Part.Object.Path))
                 Note($"{name} {part.Key}", string.Join('|', part.Select(Tell)), ButtonSearch.Middle(part.First().Part.Object) / Step);
             if (player.World.FindAll<Camera>().FirstOrDefault(camera => camera is { IsMain: true, Target: null }) is { } camera)
                 Note($"{name} camera", "", new Vector2(camera.Transform.Angles.X, camera.Transform.Angles.Y) / Turn);

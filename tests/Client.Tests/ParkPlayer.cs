@@ -9,7 +9,7 @@ public sealed class ParkPlayer : IDisposable
     private readonly TestPark park;
     private readonly Stage stage;
 
-    internal ParkPlayer(TestPark park, string name, FakeTimeProvider clock, ILineMaker lines, Func<ClientSettings, ClientSettings>? equip)
+    internal ParkPlayer(TestPark park, string name, FakeTimeProvider clock, IConnector lines, Func<ClientSettings, ClientSettings>? equip)
     {
         this.park = park;
         var host = new QuietHost { Start = new StartParameters { account = name, token = "secret of " + name, nick_name = name } };
@@ -26,7 +26,7 @@ public sealed class ParkPlayer : IDisposable
     public World World => stage.World;
 
     /// <summary>What lies between this player and the server, when it takes time.</summary>
-    public SlowLineMaker? Road { get; init; }
+    public SlowConnector? Road { get; init; }
 
     public QuietHost Host => stage.Host;
 

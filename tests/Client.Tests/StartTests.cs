@@ -52,8 +52,8 @@ public sealed partial class StartTests
                 Text: File.ReadAllText(file),
                 Name: Path.GetFileName(file)))
             .ToList();
-        var games = files.Where(file => Plays().IsMatch(file.Text)).ToDictionary(
-            file => file.Folder, file => (long)Enum.Parse<SubGameType>(Plays().Match(file.Text).Groups[1].Value));
+        var games = files.Where(file => MiniGame().IsMatch(file.Text)).ToDictionary(
+            file => file.Folder, file => (long)Enum.Parse<SubGameType>(MiniGame().Match(file.Text).Groups[1].Value));
         games[Path.Combine("MiniGames", "Parkour")] = (long)SubGameType.Parkour;
         var wrong =
             from file in files
@@ -86,8 +86,8 @@ public sealed partial class StartTests
     [GeneratedRegex("Assets/[^\"]*")]
     private static partial Regex AssetPath();
 
-    [GeneratedRegex(@"\[Plays\(SubGameType\.(\w+)")]
-    private static partial Regex Plays();
+    [GeneratedRegex(@"\[MiniGame\(SubGameType\.(\w+)")]
+    private static partial Regex MiniGame();
 
     /// <summary>Whether a start brings an asset. What lies in no bundle comes with the program.</summary>
     private static bool Comes(string path, long start)
@@ -109,7 +109,7 @@ public sealed partial class StartTests
         using var _ = world.Enter();
         var errors = new HashSet<(string, string)>();
         var (file, isWhole) = ("", true);
-        world.Assets.Add(new PartSource(Content, path => isWhole || Comes(path, start)));
+        world.Assets.Add(new FilteredSource(Content, path => isWhole || Comes(path, start)));
         // Pictures and meshes are packed ready-made, so they name nothing any more.
         var (made, others) = (all.FindAll(IsMade), all.FindAll(one => !IsMade(one)));
         foreach (var (path, type) in made.Where(one => Comes(one.Path, start))) world.Assets.TryFind(path, type, out var _);

@@ -13,7 +13,7 @@ public sealed partial class TestPark
         {
             // Who waits there already may have made it ready for this game.
             if (!player.Do(() => HostAppInfo.Instance.GameId == (long)game && player.World.FindFirst<UIFormTeam>() is not null))
-                player.Do(() => SubGameTour.GoTo(game));
+                player.Do(() => SubGameNavigation.GoTo(game));
             var lobby = FindLobby(player);
             RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
             player.Press(lobby.OnClickPrepare);

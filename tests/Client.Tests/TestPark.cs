@@ -70,11 +70,11 @@ public sealed partial class TestPark : IDisposable
     /// <summary>The player whose park it is.</summary>
     public ParkPlayer JoinAtHome(string name)
     {
-        var hosts = Server.Get<Hosts>();
-        Server.Do(() => hosts.Begin(new Login(name, "at home"), new Login($"{name} elsewhere", "there")));
+        var hosts = Server.Get<ParkOwner>();
+        Server.Invoke(() => hosts.Begin(new Login(name, "at home"), new Login($"{name} elsewhere", "there")));
         return Join(name, equip: settings =>
         {
-            ((QuietHost)settings.Host).Pass = hosts.Pass;
+            ((QuietHost)settings.HostApp).Pass = hosts.TransferTo;
             return settings;
         });
     }
@@ -83,13 +83,13 @@ public sealed partial class TestPark : IDisposable
     public ParkPlayer Connect(string name, double delay = Delay, double jitter = Jitter, Func<ClientSettings, ClientSettings>? equip = null)
     {
         StayHere();
-        var lines = new MemoryLineMaker(line =>
+        var lines = new MemoryConnector(line =>
         {
             if (IsAway) throw new IOException("The server is away.");
             _ = Server.Serve(line, isOwn: Address is null, Address);
         });
-        var road = delay > 0 ? new SlowLineMaker(lines, Clock, delay, jitter, seed: players.Count) : null;
-        var player = new ParkPlayer(this, name, Clock, road ?? (ILineMaker)lines, equip) { Road = road };
+        var road = delay > 0 ? new SlowConnector(lines, Clock, delay, jitter, seed: players.Count) : null;
+        var player = new ParkPlayer(this, name, Clock, road ?? (IConnector)lines, equip) { Road = road };
         players.Add(player);
         player.Do(() =>
         {

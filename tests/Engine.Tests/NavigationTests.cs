@@ -153,9 +153,9 @@ public class NavigationTests
         using var test = new TestWorld();
         Ground();
         PhysicsTests.Box(new Vector3(0, 0.5f, 0), new Vector3(6, 1, 6));
-        var (ground, friend) = (test.World.Navigation.Ground, new Stander(new Vector3(0, 1, 0), Vector3.UnitZ));
-        Assert.Null(Standing.FindBeside(ground, friend, 1.5f, new Vector3(10, 0, 0), []));
-        Assert.NotNull(Standing.FindBeside(ground, friend, 1.5f, new Vector3(2, 1, 0), []));
+        var (ground, friend) = (test.World.Navigation.Ground, new StandingPerson(new Vector3(0, 1, 0), Vector3.UnitZ));
+        Assert.Null(StandingPlaces.FindBeside(ground, friend, 1.5f, new Vector3(10, 0, 0), []));
+        Assert.NotNull(StandingPlaces.FindBeside(ground, friend, 1.5f, new Vector3(2, 1, 0), []));
     }
 
     /// <summary>Their camera is behind them: whoever stands near to it fills a corner of the picture.</summary>
@@ -164,8 +164,8 @@ public class NavigationTests
     {
         using var test = new TestWorld();
         Ground();
-        var player = new Stander(default, Vector3.UnitZ, Watches: true);
-        var place = Standing.FindBeside(test.World.Navigation.Ground, player, 1.5f, new Vector3(2.2f, 0, -2.2f), []);
+        var player = new StandingPerson(default, Vector3.UnitZ, Watches: true);
+        var place = StandingPlaces.FindBeside(test.World.Navigation.Ground, player, 1.5f, new Vector3(2.2f, 0, -2.2f), []);
         Assert.InRange(place!.Value.Z, -1.2f, 1.2f);
     }
 
@@ -178,7 +178,7 @@ public class NavigationTests
     [InlineData(1.5f, 0, true)]
     [InlineData(0, -8, true)]
     public void Nobody_stands_where_a_player_and_they_would_hide_each_other(float x, float z, bool isWell) =>
-        Assert.Equal(isWell, Standing.IsWellPlaced(new Vector3(x, 0, z), [new Stander(default, Vector3.UnitZ, Watches: true)]));
+        Assert.Equal(isWell, StandingPlaces.IsWellPlaced(new Vector3(x, 0, z), [new StandingPerson(default, Vector3.UnitZ, Watches: true)]));
 
     [Theory]
     [InlineData(2, 5, false)]
@@ -186,8 +186,8 @@ public class NavigationTests
     [InlineData(-2, 3, true)]
     public void People_are_seen_side_by_side_and_not_in_a_file(float x, float z, bool isInView)
     {
-        Stander[] others = [new(default, Vector3.UnitZ, Watches: true), new(new Vector3(1.5f, 0, 3))];
-        Assert.Equal(isInView, Standing.IsInView(new Vector3(x, 0, z), others));
+        StandingPerson[] others = [new(default, Vector3.UnitZ, Watches: true), new(new Vector3(1.5f, 0, 3))];
+        Assert.Equal(isInView, StandingPlaces.IsInView(new Vector3(x, 0, z), others));
     }
 
     [Fact]

@@ -19,7 +19,7 @@ public sealed class Stage : IDisposable
 
     /// <param name="clock">The clock to share with others.</param>
     /// <param name="lines">The way to a server; none leads nowhere.</param>
-    public Stage(FakeTimeProvider? clock = null, QuietHost? host = null, ILineMaker? lines = null)
+    public Stage(FakeTimeProvider? clock = null, QuietHost? host = null, IConnector? lines = null)
     {
         Clock = clock ?? new FakeTimeProvider();
         Host = host ?? new QuietHost();
@@ -28,7 +28,7 @@ public sealed class Stage : IDisposable
         World.Log.Written += Note;
         World.Assets.Faulty += error => Errors.Add(error.ToString());
         World.Assets.Add(Content);
-        new ClientSettings { DataFolder = data.FullName, Host = Host, Lines = lines ?? new MemoryLineMaker(_ => { }) }.Install(World);
+        new ClientSettings { DataFolder = data.FullName, HostApp = Host, Lines = lines ?? new MemoryConnector(_ => { }) }.Install(World);
         entry = World.Enter();
         Hand = new Hand(World, Run);
     }

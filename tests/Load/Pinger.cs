@@ -10,7 +10,7 @@ internal static class Pinger
     /// <returns>The milliseconds of each answer, the quickest first.</returns>
     public static async Task<double[]> Measure(int port, TimeSpan time)
     {
-        using var link = new GameLink(new TcpLineMaker(new KnownServers("")), TimeProvider.System);
+        using var link = new GameLink(new TcpConnector(new KnownServers("")), TimeProvider.System);
         var (answers, isAsking, sent) = (new List<double>(), false, 0L);
         link.Connect("127.0.0.1", port);
         for (var begin = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(begin) < time;)

@@ -50,7 +50,7 @@ public static class Program
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Table", kind.Name + ".json")));
         var park = new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0 }, tables);
         park.Failed += Console.Error.WriteLine;
-        await using var host = await ParkHost.Start(park);
+        await using var host = await ParkListener.Start(park);
         Console.WriteLine(host.Port);
         await Console.In.ReadToEndAsync();
         return 0;

@@ -6,7 +6,7 @@ namespace Load;
 /// <summary>A client that walks in circles, uploads its place with each step, and looks at the others.</summary>
 internal sealed class Walker
 {
-    private readonly GameLink link = new(new TcpLineMaker(new KnownServers("")), TimeProvider.System);
+    private readonly GameLink link = new(new TcpConnector(new KnownServers("")), TimeProvider.System);
     private readonly string name;
     private int step;
     private int frames;

@@ -65,7 +65,7 @@ public class AccountTests
         var client = test.Connect();
         var login = new CSLogin { Version = 25, Account = "owner", Password = "shown elsewhere" };
         var uid = client.Ask<SCLogin>("gateway.connector.login", login).User.Uid;
-        test.Park.Do(() => test.Park.Accounts.Claim("owner", "own"));
+        test.Park.Invoke(() => test.Park.Accounts.Claim("owner", "own"));
         Assert.Equal("OEB-014", client.Refused<SCLogin>("gateway.connector.login", login));
         Assert.Equal(uid, client.Ask<SCLogin>("gateway.connector.login", new CSLogin(login) { Password = "own" }).User.Uid);
     }
@@ -76,11 +76,11 @@ public class AccountTests
     {
         using var test = new TestServer();
         test.Connect().Enter("host", "older");
-        var hosts = test.Park.Get<Hosts>();
+        var hosts = test.Park.Get<ParkOwner>();
         // Also on a full disk, which takes no new login.
         test.Park.Accounts.Room = () => 0;
-        test.Park.Do(() => hosts.Begin(new Login("host", "home"), new Login("guest", "lasting"), new Login("host", "older")));
-        var login = new CSLogin { Version = 25, Account = "host", Password = hosts.Pass };
+        test.Park.Invoke(() => hosts.Begin(new Login("host", "home"), new Login("guest", "lasting"), new Login("host", "older")));
+        var login = new CSLogin { Version = 25, Account = "host", Password = hosts.TransferTo };
         var uid = test.Connect().Ask<SCLogin>("gateway.connector.login", login).User.Uid;
         Assert.Equal(hosts.Account!.Uid, uid);
         foreach (var secret in new[] { "older", "home", "lasting" })
@@ -101,9 +101,9 @@ public class AccountTests
         var uid = client.Enter("阿星").User.Uid;
         var told = client.Hear<SCPlayerUpdate>("room.player.update");
         var player = test.Park.Find(uid)!;
-        var purse = test.Park.Get<Purse>();
+        var purse = test.Park.Get<Wallet>();
 
-        Assert.Throws<InvalidOperationException>(() => test.Park.Do(() =>
+        Assert.Throws<InvalidOperationException>(() => test.Park.Invoke(() =>
         {
             Assert.True(purse.Take(player, 200));
             purse.Show(player);
@@ -113,7 +113,7 @@ public class AccountTests
         Assert.Empty(told);
         Assert.Equal(500, player.Account.Gold);
 
-        test.Park.Do(() =>
+        test.Park.Invoke(() =>
         {
             Assert.False(purse.Take(player, 501));
             Assert.True(purse.Take(player, 200));

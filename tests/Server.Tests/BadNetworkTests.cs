@@ -15,7 +15,7 @@ public class BadNetworkTests
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(0.5);
     private static readonly TimeSpan Minute = TimeSpan.FromSeconds(5);
 
-    private static readonly (Action<BadRoad> Begin, Action<BadRoad> End)[] Gaps =
+    private static readonly (Action<BadNetwork> Begin, Action<BadNetwork> End)[] Gaps =
     [
         (road => road.IsSilent = true, road => road.IsSilent = false),
         (road => road.IsSilent = true, road =>
@@ -35,20 +35,20 @@ public class BadNetworkTests
     [Fact]
     public async Task Nobody_is_thrown_out_and_each_purchase_is_made_once()
     {
-        await using var host = await ParkHost.Start(
+        await using var host = await ParkListener.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, Residents = 0 }, TestServer.LoadTables()));
         await Task.WhenAll(Enumerable.Range(0, 12).Select(PlayOnBadRoad).Append(PlayOnSlowRoad()));
 
         async Task PlayOnBadRoad(int number)
         {
-            using var road = new BadRoad(host.Port);
+            using var road = new BadNetwork(host.Port);
             await Play(host, road, $"玩家{number}", () => Spoil(road, new Random(number)));
         }
 
         // The first try to come back is under way for so long that the second one has got through.
         async Task PlayOnSlowRoad()
         {
-            using var road = new BadRoad(host.Port) { Lateness = number => TimeSpan.FromSeconds(number == 2 ? 4 : 0) };
+            using var road = new BadNetwork(host.Port) { Lateness = number => TimeSpan.FromSeconds(number == 2 ? 4 : 0) };
             await Play(host, road, "阿星", () => Fall(road));
         }
     }
@@ -56,10 +56,10 @@ public class BadNetworkTests
     [Fact]
     public async Task Whoever_waits_for_the_way_to_open_tries_it_less_and_less_often()
     {
-        await using var host = await ParkHost.Start(
+        await using var host = await ParkListener.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, Residents = 0 }, TestServer.LoadTables()));
-        using var road = new BadRoad(host.Port);
-        using var link = new GameLink(new TcpLineMaker(new KnownServers("")) { Patience = Patience }, TimeProvider.System);
+        using var road = new BadNetwork(host.Port);
+        using var link = new GameLink(new TcpConnector(new KnownServers("")) { Patience = Patience }, TimeProvider.System);
         link.Connect("127.0.0.1", road.Port);
         for (; !link.IsConnected || !road.IsOpen; link.Deliver()) await Task.Delay(10);
 
@@ -72,7 +72,7 @@ public class BadNetworkTests
         Assert.InRange(road.Connections, 5, 50);
     }
 
-    private static async Task Fall(BadRoad road)
+    private static async Task Fall(BadNetwork road)
     {
         road.IsSilent = true;
         await Task.Delay(2000);
@@ -80,7 +80,7 @@ public class BadNetworkTests
         await Task.Delay(5000);
     }
 
-    private static async Task Spoil(BadRoad road, Random random)
+    private static async Task Spoil(BadNetwork road, Random random)
     {
         for (var end = DateTime.UtcNow + Minute; DateTime.UtcNow < end;)
         {
@@ -96,9 +96,9 @@ public class BadNetworkTests
     }
 
     /// <summary>Buys something again and again until the trouble is over, and looks whether all came as it should.</summary>
-    private static async Task Play(ParkHost host, BadRoad road, string name, Func<Task> begin)
+    private static async Task Play(ParkListener host, BadNetwork road, string name, Func<Task> begin)
     {
-        using var link = new GameLink(new TcpLineMaker(new KnownServers("")) { Patience = Patience }, TimeProvider.System);
+        using var link = new GameLink(new TcpConnector(new KnownServers("")) { Patience = Patience }, TimeProvider.System);
         var (states, answers) = (new List<NetworkState>(), new List<int>());
         link.StateChanged += states.Add;
         link.Connect("127.0.0.1", road.Port);
@@ -110,7 +110,7 @@ public class BadNetworkTests
             login => uid = login.User.Uid);
         await Until(() => uid != 0);
         var player = host.Park.Find(uid)!;
-        host.Park.Do(() => host.Park.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, Wealth)));
+        host.Park.Invoke(() => host.Park.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, Wealth)));
         var gold = player.Account.Gold;
 
         var asked = 0;

@@ -18,7 +18,7 @@ public class CoupleTests
         first.Join();
         second.Join();
         var account = test.Park.Find(uid)!.Account;
-        test.Park.Do(() => test.Park.Accounts.Change(account, user => user.AddMoney(Money.Types.Type.GoldCoin, coins)));
+        test.Park.Invoke(() => test.Park.Accounts.Change(account, user => user.AddMoney(Money.Types.Type.GoldCoin, coins)));
         var results = second.Hear<SCCouplePush>("room.couple.become_push");
         var rides = second.Hear<SCFacilityStatePush>("room.facility.state_push");
         var frames = second.Hear<SCSceneUpdate>("room.scene.update");
@@ -63,7 +63,7 @@ public class CoupleTests
         using var test = new TestServer();
         var (first, second) = (test.Connect(), test.Connect());
         var (uid, other) = (first.Enter("阿星").User.Uid, second.Enter("小屿").User.Uid);
-        test.Park.Do(
+        test.Park.Invoke(
             () =>
                 test.Park.Accounts.Save(
                     uid, "partner gifts", new List<PartnerGift> { new() { Id = 7, Target = other, Gift = 100002, Count = 2 } }));

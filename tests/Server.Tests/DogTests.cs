@@ -83,7 +83,7 @@ public sealed class DogTests
             {
                 var dog = new Pet { Aspect = new PetAspect { PetId = 1 }, Name = "包子", FoodValue = 45, CleanValue = 60, FeelValue = 60 };
                 var home = new SCPetHouseInfoPush { Pet = dog, LastUpdate = test.Park.Clock.Milliseconds };
-                test.Park.Do(() => test.Park.Accounts.Save(uid, "dog with 0", home));
+                test.Park.Invoke(() => test.Park.Accounts.Save(uid, "dog with 0", home));
             }
             player.Join();
         }

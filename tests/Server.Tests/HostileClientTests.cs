@@ -66,7 +66,7 @@ public class HostileClientTests
                 for (var i = 0; i < 50; i++)
                 {
                     var (path, request) = routes[random.Next(routes.Length)];
-                    bad.Link.Request<CSPing>(path, AnyMessage.Make(request, random), null);
+                    bad.Link.Request<CSPing>(path, RandomMessage.Make(request, random), null);
                 }
                 test.Run(1);
                 bad.Link.Disconnect();
@@ -109,7 +109,7 @@ public class HostileClientTests
                     for (var i = 0; i < 150; i++)
                     {
                         var (path, request) = routes[random.Next(routes.Length)];
-                        player.Link.Request<CSPing>(path, AnyMessage.Make(request, random), null);
+                        player.Link.Request<CSPing>(path, RandomMessage.Make(request, random), null);
                         if (i % 50 == 0) test.Run(random.NextDouble() * 3);
                     }
                 }

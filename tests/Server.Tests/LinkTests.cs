@@ -150,7 +150,7 @@ public class LinkTests
         }
     }
 
-    private GameLink Connect(ILineMaker server)
+    private GameLink Connect(IConnector server)
     {
         SynchronizationContext.SetSynchronizationContext(null);
         var link = new GameLink(server, time);
@@ -161,29 +161,29 @@ public class LinkTests
         return link;
     }
 
-    private sealed class SilentServer : ILineMaker
+    private sealed class SilentServer : IConnector
     {
-        public Task<ILine> Open(string host, int port, CancellationToken cancel)
+        public Task<ITransport> Open(string host, int port, CancellationToken cancel)
         {
-            var never = new TaskCompletionSource<ILine>();
+            var never = new TaskCompletionSource<ITransport>();
             cancel.Register(() => never.TrySetCanceled(cancel));
             return never.Task;
         }
     }
 
     /// <summary>Says what the test has it say.</summary>
-    private sealed class ScriptedServer : ILineMaker
+    private sealed class ScriptedServer : IConnector
     {
-        private readonly MemoryLineMaker lines;
+        private readonly MemoryConnector lines;
         private PipeReader input = null!;
         private PipeWriter output = null!;
 
-        public ScriptedServer() => lines = new MemoryLineMaker(line => (input, output) = (line.Input, line.Output));
+        public ScriptedServer() => lines = new MemoryConnector(line => (input, output) = (line.Input, line.Output));
 
         /// <summary>How long the client's line says that nothing has come.</summary>
         public TimeSpan Silence { get; set; }
 
-        public async Task<ILine> Open(string host, int port, CancellationToken cancel) =>
+        public async Task<ITransport> Open(string host, int port, CancellationToken cancel) =>
             new End(this, await lines.Open(host, port, cancel));
 
         /// <summary>The routes of all that has arrived.</summary>
@@ -213,7 +213,7 @@ public class LinkTests
             _ = output.FlushAsync();
         }
 
-        private sealed class End(ScriptedServer server, ILine line) : ILine
+        private sealed class End(ScriptedServer server, ITransport line) : ITransport
         {
             public PipeReader Input => line.Input;
 

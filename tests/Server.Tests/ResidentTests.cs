@@ -40,7 +40,7 @@ public sealed class ResidentTests
             Wait(test, anna, 15);
             Assert.Equal(before, People(test));
             // Whoever is kept there rides.
-            Assert.All(test.Park.Get<Residents>().All.Where(one => one is { IsKept: true, Scene.Type: "park" }), one =>
+            Assert.All(test.Park.Get<Residents>().All.Where(one => one is { IsOccupied: true, Scene.Type: "park" }), one =>
                 Assert.NotNull(test.Park.Get<Facilities>().FindRide(one.Scene!, one)));
         }
     }
@@ -65,8 +65,8 @@ public sealed class ResidentTests
         var mate = test.Park.Players.Single(player => player.Account.Name == "Anna");
         anna.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = Man });
         test.Run(6);
-        while (!test.Park.Get<Residents>().HasTime(resident, friend)) test.Run(1);
-        test.Park.Do(() => friend.Transform = new PlayerTransform { Position = resident.Position });
+        while (!test.Park.Get<Residents>().IsAvailable(resident, friend)) test.Run(1);
+        test.Park.Invoke(() => friend.Transform = new PlayerTransform { Position = resident.Position });
         switch (company)
         {
             case "wheel":
@@ -93,15 +93,15 @@ public sealed class ResidentTests
         Sit(anna, HouseGame.Types.Type.BombCat);
         test.Run(10);
         Assert.True(IsWith(friend));
-        Assert.False(test.Park.Get<Residents>().HasTime(resident, mate));
+        Assert.False(test.Park.Get<Residents>().IsAvailable(resident, mate));
 
         // Whatever it was, she has time again when it is over. A ride on the wheel takes longest.
         ben.Link.Dispose();
-        for (var second = 0; second < 90 && !test.Park.Get<Residents>().HasTime(resident, mate); second++) test.Run(1);
-        Assert.True(test.Park.Get<Residents>().HasTime(resident, mate));
+        for (var second = 0; second < 90 && !test.Park.Get<Residents>().IsAvailable(resident, mate); second++) test.Run(1);
+        Assert.True(test.Park.Get<Residents>().IsAvailable(resident, mate));
 
-        bool IsWith(Player player) => !test.Park.Get<Residents>().HasTime(resident)
-            && (resident.Scene == player.Scene || test.Park.Get<Houses>().Find(player)?.SeatOf(resident) is not null);
+        bool IsWith(Player player) => !test.Park.Get<Residents>().IsAvailable(resident)
+            && (resident.Scene == player.Scene || test.Park.Get<Lobbies>().Find(player)?.SeatOf(resident) is not null);
     }
 
     /// <summary>Anna, a friend, talks with 小满, or she passes the time on the wheel: Ben is her partner.</summary>
@@ -122,18 +122,18 @@ public sealed class ResidentTests
         var resident = test.Park.Get<Residents>().Find(Man)!;
         var partner = test.Park.Players.Single(player => player.Account.Name == "Ben");
         var friend = test.Park.Players.Single(player => player.Account.Name == "Anna");
-        while (!test.Park.Get<Residents>().HasTime(resident)) test.Run(1);
+        while (!test.Park.Get<Residents>().IsAvailable(resident)) test.Run(1);
         Marry(test, partner.Uid);
-        test.Park.Do(() => friend.Transform = new PlayerTransform { Position = resident.Position });
+        test.Park.Invoke(() => friend.Transform = new PlayerTransform { Position = resident.Position });
         if (talks) anna.Ask<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = Man });
-        else test.Park.Do(() => test.Park.Get<Facilities>().Start(
+        else test.Park.Invoke(() => test.Park.Get<Facilities>().Start(
             resident, resident.Scene!, new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheel }));
         test.Run(2);
-        Assert.False(test.Park.Get<Residents>().HasTime(resident));
+        Assert.False(test.Park.Get<Residents>().IsAvailable(resident));
         if (toDog) ben.Join("pet_home");
         else Sit(ben, HouseGame.Types.Type.Qualifying);
         test.Run(5);
-        Assert.True(toDog ? resident.Scene == partner.Scene : test.Park.Get<Houses>().Find(partner)!.SeatOf(resident) is not null);
+        Assert.True(toDog ? resident.Scene == partner.Scene : test.Park.Get<Lobbies>().Find(partner)!.SeatOf(resident) is not null);
     }
 
     /// <summary>Where they get off a ride nothing else may be near.</summary>
@@ -149,7 +149,7 @@ public sealed class ResidentTests
         {
             // Who stands goes nowhere yet.
             while (resident.Transform.Speed > 0) test.Run(0.1);
-            test.Park.Do(() => resident.Transform = new PlayerTransform { Position = exit });
+            test.Park.Invoke(() => resident.Transform = new PlayerTransform { Position = exit });
             for (var second = 0; second < 60 && resident.Position == exit; second++) Wait(test, anna, 1);
             Assert.NotEqual(exit, resident.Position);
         }
@@ -176,7 +176,7 @@ public sealed class ResidentTests
                 break;
             default:
                 var team = anna.Ask<SCGroupNew>("game.group.new", new CSGroupNew { Type = GameType.ParkourFree }).TeamId.Single();
-                var mate = test.Park.Find(uid)!.Scene!.Players.OfType<Resident>().First(one => test.Park.Get<Residents>().HasTime(one));
+                var mate = test.Park.Find(uid)!.Scene!.Players.OfType<Resident>().First(one => test.Park.Get<Residents>().IsAvailable(one));
                 anna.Ask<SCGameTeamInvite>("game.team.invite", new CSGameTeamInvite { TeamId = team, InviteeId = mate.Uid });
                 test.Run(5);
                 anna.Ask<SCMatchBegin>("game.match.begin", new CSMatchBegin());
@@ -209,7 +209,7 @@ public sealed class ResidentTests
         }
     }
 
-    private static void Marry(TestServer test, long uid) => test.Park.Do(() =>
+    private static void Marry(TestServer test, long uid) => test.Park.Invoke(() =>
     {
         test.Park.Accounts.Save(uid, "couple", new Couple { Uid = Man, NickName = "小满" });
         test.Park.Accounts.Save(Man, "couple", new Couple { Uid = uid });
@@ -224,5 +224,5 @@ public sealed class ResidentTests
 
     private static List<string> People(TestServer test) =>
         [.. test.Park.Get<Scenes>().All.Where(scene => scene.Type == "park").SelectMany(scene => scene.Players).OfType<Resident>()
-            .Select(one => $"{one.Uid} {one.Who.Name}").Order()];
+            .Select(one => $"{one.Uid} {one.Profile.Name}").Order()];
 }

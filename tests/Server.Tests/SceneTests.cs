@@ -78,7 +78,7 @@ public class SceneTests
         player.Join("main");
         test.Run(0.2);
         var frames = player.Hear<SCSceneUpdate>("room.scene.update");
-        test.Park.Do(() => test.Park.Find(uid)!.Scene!.StageState = Stage.Types.State.Open);
+        test.Park.Invoke(() => test.Park.Find(uid)!.Scene!.StageState = Stage.Types.State.Open);
         test.Run(0.5);
         Assert.Equal(Stage.Types.State.Open, Assert.Single(frames).StageState);
     }

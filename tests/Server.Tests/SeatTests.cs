@@ -99,7 +99,7 @@ public sealed class SeatTests : IDisposable
     public void A_couple_at_a_table_for_two_stays_there_whomever_they_call()
     {
         Enter("abcd", "");
-        Join("ab", Tie.Partners);
+        Join("ab", Relationship.Partners);
         foreach (var one in "ab") Sit(one, GameType.Billiards);
         Call('a', 'c');
         Call('b', 'd');
@@ -111,7 +111,7 @@ public sealed class SeatTests : IDisposable
     public void Three_couples_who_come_at_once_to_a_game_for_four_are_not_torn()
     {
         Enter("abcdef", "");
-        foreach (var pair in new[] { "ab", "cd", "ef" }) Join(pair, Tie.Partners);
+        foreach (var pair in new[] { "ab", "cd", "ef" }) Join(pair, Relationship.Partners);
         foreach (var one in "acefbd") Sit(one, GameType.BombCat);
         Assert.Equal(("ab", "cdef"), (Table('a'), Table('c')));
     }
@@ -124,7 +124,7 @@ public sealed class SeatTests : IDisposable
     public void Who_comes_to_their_partner_tears_nobody_else_away(string who)
     {
         Enter(who, "gd");
-        Join("ad", Tie.Partners);
+        Join("ad", Relationship.Partners);
         foreach (var one in who) Sit(one, GameType.Gobang);
         Assert.Equal(("ad", "gx"), (Table('a'), Table('g')));
     }
@@ -136,7 +136,7 @@ public sealed class SeatTests : IDisposable
     public void A_couple_that_goes_on_to_a_game_for_two_plays_it_together(bool isOtherQuicker)
     {
         Enter("xab", "");
-        Join("ab", Tie.Partners);
+        Join("ab", Relationship.Partners);
         Sit('x', isOtherQuicker ? GameType.BombCat : GameType.Gobang);
         foreach (var one in "ab") Sit(one, GameType.BombCat);
         players['a'].Line.Ask<SCHouseGameChange>("house.game.change", new CSHouseGameChange { NewGameId = (long)GameType.Gobang });
@@ -212,7 +212,7 @@ public sealed class SeatTests : IDisposable
     public void Who_answers_no_call_of_a_stranger_comes_to_their_friend()
     {
         Enter("xab", "ab,xb");
-        test.Park.Do(() => test.Park.Get<Ties>().Part(players['x'].Uid, players['a'].Uid));
+        test.Park.Invoke(() => test.Park.Get<Relationships>().KeepApart(players['x'].Uid, players['a'].Uid));
         foreach (var one in "xa") Sit(one, GameType.BombCat);
         Assert.True(Call('x', 'b'));
         Sit('b', GameType.BombCat);
@@ -221,13 +221,13 @@ public sealed class SeatTests : IDisposable
 
     /// <summary>Only a partner comes first.</summary>
     [Theory]
-    [InlineData(Tie.Called, "ab")]
-    [InlineData(Tie.Partners, "ax")]
-    public void Friends_at_a_table_for_two_are_not_torn_by_who_has_called_one_of_them_before(Tie tie, string table)
+    [InlineData(Relationship.Invited, "ab")]
+    [InlineData(Relationship.Partners, "ax")]
+    public void Friends_at_a_table_for_two_are_not_torn_by_who_has_called_one_of_them_before(Relationship relationship, string table)
     {
         Enter("abx", "");
-        Join("ab", Tie.Friends);
-        Join("ax", tie);
+        Join("ab", Relationship.Friends);
+        Join("ax", relationship);
         foreach (var one in "abx") Sit(one, GameType.Gobang);
         Assert.Equal(table, Table('a'));
     }
@@ -237,8 +237,8 @@ public sealed class SeatTests : IDisposable
     public void Two_players_stay_at_their_table_when_a_friend_of_both_opens_the_game()
     {
         Enter("abc", "");
-        foreach (var pair in new[] { "ab", "ac" }) Join(pair, Tie.Called);
-        Join("bc", Tie.Played);
+        foreach (var pair in new[] { "ab", "ac" }) Join(pair, Relationship.Invited);
+        Join("bc", Relationship.Played);
         foreach (var one in "bca") Sit(one, GameType.Gobang);
         Assert.Equal("bc", Table('b'));
     }
@@ -273,7 +273,7 @@ public sealed class SeatTests : IDisposable
     public void Invitation_that_was_put_off_ends_after_two_minutes_unless_a_friend_has_sent_it(bool areFriends, int seconds, string table)
     {
         Enter("axb", "");
-        if (areFriends) Join("ab", Tie.Friends);
+        if (areFriends) Join("ab", Relationship.Friends);
         foreach (var one in "ax") Sit(one, GameType.Gobang);
         Call('a', 'b');
         PutOff('b', 'a');
@@ -286,7 +286,7 @@ public sealed class SeatTests : IDisposable
     public void Two_friends_stay_at_a_table_for_two_when_both_have_invited_the_same_friend()
     {
         Enter("abc", "");
-        Join("ab", Tie.Friends);
+        Join("ab", Relationship.Friends);
         foreach (var one in "ab") Sit(one, GameType.Gobang);
         foreach (var one in "ab") Call(one, 'c');
         Assert.Equal(Place.Watch, Agree('c', 'a'));
@@ -295,13 +295,13 @@ public sealed class SeatTests : IDisposable
 
     /// <summary>The master has asked B to give up their seat.</summary>
     [Theory]
-    [InlineData(Tie.Friends, "abc")]
-    [InlineData(Tie.Called, "abc")]
-    [InlineData(Tie.Played, "ac")]
-    public void Player_who_was_kicked_meets_the_master_again_only_as_a_friend_or_invitee(Tie tie, string table)
+    [InlineData(Relationship.Friends, "abc")]
+    [InlineData(Relationship.Invited, "abc")]
+    [InlineData(Relationship.Played, "ac")]
+    public void Player_who_was_kicked_meets_the_master_again_only_as_a_friend_or_invitee(Relationship relationship, string table)
     {
         Enter("abc", "");
-        Join("ab", tie);
+        Join("ab", relationship);
         foreach (var one in "abc") Sit(one, GameType.BombCat);
         players['a'].Line.Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { PlayerUid = players['b'].Uid });
         players['b'].Line.Ask<SCHouseExit>("house.house.exit", new CSHouseExit());
@@ -374,17 +374,17 @@ public sealed class SeatTests : IDisposable
             line.Join();
         }
         foreach (var (number, pair) in ties.Split(',', StringSplitOptions.RemoveEmptyEntries).Index())
-            Join(pair, number == 0 ? Tie.Called : Tie.Played);
+            Join(pair, number == 0 ? Relationship.Invited : Relationship.Played);
     }
 
-    private void Join(string pair, Tie tie)
+    private void Join(string pair, Relationship relationship)
     {
         foreach (var (one, other) in new[] { (pair[0], pair[1]), (pair[1], pair[0]) })
         {
             var uid = players[other].Uid;
-            if (tie == Tie.Friends) players[one].Line.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
-            else if (tie != Tie.Partners) test.Park.Do(() => test.Park.Get<Ties>().Join(players[one].Uid, uid, tie));
-            else test.Park.Do(() => test.Park.Accounts.Save(players[one].Uid, "couple", new DefProto.Player.Types.Couple { Uid = uid }));
+            if (relationship == Relationship.Friends) players[one].Line.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
+            else if (relationship != Relationship.Partners) test.Park.Invoke(() => test.Park.Get<Relationships>().Strengthen(players[one].Uid, uid, relationship));
+            else test.Park.Invoke(() => test.Park.Accounts.Save(players[one].Uid, "couple", new DefProto.Player.Types.Couple { Uid = uid }));
         }
     }
 

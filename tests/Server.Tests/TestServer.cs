@@ -39,7 +39,7 @@ public sealed class TestServer : IDisposable
     /// <param name="address">Where a guest comes from.</param>
     public TestPlayer Connect(bool isOwn = true, string? address = null)
     {
-        var player = new TestPlayer(new GameLink(new MemoryLineMaker(line => _ = Park.Serve(line, isOwn, address)), Time));
+        var player = new TestPlayer(new GameLink(new MemoryConnector(line => _ = Park.Serve(line, isOwn, address)), Time));
         players.Add(player);
         player.Link.Deliver();
         return player;

@@ -55,7 +55,7 @@ public sealed class WishTests : IDisposable
                 Id = id, PlayerData = { new WishTree.Types.PlayerData { Id = uid }, new WishTree.Types.PlayerData { Id = uid + 100 } }
             });
         }
-        test.Park.Do(() => test.Park.Accounts.Save(AccountStore.Park, "wishes", all));
+        test.Park.Invoke(() => test.Park.Accounts.Save(AccountStore.Park, "wishes", all));
         var (first, second, _) = Bring(test);
         first.Ask<SCFacilityAction>("room.facility.action", Write("一"));
         second.Ask<SCFacilityAction>("room.facility.action", Write("二"));
@@ -99,7 +99,7 @@ public sealed class WishTests : IDisposable
     {
         var (first, second) = (test.Connect(), test.Connect());
         var (uid, other) = (first.Enter("阿星").User.Uid, second.Enter("小屿").User.Uid);
-        test.Park.Do(() =>
+        test.Park.Invoke(() =>
         {
             test.Park.Accounts.Save(uid, "couple", new Couple { Uid = other });
             test.Park.Accounts.Save(other, "couple", new Couple { Uid = uid });

@@ -24,7 +24,7 @@ public sealed class WoodsTests
         for (var place = 0; place < count; place++)
         {
             friends.Add(new Guest(test, $"f{place}", isIdle: place >= count - idle));
-            if (place % 2 == 1) test.Park.Do(() => test.Park.Get<Ties>().Join(friends[^1].Uid, friends[^2].Uid, Tie.Called));
+            if (place % 2 == 1) test.Park.Invoke(() => test.Park.Get<Relationships>().Strengthen(friends[^1].Uid, friends[^2].Uid, Relationship.Invited));
             Live(test, friends, pause);
         }
         for (var i = 0; i < 60 && friends[0].Phase != Phase.Gaming; i++) Live(test, friends, 1);
@@ -80,11 +80,11 @@ public sealed class WoodsTests
     {
         using var test = new TestServer(residents: 12);
         var friends = new[] { "anna", "ben" }.Select(name => new Guest(test, name, isIdle: false)).ToList();
-        test.Park.Do(() => test.Park.Get<Ties>().Part(friends[0].Uid, friends[1].Uid));
+        test.Park.Invoke(() => test.Park.Get<Relationships>().KeepApart(friends[0].Uid, friends[1].Uid));
         for (var i = 0; i < 300 && friends[0].Phase != Phase.Result; i++) Live(test, friends, 1);
         Assert.Equal(Phase.Result, friends[0].Phase);
         Assert.Equal(friends[0].Team, friends[1].Team);
-        Assert.True(test.Park.Get<Ties>().AreParted(test.Park.Find(friends[0].Uid)!, test.Park.Find(friends[1].Uid)!));
+        Assert.True(test.Park.Get<Relationships>().AreParted(test.Park.Find(friends[0].Uid)!, test.Park.Find(friends[1].Uid)!));
     }
 
     [Fact]

@@ -4,7 +4,7 @@ namespace Drawing;
 
 /// <summary>The models of a plot joined to one mesh for each distance from which it is seen, made when it is first needed.</summary>
 /// <param name="joined">Shared by all plots, so that joining keeps its memory.</param>
-internal sealed class CellMesh(StillCell cell, MeshBuilder joined) : IDisposable
+internal sealed class CellMesh(StaticCell cell, MeshBuilder joined) : IDisposable
 {
     private readonly List<GpuMesh>?[] shapes = new List<GpuMesh>?[Detail.Levels];
     private bool isThin;

@@ -40,7 +40,7 @@ internal sealed class Fades
     }
 
     /// <summary>How much is shown of a thing, or of one part. What hangs on something that has made way would float in the air.</summary>
-    public float ShareOf(in Sight sight, Model model, int part = -1)
+    public float ShareOf(in CameraObstacles sight, Model model, int part = -1)
     {
         var own = OwnShareOf(sight, model, part);
         return model.Object.Parent is { } thing ? MathF.Min(own, ShareOf(thing)) : own;
@@ -67,7 +67,7 @@ internal sealed class Fades
         return Fade((text, -1), isHidden);
     }
 
-    private float OwnShareOf(in Sight sight, Model model, int part)
+    private float OwnShareOf(in CameraObstacles sight, Model model, int part)
     {
         var parts = model.Mesh!.Parts;
         var isKnown = states.ContainsKey((model, part));

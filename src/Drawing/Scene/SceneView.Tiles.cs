@@ -20,7 +20,7 @@ internal sealed partial class SceneView
     /// <summary>How far the eye looks without haze.</summary>
     private float clearTo;
 
-    private void Mark(StillCell cell)
+    private void Mark(StaticCell cell)
     {
         foreach (var model in cell.Models)
         {

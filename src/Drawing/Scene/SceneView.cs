@@ -34,8 +34,8 @@ internal sealed partial class SceneView
     private Camera? screen;
     private Camera? seer;
     private float sharpness;
-    private Sight? sight;
-    private Sight? peopleSeen;
+    private CameraObstacles? sight;
+    private CameraObstacles? peopleSeen;
     private (Frustum View, Vector3 Way)? lit;
 
     public NearLamps Lamps { get; } = new();
@@ -46,7 +46,7 @@ internal sealed partial class SceneView
     public List<SolidRun> Outlines { get; } = [];
 
     /// <summary>Plots whose models are joined, the nearest first; and whether some of them have made way.</summary>
-    public List<(StillCell Cell, int Detail, SolidPrograms.Kind Without, bool HasFaded, float Distance)> Cells { get; } = [];
+    public List<(StaticCell Cell, int Detail, SolidPrograms.Kind Without, bool HasFaded, float Distance)> Cells { get; } = [];
 
     /// <summary>Those of the plots' models that have made way.</summary>
     public HashSet<Model> Faded { get; } = [];
@@ -178,7 +178,7 @@ internal sealed partial class SceneView
     }
 
     /// <summary>Finds what has made way among models that are joined.</summary>
-    private bool FadeModels(StillCell cell, InstanceBuffer instances)
+    private bool FadeModels(StaticCell cell, InstanceBuffer instances)
     {
         if (sight is not { } line || !line.Meets(cell.Center, cell.Radius)) return false;
         var hasFaded = false;
@@ -211,7 +211,7 @@ internal sealed partial class SceneView
         return true;
     }
 
-    private bool FadeParts(in Sight line, Model model, Vector3 center, float radius, InstanceBuffer instances)
+    private bool FadeParts(in CameraObstacles line, Model model, Vector3 center, float radius, InstanceBuffer instances)
     {
         var parts = model.Mesh!.Parts;
         Span<float> shares = stackalloc float[parts.Length];

@@ -3,7 +3,7 @@ namespace Drawing;
 /// <summary>What solids are made of, beside their colour.</summary>
 internal static partial class ShaderText
 {
-    /// <summary>Each corner carries the number of a word and a small value on top, as <see cref="Engine.Matter"/> makes them.</summary>
+    /// <summary>Each corner carries the number of a word and a small value on top, as <see cref="Engine.Material"/> makes them.</summary>
     private const string Matter = """
         const float Soft = -10.0;
         const float Leaves = 0.0;

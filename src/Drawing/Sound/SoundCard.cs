@@ -14,7 +14,7 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
 
     private readonly AutoResetEvent news = new(false);
     private readonly Thread thread;
-    private SoundWay[] ways = Enum.GetValues<SoundWay>();
+    private SoundBackend[] ways = Enum.GetValues<SoundBackend>();
     private volatile SoundPort? speaker;
     private SoundPort? microphone;
     private volatile bool isOver;

@@ -21,7 +21,7 @@ internal sealed unsafe partial class SoundPort : IDisposable
     private readonly bool hasContext, hasDevice, hasBegun;
     private long lastCall = Environment.TickCount64;
 
-    private SoundPort(SoundWay way, Kind kind, Side side, Action<nint, nint, int> use)
+    private SoundPort(SoundBackend way, Kind kind, Side side, Action<nint, nint, int> use)
     {
         Way = way;
         call = (_, output, input, frames) =>
@@ -53,19 +53,19 @@ internal sealed unsafe partial class SoundPort : IDisposable
         Float = 5,
     }
 
-    public SoundWay Way { get; }
+    public SoundBackend Way { get; }
 
     public bool IsAlive => Environment.TickCount64 - Volatile.Read(ref lastCall) < LongestPause;
 
     /// <param name="play">Adds what is to be heard next, left and right in turns.</param>
     /// <returns>None while there is no loudspeaker.</returns>
-    public static SoundPort? ToSpeaker(IEnumerable<SoundWay> ways, Action<Span<float>> play) => Find(
+    public static SoundPort? ToSpeaker(IEnumerable<SoundBackend> ways, Action<Span<float>> play) => Find(
         ways, Kind.Speaker, new Side { Format = Format.Float, Channels = 2 },
         (output, _, frames) => play(new Span<float>((float*)output, frames * 2)));
 
     /// <param name="hear">Gets what was said, in one channel.</param>
     /// <returns>None while there is no microphone.</returns>
-    public static SoundPort? FromMicrophone(IEnumerable<SoundWay> ways, Action<ReadOnlySpan<short>> hear) => Find(
+    public static SoundPort? FromMicrophone(IEnumerable<SoundBackend> ways, Action<ReadOnlySpan<short>> hear) => Find(
         ways, Kind.Microphone, new Side { Format = Format.Short, Channels = 1 },
         (_, input, frames) => hear(new ReadOnlySpan<short>((short*)input, frames)));
 
@@ -83,7 +83,7 @@ internal sealed unsafe partial class SoundPort : IDisposable
         GC.KeepAlive(call);
     }
 
-    private static SoundPort? Find(IEnumerable<SoundWay> ways, Kind kind, Side side, Action<nint, nint, int> use)
+    private static SoundPort? Find(IEnumerable<SoundBackend> ways, Kind kind, Side side, Action<nint, nint, int> use)
     {
         foreach (var way in ways)
         {
@@ -95,9 +95,9 @@ internal sealed unsafe partial class SoundPort : IDisposable
     }
 
     /// <summary>PulseAudio is asked first: the library leaves something behind whenever it looks there in vain.</summary>
-    private static bool Answers(SoundWay way, Kind kind)
+    private static bool Answers(SoundBackend way, Kind kind)
     {
-        if (way != SoundWay.PulseAudio) return true;
+        if (way != SoundBackend.PulseAudio) return true;
         var format = new PulseFormat { Format = 3, Rate = ISoundCard.Rate, Channels = 1 };
         try
         {
@@ -131,7 +131,7 @@ internal sealed unsafe partial class SoundPort : IDisposable
     private static partial void Free(nint made);
 
     [LibraryImport(Library, EntryPoint = "ma_context_init")]
-    private static partial int Begin(SoundWay* ways, uint count, nint settings, nint context);
+    private static partial int Begin(SoundBackend* ways, uint count, nint settings, nint context);
 
     [LibraryImport(Library, EntryPoint = "ma_context_uninit")]
     private static partial int End(nint context);

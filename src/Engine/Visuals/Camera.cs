@@ -47,7 +47,7 @@ public sealed class Camera : Component
     [NotASetting]
     public SceneObject? Carrier { get; set; }
 
-    public Sight? Sight => Subject is { IsAlive: true } subject ? new Sight(this, subject) : null;
+    public CameraObstacles? Sight => Subject is { IsAlive: true } subject ? new CameraObstacles(this, subject) : null;
 
     /// <summary>Draws here instead of on the screen.</summary>
     [NotASetting]

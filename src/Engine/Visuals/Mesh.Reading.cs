@@ -10,7 +10,7 @@ namespace Engine;
 /// edges are rounded by "round", in units, or by "bevel", as a share of its size. "around" gives round ones more or fewer sides;
 /// their coarse twin gets fewer by itself. A disc's colour changes toward that of its "rim", so that it has no edge where it lies
 /// on something of that colour. Where solids meet they darken; less so in a mesh with "creases" below 1, for smooth coats and
-/// bright clouds. "wind", "ground", "lamp", "water" and "soft" say what a solid is made of: see <see cref="Matter"/>.
+/// bright clouds. "wind", "ground", "lamp", "water" and "soft" say what a solid is made of: see <see cref="Material"/>.
 /// </summary>
 public sealed partial class Mesh : IAsset<Mesh>, IPackable
 {
@@ -32,10 +32,10 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
     private static Mesh Build(ContentNode root, AssetFile file, bool isCoarse, Mesh? coarse, float grain = 0)
     {
         var builder = new MeshBuilder();
-        var creases = new Creases();
+        var creases = new AmbientOcclusion();
         try
         {
-            var all = new Solid(builder, creases, Matrix4x4.Identity, Color.White, Matter.Read(root, file, default), isCoarse, grain);
+            var all = new Solid(builder, creases, Matrix4x4.Identity, Color.White, Material.Read(root, file, default), isCoarse, grain);
             foreach (var node in root.Children) Add(node, all, file, isPart: true);
         }
         catch (InvalidOperationException failure)
@@ -84,7 +84,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
             * Matrix4x4.CreateTranslation(node.Read(file, "at", Vector3.Zero));
         var step = Matrix4x4.CreateTranslation(node.Read(file, "step", Vector3.Zero))
             * Matrix4x4.CreateFromQuaternion(node.Read(file, "stepTurn", Quaternion.Identity));
-        solid = solid with { Color = solid.Color * node.Read(file, "color", Color.White), Matter = Matter.Read(node, file, solid.Matter) };
+        solid = solid with { Color = solid.Color * node.Read(file, "color", Color.White), Matter = Material.Read(node, file, solid.Matter) };
         for (var left = node.Read(file, "count", 1); left > 0; left--)
         {
             if (isPart) solid.Builder.BeginPart();
@@ -176,7 +176,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
     /// <summary>Where the solids of an element go.</summary>
     /// <param name="Grain">What is smaller may be left out; 0 for nothing.</param>
     private readonly record struct Solid(
-        MeshBuilder Builder, Creases Creases, Matrix4x4 Place, Color Color, Matter Matter, bool IsCoarse, float Grain)
+        MeshBuilder Builder, AmbientOcclusion Creases, Matrix4x4 Place, Color Color, Material Matter, bool IsCoarse, float Grain)
     {
         /// <summary>How long each of its own axes is in the mesh.</summary>
         public Vector3 Size => new(

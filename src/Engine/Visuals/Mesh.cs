@@ -20,7 +20,7 @@ public sealed partial class Mesh
         {
             Min = Vector3.Min(Min, vertex.Position);
             Max = Vector3.Max(Max, vertex.Position);
-            HasSurface |= vertex.Matter >= Engine.Matter.Ground;
+            HasSurface |= vertex.Matter >= Engine.Material.Ground;
         }
         foreach (var vertex in vertices) Radius = MathF.Max(Radius, Vector3.Distance(Center, vertex.Position));
     }

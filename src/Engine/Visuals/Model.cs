@@ -11,7 +11,7 @@ public sealed class Model : Component, ITransformWatcher
     // The lists of Visuals that hold this model, and its place there.
     internal ModelGroup? Group;
     internal int GroupIndex;
-    internal StillCell? Cell;
+    internal StaticCell? Cell;
     /// <summary>The frame from which on the model counts as standing still.</summary>
     internal int StillFrom;
     private int patience = 60;

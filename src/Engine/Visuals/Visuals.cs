@@ -9,7 +9,7 @@ public sealed partial class Visuals(World world)
     private float CellSize => quality == 0 ? 10 : 16;
 
     private readonly Dictionary<(Mesh, Sprite?), ModelGroup> groupsByKind = [];
-    private readonly Dictionary<StillCell.Place, StillCell> cellsByPlace = [];
+    private readonly Dictionary<StaticCell.Place, StaticCell> cellsByPlace = [];
     private readonly List<Sun> suns = [];
     private readonly List<StepSmoothing> smoothed = [];
     private int quality = 3;
@@ -53,7 +53,7 @@ public sealed partial class Visuals(World world)
 
     internal List<Model> Blended { get; } = [];
 
-    internal List<StillCell> Cells { get; } = [];
+    internal List<StaticCell> Cells { get; } = [];
 
     internal List<FlatVisual> Flat { get; } = [];
 
@@ -129,7 +129,7 @@ public sealed partial class Visuals(World world)
     /// <summary>Joins models that have stood still for a while with their neighbours, one plot in each frame.</summary>
     internal void Settle()
     {
-        StillCell? cell = null;
+        StaticCell? cell = null;
         var now = world.Time.Frame;
         var size = CellSize;
         foreach (var group in Groups)
@@ -147,7 +147,7 @@ public sealed partial class Visuals(World world)
                 model.GetBounds(group.Mesh, out var center, out var radius);
                 // What is larger than a plot would draw its neighbours into every view.
                 if (radius > size / 2) continue;
-                var place = new StillCell.Place(
+                var place = new StaticCell.Place(
                     (int)MathF.Floor(center.X / size), (int)MathF.Floor(center.Z / size), size, model.Object.Layer, group.Picture,
                     model.CastsShadow);
                 cell ??= CellAt(place);
@@ -202,10 +202,10 @@ public sealed partial class Visuals(World world)
         if (Watched.Count > 0) TellSeen();
     }
 
-    private StillCell CellAt(StillCell.Place place)
+    private StaticCell CellAt(StaticCell.Place place)
     {
         if (cellsByPlace.TryGetValue(place, out var cell)) return cell;
-        cellsByPlace[place] = cell = new StillCell(place);
+        cellsByPlace[place] = cell = new StaticCell(place);
         Cells.Add(cell);
         return cell;
     }

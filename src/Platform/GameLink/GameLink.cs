@@ -11,7 +11,7 @@ namespace Platform;
 /// that arrives waits until the owner calls <see cref="Deliver"/> and is delivered there in the order of its arrival.
 /// There is no reconnecting: a link that is lost stays lost until the next <see cref="Connect"/>.
 /// </summary>
-public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
+public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
 {
     private const int LongestFrame = 16 << 20;
 
@@ -38,7 +38,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     private readonly Lock writing = new();
     private readonly Dictionary<uint, Pending> pending = [];
     private CancellationTokenSource? attempt;
-    private ILine? current;
+    private ITransport? current;
     private uint lastId;
 
     /// <summary>Counted one by one, not read off a clock: a game that stood still has not waited for anybody.</summary>
@@ -172,7 +172,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     {
         var message = new T();
         message.MergeFrom(body);
-        if (body.Length > LongLists.Short) LongLists.Cut(message);
+        if (body.Length > ListLimits.Short) ListLimits.Cut(message);
         return message;
     }
 
@@ -209,7 +209,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 
     private async Task Run(string host, int port, CancellationToken cancel)
     {
-        ILine line;
+        ITransport line;
         using var limit = new CancellationTokenSource(ConnectTime, time);
         using var either = CancellationTokenSource.CreateLinkedTokenSource(cancel, limit.Token);
         try
@@ -294,7 +294,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         if (!cancel.IsCancellationRequested) action();
     });
 
-    private void Begin(ILine line)
+    private void Begin(ITransport line)
     {
         lock (writing) current = line;
         IsConnected = true;

@@ -10,30 +10,30 @@ public sealed partial class AccountStore
     private const string Between = "((sender = $one AND receiver = $other) OR (sender = $other AND receiver = $one))";
 
     /// <summary>Keeps a message from one to another, and numbers it.</summary>
-    public Letter Send(long sender, long receiver, ImMessage message, byte[]? media = null)
+    public PrivateMessage Send(long sender, long receiver, ImMessage message, byte[]? media = null)
     {
         Write(
             "INSERT INTO messages (sender, receiver, time, body, media) VALUES ($sender, $receiver, $time, $body, $media)",
             ("$sender", sender), ("$receiver", receiver), ("$time", message.Time), ("$body", message.ToByteArray()),
             ("$media", (object?)media ?? DBNull.Value));
         using var last = Command("SELECT last_insert_rowid()");
-        return new Letter((long)last.ExecuteScalar()!, sender, receiver, message);
+        return new PrivateMessage((long)last.ExecuteScalar()!, sender, receiver, message);
     }
 
     /// <summary>What two have written to each other, the newest first.</summary>
     /// <param name="before">Only what is older than this one; 0 for all.</param>
-    public List<Letter> Letters(long one, long other, long before, int count)
+    public List<PrivateMessage> Letters(long one, long other, long before, int count)
     {
         using var query = Command(
             $"SELECT id, sender, receiver, body FROM messages WHERE {Between} AND id < $before ORDER BY id DESC LIMIT $count",
             ("$one", one), ("$other", other), ("$before", before > 0 ? before : long.MaxValue), ("$count", count));
         using var rows = query.ExecuteReader();
-        var letters = new List<Letter>();
+        var letters = new List<PrivateMessage>();
         while (rows.Read()) letters.Add(Read(rows));
         return letters;
     }
 
-    public Letter? FindLetter(long id)
+    public PrivateMessage? FindLetter(long id)
     {
         using var query = Command("SELECT id, sender, receiver, body FROM messages WHERE id = $id", ("$id", id));
         using var row = query.ExecuteReader();
@@ -74,6 +74,6 @@ public sealed partial class AccountStore
 
     public void Revoke(long id) => Write("DELETE FROM messages WHERE id = $id", ("$id", id));
 
-    private static Letter Read(SqliteDataReader row) =>
+    private static PrivateMessage Read(SqliteDataReader row) =>
         new(row.GetInt64(0), row.GetInt64(1), row.GetInt64(2), ImMessage.Parser.ParseFrom((byte[])row[3]));
 }

@@ -31,8 +31,8 @@ public sealed partial class AccountStore : IDisposable
     private static readonly JsonSerializerOptions Plain = new() { IncludeFields = true };
 
     private readonly SqliteConnection file;
-    private readonly SpareCopies copies;
-    private readonly LazyDisk? disk;
+    private readonly BackupCopies copies;
+    private readonly BackgroundFlush? disk;
 
     /// <summary>Commands that are done, by their text: to prepare one anew takes longer than to carry it out.</summary>
     private readonly Dictionary<string, Stack<ReadyCommand>> ready = [];
@@ -50,7 +50,7 @@ public sealed partial class AccountStore : IDisposable
     {
         if (folder is not null) Directory.CreateDirectory(folder);
         var source = folder is null ? ":memory:" : Path.Combine(folder, "park.db");
-        copies = new SpareCopies(source, Count);
+        copies = new BackupCopies(source, Count);
         if (folder is not null) Restore(source);
         file = At(source);
         try
@@ -59,7 +59,7 @@ public sealed partial class AccountStore : IDisposable
             if (folder is null) return;
             Hide(source);
             copies.Renew(CopyTo);
-            disk = new LazyDisk(source + "-wal");
+            disk = new BackgroundFlush(source + "-wal");
             Room = () => RoomIn(folder);
         }
         catch (SqliteException failure)

@@ -6,7 +6,7 @@ namespace Server;
 internal sealed class Sea
 {
     /// <summary>By boat.</summary>
-    public Dictionary<int, Crew> Crews { get; } = [];
+    public Dictionary<int, BoatCrew> Crews { get; } = [];
 
     /// <summary>Boats that have come home since the last news.</summary>
     public HashSet<int> Freed { get; } = [];
@@ -32,11 +32,11 @@ internal sealed class Sea
     /// <summary>When residents join the battle; 0 while nobody plays.</summary>
     public long RivalsAt { get; set; }
 
-    public bool HasGuests => Crews.Values.Any(crew => crew.HasGuests);
+    public bool HasHumanPlayers => Crews.Values.Any(crew => crew.HasHumanPlayers);
 
-    public Crew? Find(Player player) => Crews.Values.FirstOrDefault(crew => crew.Players.Contains(player));
+    public BoatCrew? Find(Player player) => Crews.Values.FirstOrDefault(crew => crew.Players.Contains(player));
 
-    public void Tell(BoatEvent happening)
+    public void AddEvent(BoatEvent happening)
     {
         happening.Uid = ++LastUid;
         Events.Add(happening);

@@ -23,14 +23,14 @@ public sealed partial class SeaBattle
     private static readonly Refusal NoWeapon = new("OBE-303", "the boat has nothing to fire");
 
     /// <summary>Who sails from weapon to weapon fires no faster. A boat that is hit has a chance to get away.</summary>
-    private readonly Limit<Crew> salvos;
+    private readonly RateLimit<BoatCrew> salvos;
 
     [Route("room.boat.attack")]
     public Answer<SCBoatAttack> Attack(Player player, Scene scene, CSBoatAttack request)
     {
         var sea = scene.Get<Sea>();
         if (sea.Find(player) is not { } crew) return NotAtSea;
-        if (crew.Hp < 1 || crew.Weapon == EWeapon.NoneWeapon || request.TargetPos?.Position is null || !salvos.Take(crew))
+        if (crew.Hp < 1 || crew.Weapon == EWeapon.NoneWeapon || request.TargetPos?.Position is null || !salvos.TryTake(crew))
             return NoWeapon;
         Fire(sea, crew, player, request.TargetPos);
         return new SCBoatAttack();
@@ -58,13 +58,13 @@ public sealed partial class SeaBattle
 
     private TableBoat_Weapon? FindWeapon(EWeapon weapon) => Server.Tables.Get<TableBoat_Weapon>()?.Find((int)weapon);
 
-    private void Fire(Sea sea, Crew crew, Player by, Transform target)
+    private void Fire(Sea sea, BoatCrew crew, Player by, Transform target)
     {
         var weapon = crew.Weapon;
         crew.Weapon = EWeapon.NoneWeapon;
         var place = weapon == EWeapon.Thrower ? default : new System.Numerics.Vector2(target.Position.X, target.Position.Z);
         if (by is not Resident) Await(crew, by, weapon, crew.BoatId, place);
-        sea.Tell(new BoatEvent
+        sea.AddEvent(new BoatEvent
         {
             Type = BoatEvent.Types.EventType.Attack,
             AttackParam = new BoatEvent.Types.AttackParam
@@ -75,7 +75,7 @@ public sealed partial class SeaBattle
     }
 
     /// <summary>A client will tell whom a shot hits.</summary>
-    private void Await(Crew crew, Player by, EWeapon weapon, int from, System.Numerics.Vector2 place) =>
+    private void Await(BoatCrew crew, Player by, EWeapon weapon, int from, System.Numerics.Vector2 place) =>
         crew.Shots.Add(new BoatShot(by, weapon, from, place, Server.Clock.Milliseconds + (long)ReportTime.TotalMilliseconds));
 
     private void Hit(Sea sea, int from, EWeapon weapon, IReadOnlyList<int> boats, IReadOnlyList<long> ships, System.Numerics.Vector2 place)
@@ -85,14 +85,14 @@ public sealed partial class SeaBattle
             if (Sink(sea, from, uid)) result.TargetShipUid.Add(uid);
         foreach (var id in boats)
             if (Strike(sea, from, sea.Crews[id], weapon)) result.TargetBoatId.Add(id);
-        sea.Tell(new BoatEvent { Type = BoatEvent.Types.EventType.AttackResult, AttackResultParam = result });
+        sea.AddEvent(new BoatEvent { Type = BoatEvent.Types.EventType.AttackResult, AttackResultParam = result });
         // A mine that misses waits for the next boat.
         if (boats.Count + ships.Count == 0 && FindWeapon(weapon)?.GenerateProps is > 0 and var trap && sea.Crews.ContainsKey(from))
             Float(sea, trap, place, from);
     }
 
     /// <summary>Hits a boat; false when something kept it from harm.</summary>
-    private bool Strike(Sea sea, int from, Crew target, EWeapon weapon)
+    private bool Strike(Sea sea, int from, BoatCrew target, EWeapon weapon)
     {
         if (target.Hp < 1) return false;
         target.Foe = from;
@@ -100,7 +100,7 @@ public sealed partial class SeaBattle
         if (Has(target, row => row.AddShield != 0))
         {
             target.Buffs.RemoveAll(buff => FindBuff(buff.Id)?.AddShield is not (null or 0));
-            sea.Tell(
+            sea.AddEvent(
                 new BoatEvent
                 {
                     Type = BoatEvent.Types.EventType.Shield,
@@ -114,9 +114,9 @@ public sealed partial class SeaBattle
         return true;
     }
 
-    private bool Has(Crew crew, Predicate<TableBoat_Buffer> kind) => crew.Buffs.Exists(buff => FindBuff(buff.Id) is { } row && kind(row));
+    private bool Has(BoatCrew crew, Predicate<TableBoat_Buffer> kind) => crew.Buffs.Exists(buff => FindBuff(buff.Id) is { } row && kind(row));
 
-    private void Sink(Sea sea, int from, Crew target)
+    private void Sink(Sea sea, int from, BoatCrew target)
     {
         Server.Clock.After(SinkTime, () =>
         {
@@ -126,7 +126,7 @@ public sealed partial class SeaBattle
         if (from == target.BoatId || sea.Crews.GetValueOrDefault(from) is not { } killer) return;
         killer.Kills++;
         var names = killer.Players.Select(player => player.Name).ToArray();
-        sea.Tell(new BoatEvent
+        sea.AddEvent(new BoatEvent
         {
             Type = BoatEvent.Types.EventType.Kill,
             KillParam = new BoatEvent.Types.KillParam { FromBoatId = from, TargetBoatId = target.BoatId, AttackerNames = { names } },
@@ -134,7 +134,7 @@ public sealed partial class SeaBattle
         var streak = Server.Tables.Get<TableBoat_Config>()?.Find(1)?.PentaKillCondition ?? UsualStreak;
         if (killer.Kills >= streak)
         {
-            sea.Tell(new BoatEvent
+            sea.AddEvent(new BoatEvent
             {
                 Type = BoatEvent.Types.EventType.PentaKill,
                 PentaKillParam = new BoatEvent.Types.PentaKillParam
@@ -151,6 +151,6 @@ public sealed partial class SeaBattle
         var now = Server.Clock.Milliseconds;
         var ranks = sea.Crews.Values.Where(crew => crew.Hp > 0).OrderByDescending(crew => crew.Kills).ThenBy(crew => crew.Since)
             .Select(crew => new BoatEvent.Types.RankParam { BoatId = crew.BoatId, KillNums = crew.Kills, LivesTime = now - crew.Since });
-        sea.Tell(new BoatEvent { Type = BoatEvent.Types.EventType.Rank, Ranks = { ranks } });
+        sea.AddEvent(new BoatEvent { Type = BoatEvent.Types.EventType.Rank, Ranks = { ranks } });
     }
 }

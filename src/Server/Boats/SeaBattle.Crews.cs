@@ -18,7 +18,7 @@ public sealed partial class SeaBattle
     public void Move(Player player, Scene scene, CSBoatUpdate request)
     {
         var sea = scene.Get<Sea>();
-        if (sea.Find(player) is not { } crew || crew.Leader != player || request.Transform is not { Position: { } place } pose) return;
+        if (sea.Find(player) is not { } crew || crew.Simulator != player || request.Transform is not { Position: { } place } pose) return;
         if (!float.IsFinite(place.X + place.Y + place.Z + pose.Rotation + pose.Speed)) return;
         crew.Transform = pose;
         crew.Unheard = default;
@@ -75,7 +75,7 @@ public sealed partial class SeaBattle
         return new SCBoatTransferLeader();
     }
 
-    private void LetGo(Sea sea, Crew crew)
+    private void LetGo(Sea sea, BoatCrew crew)
     {
         if (crew.Leaver is not var (leaver, until) || Server.Clock.Now < until) return;
         Notices.TellWhoLeft(leaver, crew.Players);
@@ -83,19 +83,19 @@ public sealed partial class SeaBattle
     }
 
     /// <summary>When whoever steers can't be heard, their mate takes over.</summary>
-    private static void ListenTo(Sea sea, Crew crew)
+    private static void ListenTo(Sea sea, BoatCrew crew)
     {
         crew.Unheard = crew.ShouldMove ? crew.Unheard + StepTime : default;
         if (crew.Unheard < LongestUnheard) return;
         crew.Unheard = default;
-        HandOver(sea, crew, crew.Leader);
+        HandOver(sea, crew, crew.Simulator);
     }
 
     /// <summary>Residents have no client that could take over.</summary>
-    private static void HandOver(Sea sea, Crew crew, Player from)
+    private static void HandOver(Sea sea, BoatCrew crew, Player from)
     {
-        if (crew.Leader != from || crew.Players.FirstOrDefault(mate => mate != from && mate is not Resident) is not { } next) return;
-        crew.Leader = next;
+        if (crew.Simulator != from || crew.Players.FirstOrDefault(mate => mate != from && mate is not Resident) is not { } next) return;
+        crew.Simulator = next;
         sea.IsNews = true;
     }
 

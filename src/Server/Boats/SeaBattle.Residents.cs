@@ -54,7 +54,7 @@ public sealed partial class SeaBattle
     {
         var now = Server.Clock.Milliseconds;
         if (sea.RivalsAt == 0) sea.RivalsAt = now + (long)RivalDelay.TotalMilliseconds;
-        var rivals = sea.Crews.Values.Where(crew => !crew.HasGuests).ToArray();
+        var rivals = sea.Crews.Values.Where(crew => !crew.HasHumanPlayers).ToArray();
         // Everybody hears first which boats are back: one that sets out again at once would lie where it sank.
         if (rivals.Length < MostRivals && now >= sea.RivalsAt && sea.Freed.Count == 0)
         {
@@ -82,7 +82,7 @@ public sealed partial class SeaBattle
         crew.Goal = mooring.Place + new Vector2(x, z) * Offing;
     }
 
-    private void Sail(Sea sea, Crew crew)
+    private void Sail(Sea sea, BoatCrew crew)
     {
         if (crew.Buffs.Exists(buff => buff.Id == SpinBuff)) return;
         var prey = FindPrey(sea, crew);
@@ -121,13 +121,13 @@ public sealed partial class SeaBattle
     /// <summary>
     /// The armed go after players, first of all after whoever hit them. Before they may shoot, they would only fill those players' picture.
     /// </summary>
-    private Crew? FindPrey(Sea sea, Crew crew) => crew.Weapon == EWeapon.NoneWeapon || Server.Clock.Milliseconds < crew.NextShot
+    private BoatCrew? FindPrey(Sea sea, BoatCrew crew) => crew.Weapon == EWeapon.NoneWeapon || Server.Clock.Milliseconds < crew.NextShot
         ? null
         : sea.Crews.Values.Where(other => IsPrey(crew, other) && other.Place != default)
-            .MinBy(other => (!other.HasGuests, other.BoatId != crew.Foe, Vector2.Distance(other.Place, crew.Place)));
+            .MinBy(other => (!other.HasHumanPlayers, other.BoatId != crew.Foe, Vector2.Distance(other.Place, crew.Place)));
 
     /// <summary>A weapon, or whatever else floats there. What lies beside another boat they would only circle.</summary>
-    private Vector2 PickGoal(Sea sea, Crew crew)
+    private Vector2 PickGoal(Sea sea, BoatCrew crew)
     {
         if (sea.Props.Where(prop => prop.Id != MineTrap && !IsSpare(crew, prop)
                 && !sea.Crews.Values.Any(other => other != crew && Vector2.Distance(other.Place, Place(prop)) < Clearance))
@@ -137,13 +137,13 @@ public sealed partial class SeaBattle
     }
 
     /// <summary>A second weapon is left to whoever has none.</summary>
-    private static bool IsSpare(Crew crew, BoatProps prop) =>
+    private static bool IsSpare(BoatCrew crew, BoatProps prop) =>
         prop.Type == BoatDef.Types.EObjectType.Weapon && crew.Weapon != EWeapon.NoneWeapon;
 
-    private bool IsPrey(Crew crew, Crew other) =>
+    private bool IsPrey(BoatCrew crew, BoatCrew other) =>
         other != crew && other.Hp > 0 && other.Place.X > HarbourEnd && Server.Clock.Milliseconds - other.Since >= Truce.TotalMilliseconds;
 
-    private void Shoot(Sea sea, Crew crew)
+    private void Shoot(Sea sea, BoatCrew crew)
     {
         var (weapon, by) = (crew.Weapon, crew.Players[Server.Random.Next(2)]);
         if (FindWeapon(weapon) is not { } row) return;

@@ -22,7 +22,7 @@ public sealed partial class SeaBattle
     public Answer<SCBoatPickup> Pickup(Player player, Scene scene, CSBoatPickup request)
     {
         var sea = scene.Get<Sea>();
-        if (sea.Find(player) is not { } crew || crew.Leader != player) return NotAtSea;
+        if (sea.Find(player) is not { } crew || crew.Simulator != player) return NotAtSea;
         if (crew.Hp < 1
             || sea.Props.Find(prop => prop.Uid == request.PropsUid) is not { } prop
             || Vector2.Distance(Place(prop), crew.Place) > Slack)
@@ -38,10 +38,10 @@ public sealed partial class SeaBattle
 
     private TableBoat_Buffer? FindBuff(int id) => Server.Tables.Get<TableBoat_Buffer>()?.Find(id);
 
-    private void Take(Sea sea, Crew crew, BoatProps prop)
+    private void Take(Sea sea, BoatCrew crew, BoatProps prop)
     {
         sea.Props.Remove(prop);
-        sea.Tell(new BoatEvent
+        sea.AddEvent(new BoatEvent
         {
             Type = BoatEvent.Types.EventType.Pickup,
             PickupParam = new BoatEvent.Types.PickupParam { FromBoatId = crew.BoatId, PropsUid = prop.Uid, Transform = prop.Transform },
@@ -53,13 +53,13 @@ public sealed partial class SeaBattle
     }
 
     /// <summary>Whoever steers the boat tells whom the mine hits; for residents that is known here.</summary>
-    private void SpringMine(Sea sea, Crew crew, BoatProps mine)
+    private void SpringMine(Sea sea, BoatCrew crew, BoatProps mine)
     {
-        if (crew.Leader is Resident) Hit(sea, mine.FromBoatId, EWeapon.Mine, [crew.BoatId], [], crew.Place);
-        else Await(crew, crew.Leader, EWeapon.Mine, mine.FromBoatId, Place(mine));
+        if (crew.Simulator is Resident) Hit(sea, mine.FromBoatId, EWeapon.Mine, [crew.BoatId], [], crew.Place);
+        else Await(crew, crew.Simulator, EWeapon.Mine, mine.FromBoatId, Place(mine));
     }
 
-    private void Give(Crew crew, int buffId)
+    private void Give(BoatCrew crew, int buffId)
     {
         if (FindBuff(buffId) is not { } row) return;
         crew.Hp = Math.Min(crew.Hp + row.AddHp, Server.Tables.Get<TableBoat_Ship>()?.Find(crew.BoatId)?.Hp ?? UsualHp);

@@ -17,7 +17,7 @@ public sealed partial class SeaBattle : Ride
 
     public SeaBattle(ParkServer server) : base(server, FacilityType.Tboat)
     {
-        salvos = new Limit<Crew>(server.Clock, TimeSpan.FromSeconds(4), atOnce: 3);
+        salvos = new RateLimit<BoatCrew>(server.Clock, TimeSpan.FromSeconds(4), atOnce: 3);
         server.Clock.Every(StepTime, () => scenes, Step);
         server.Get<Residents>().Post(AtPier, "小浪", "阿海");
     }
@@ -71,9 +71,9 @@ public sealed partial class SeaBattle : Ride
         player.Push("room.boat.push", news);
     }
 
-    private Crew Launch(Sea sea, int boatId, IReadOnlyList<Player> players, string channel)
+    private BoatCrew Launch(Sea sea, int boatId, IReadOnlyList<Player> players, string channel)
     {
-        var crew = new Crew(
+        var crew = new BoatCrew(
             boatId, players, channel, Server.Tables.Get<TableBoat_Ship>()?.Find(boatId)?.Hp ?? UsualHp, Server.Clock.Milliseconds);
         sea.Crews.Add(boatId, crew);
         sea.Freed.Remove(boatId);
@@ -81,7 +81,7 @@ public sealed partial class SeaBattle : Ride
         return crew;
     }
 
-    private void Free(Sea sea, Crew crew)
+    private void Free(Sea sea, BoatCrew crew)
     {
         if (!sea.Crews.Remove(crew.BoatId)) return;
         sea.Freed.Add(crew.BoatId);
@@ -93,7 +93,7 @@ public sealed partial class SeaBattle : Ride
     private void Step(Scene scene)
     {
         var sea = scene.Get<Sea>();
-        if (sea.HasGuests) Live(scene, sea);
+        if (sea.HasHumanPlayers) Live(scene, sea);
         else CallItADay(sea);
         if (!sea.IsNews) return;
         scene.Push("room.boat.push", sea.Describe());

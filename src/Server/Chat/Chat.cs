@@ -17,7 +17,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
     private static readonly Refusal TooFast = new("OBE-021", "发言太快啦，请稍后再试");
 
     /// <summary>What somebody has written while their line stood still for half a minute comes at once.</summary>
-    private readonly Limit<long> lines = new(server.Clock, TimeSpan.FromMilliseconds(500), atOnce: 30);
+    private readonly RateLimit<long> lines = new(server.Clock, TimeSpan.FromMilliseconds(500), atOnce: 30);
 
     /// <summary>What each guest has heard lately, in which kind of scene, and whether one guest has said it to another.</summary>
     private readonly Dictionary<long, List<(string Place, SceneChatMessageBody Line, bool IsTalk)>> heard = [];
@@ -27,8 +27,8 @@ public sealed class Chat(ParkServer server) : Feature(server)
     {
         var text = Clean(request.Text);
         if (text.Length == 0) return Nothing;
-        if (Words.IsForbidden(text)) return Forbidden;
-        if (!lines.Take(player.Uid)) return TooFast;
+        if (TextFilter.IsForbidden(text)) return Forbidden;
+        if (!lines.TryTake(player.Uid)) return TooFast;
         Say(player, text, request.Type);
         Server.Get<Contests>().Amuse(player);
         if (request.Type == CSSceneChat.Types.Type.Scene) Server.Get<SmallTalk>().Hear(player, text);
@@ -40,7 +40,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
     {
         if (!heard.TryGetValue(player.Uid, out var lines)) return;
         var oldest = Server.Clock.Milliseconds - (long)Memory.TotalMilliseconds;
-        var blocked = Server.Get<Company>().BlockedWith(player);
+        var blocked = Server.Get<PlayerInteractions>().BlockedWith(player);
         var before = lines.Where(line => line.Place == scene.Type && line.Line.Timestamp >= oldest && !blocked.Contains(line.Line.Uid))
             .Select(line => line.Line)
             .ToList();
@@ -73,7 +73,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
             CSSceneChat.Types.Type.Scene => update.SceneMsg,
             _ => update.Msg,
         }).Add(body);
-        var blocked = Server.Get<Company>().BlockedWith(player);
+        var blocked = Server.Get<PlayerInteractions>().BlockedWith(player);
         var all = type == CSSceneChat.Types.Type.World ? Server.Players : player.Scene?.Players ?? [];
         var listeners = all.Where(listener => !blocked.Contains(listener.Uid) && (isAsked || !IsTalking(listener))).ToList();
         Server.Push(listeners, "room.chat.update", update);
@@ -100,7 +100,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
 
     private static string Clean(string text)
     {
-        var clean = Words.Clean(text);
+        var clean = TextFilter.Clean(text);
         return clean.Length <= Longest ? clean : new StringBuilder(clean, 0, Longest, Longest).ToString();
     }
 }

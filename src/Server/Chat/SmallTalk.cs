@@ -25,9 +25,9 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
     {
         if (player is Resident || player.Scene is not { } scene || Server.Get<Contests>().Hear(player, text)) return;
         if (FindMeant(scene, player, text) is not { } resident) return;
-        var conversation = Server.Get<Conversation>();
+        var conversation = Server.Get<ResidentReplies>();
         var isListening = resident == ListenerOf(player) || conversation.Calls(player, resident, text)
-            || Server.Get<Company>().With(player).Contains(resident);
+            || Server.Get<PlayerInteractions>().CompanionsOf(player).Contains(resident);
         var answers = conversation.Answer(player, resident, text, isListening);
         if (answers.Length == 0) return;
         talks[player.Uid] = (resident, Server.Clock.Now + Attention);
@@ -50,11 +50,11 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
     {
         var all = Server.Get<Residents>().All.Where(resident => resident.Scene == scene).ToList();
         var named = all.FindAll(resident => text.Contains(resident.Name, StringComparison.Ordinal));
-        if (all.Find(resident => Server.Get<Conversation>().Calls(player, resident, text)) is { } called) return called;
+        if (all.Find(resident => Server.Get<ResidentReplies>().Calls(player, resident, text)) is { } called) return called;
         // Whom other guests can hear means them, unless a ride has taken them away from each other.
         var isInTalk = Server.Get<Chat>().IsInTalk(player);
         if (isInTalk && Server.Get<Facilities>().FindRide(scene, player) is null) return named.FirstOrDefault();
-        var company = Server.Get<Company>().With(player);
+        var company = Server.Get<PlayerInteractions>().CompanionsOf(player);
         if (isInTalk && company.Any(other => other is not Resident)) return named.FirstOrDefault();
         var partner = Server.Get<Couples>().FindPartner(player.Uid)?.Uid;
         if (company.OfType<Resident>().Where(all.Contains).MaxBy(mate => mate.Uid == partner) is { } friend) return friend;

@@ -196,7 +196,7 @@ public sealed class ChessPartners : Feature
 
     private void PlayAmongThemselves(Scene scene)
     {
-        if (!scene.HasGuests || Chessboards.Boards(scene).Any(board => !board.IsEmpty)) return;
+        if (!scene.HasHumanPlayers || Chessboards.Boards(scene).Any(board => !board.IsEmpty)) return;
         // The first is the one to which the map leads friends: it stays free for them.
         var board = Chessboards.Boards(scene)[Server.Random.Next(1, Chessboards.Boards(scene).Count)];
         // Who has just come is about to sit down there.

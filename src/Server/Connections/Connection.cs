@@ -21,7 +21,7 @@ public sealed class Connection
 
     private readonly ParkServer server;
     private readonly IDuplexPipe line;
-    private readonly Allowance allowance;
+    private readonly ClientQuota allowance;
     private readonly CancellationTokenSource end = new();
     private long unsentBytes;
 
@@ -35,8 +35,8 @@ public sealed class Connection
         this.line = line;
         // To send over the network is work, which is not done under the gate.
         unsent = Channel.CreateBounded<byte[]>(
-            new BoundedChannelOptions(MostUnsent) { SingleReader = true, AllowSynchronousContinuations = line is not LastingLine });
-        allowance = new Allowance(server.Options.Time);
+            new BoundedChannelOptions(MostUnsent) { SingleReader = true, AllowSynchronousContinuations = line is not ResumableTransport });
+        allowance = new ClientQuota(server.Options.Time);
     }
 
     /// <summary>Who has logged in on this line.</summary>
@@ -63,7 +63,7 @@ public sealed class Connection
     internal int MostSilentLooks { get; set; } = 12;
 
     /// <summary>What is kept for the client until it has read it.</summary>
-    internal long Bytes => Interlocked.Read(ref unsentBytes) + ((line as LastingLine)?.Unconfirmed ?? 0);
+    internal long Bytes => Interlocked.Read(ref unsentBytes) + ((line as ResumableTransport)?.Unconfirmed ?? 0);
 
     private bool IsClosed => end.IsCancellationRequested;
 
@@ -144,9 +144,9 @@ public sealed class Connection
         await queue.WaitAsync(end.Token).ConfigureAwait(false);
         try
         {
-            var work = Take(frame, isQuick ? Allowance.QuickWork : Allowance.LongestWork);
+            var work = Take(frame, isQuick ? ClientQuota.QuickWork : ClientQuota.LongestWork);
             // The others have as much time before the next ones. A pause for each would take longer than the work: no clock is that fine.
-            if (isQuick || (server.SlowWork += work) < Allowance.LongestWork) return;
+            if (isQuick || (server.SlowWork += work) < ClientQuota.LongestWork) return;
             var pause = server.SlowWork;
             server.SlowWork = TimeSpan.Zero;
             await Task.Delay(pause, server.Options.Time, end.Token).ConfigureAwait(false);

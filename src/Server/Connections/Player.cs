@@ -58,7 +58,7 @@ public class Player(Account account, Connection? connection)
     public Vector3 Position => Transform.Position;
 
     /// <summary>How they stand there, for those who look for a place beside them: on the ground, also while they jump.</summary>
-    internal virtual Stander Stander => new(
+    internal virtual StandingPerson Stander => new(
         Scene?.Map.Ground.FindNearest(Position, JumpHeight, out var ground) == true ? ground : Position,
         Vector3.Transform(Vector3.UnitZ, Angle.Yaw(Transform.Rotation)), Watches: true);
 

@@ -57,5 +57,5 @@ public abstract class ContestRules : Feature
 
     private protected void Rest(Player player, double seconds) => pauses[player.Uid] = Server.Clock.Now + TimeSpan.FromSeconds(seconds);
 
-    private protected void Walk(Resident resident, Vector3 goal, float speed) => Server.Get<Residents>().Lead(resident, goal, speed);
+    private protected void Walk(Resident resident, Vector3 goal, float speed) => Server.Get<Residents>().WalkTo(resident, goal, speed);
 }

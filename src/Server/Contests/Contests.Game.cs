@@ -40,17 +40,17 @@ public sealed partial class Contests
     private void TellIfLate(Player player)
     {
         if (phase is not (Phase.End or Phase.Ready or Phase.Start) && FindTeam(player) is null && player != host)
-            Notices.Mention(player, $"{rules!.Name}正在进行，下一轮就能加入啦");
+            Notices.ShowToast(player, $"{rules!.Name}正在进行，下一轮就能加入啦");
     }
 
     private void Play()
     {
         foreach (var (team, mate) in Mates().ToArray())
         {
-            if (IsPlace(Server.Get<Company>().FindAnyone(mate.PlayerId)?.Scene)) lastThere[mate.PlayerId] = Server.Clock.Now;
+            if (IsPlace(Server.Get<PlayerInteractions>().FindPlayerOrResident(mate.PlayerId)?.Scene)) lastThere[mate.PlayerId] = Server.Clock.Now;
             else if (Server.Clock.Now - lastThere.GetValueOrDefault(mate.PlayerId, since) > MostAway) rules!.Miss(team, mate);
-            if (Server.Get<Residents>().Find(mate.PlayerId) is not { IsKept: false } resident) continue;
-            Server.Get<Residents>().Keep(resident);
+            if (Server.Get<Residents>().Find(mate.PlayerId) is not { IsOccupied: false } resident) continue;
+            Server.Get<Residents>().Pause(resident);
             rules!.Play(resident, team, mate);
         }
         standing = [.. rules!.Rank(standing)];
@@ -59,12 +59,12 @@ public sealed partial class Contests
     private void Finish()
     {
         rules!.End(teams.Values);
-        var ties = Server.Get<Ties>();
-        foreach (var player in Guests)
+        var relationships = Server.Get<Relationships>();
+        foreach (var player in Contestants)
         {
             // Who was put beside somebody who had sent them off has not made up with them.
-            foreach (var mate in Guests.Where(mate => mate != player && FindTeam(player) is var (team, _) && FindTeam(mate)?.Team == team))
-                if (!ties.AreParted(player, mate)) ties.Join(player.Uid, mate.Uid, Tie.Played);
+            foreach (var mate in Contestants.Where(mate => mate != player && FindTeam(player) is var (team, _) && FindTeam(mate)?.Team == team))
+                if (!relationships.AreParted(player, mate)) relationships.Strengthen(player.Uid, mate.Uid, Relationship.Played);
         }
         PushTeams(teams.Values);
         standing = [.. rules.Rank(standing)];

@@ -16,7 +16,7 @@ public sealed partial class Contests
     private static readonly TimeSpan Turn = TimeSpan.FromMinutes(5);
 
     /// <summary>Who has hosted twice in a short time leaves it to others: while somebody begins nothing, nobody plays.</summary>
-    private readonly Limit<long> terms;
+    private readonly RateLimit<long> terms;
     private Player? host;
     private DateTimeOffset hostSince;
 
@@ -76,7 +76,7 @@ public sealed partial class Contests
         // A punishment waits for its host's word, which won't come any more.
         var hasResigned = isHere && host is not Resident && host != Volunteer && (!isPlayed || phase == Phase.Show);
         if (isHere && phase != Phase.End && !hasResigned) return;
-        var campers = Server.Get<Campers>().All;
+        var campers = Server.Get<WoodsResidents>().All;
         // Whoever plays goes on playing: a resident leads instead.
         var chosen = (isPlayed || IsOwed ? null : Volunteer)
             ?? campers.FirstOrDefault(camper => FindTeam(camper) is null)

@@ -13,7 +13,7 @@ public sealed partial class Contests
     private const int UsualMates = 4;
 
     /// <summary>Those who may play.</summary>
-    private IEnumerable<Player> Guests => Visitors.Where(player => player != host);
+    private IEnumerable<Player> Contestants => Visitors.Where(player => player != host);
 
     private void FormTeams()
     {
@@ -28,7 +28,7 @@ public sealed partial class Contests
     /// <summary>There is a place for everybody, and nobody plays in a camp of fewer teams.</summary>
     private void AddTeams()
     {
-        var (added, needed) = (new List<ContestTeam>(), TeamsFor(Guests.Count()));
+        var (added, needed) = (new List<ContestTeam>(), TeamsFor(Contestants.Count()));
         while (teams.Count < Math.Max(FewestTeams, needed + needed % 2)) added.Add(AddTeam());
         if (added.Count > 0) PushTeams(added, added: added.Select(team => team.Id));
     }
@@ -38,14 +38,14 @@ public sealed partial class Contests
     /// <summary>Calls everybody who has no place yet to those with whom they have come.</summary>
     private void CallGuests()
     {
-        var free = Guests.Where(player => PlaceOf(player) is null && HasHad(player, Patience)).ToList();
+        var free = Contestants.Where(player => PlaceOf(player) is null && HasHad(player, Patience)).ToList();
         if (free.Count == 0) return;
-        var ties = Server.Get<Ties>();
-        foreach (var group in Divide([.. Guests]))
+        var relationships = Server.Get<Relationships>();
+        foreach (var group in Divide([.. Contestants]))
         {
             foreach (var guest in group.Intersect(free))
             {
-                var friends = group.FindAll(other => PlaceOf(other) is not null && ties.Between(guest, other) > Tie.None);
+                var friends = group.FindAll(other => PlaceOf(other) is not null && relationships.Between(guest, other) > Relationship.None);
                 var team = teams.Values.Where(team => PlayersOf(team).Count() < MostMates).MaxBy(team => (
                     PlayersOf(team).Count(friends.Contains), PlayersOf(team).Count(group.Contains), -PlayersOf(team).Count()))!;
                 Call(guest, team);
@@ -57,8 +57,8 @@ public sealed partial class Contests
 
     private void Call(Player guest, ContestTeam team)
     {
-        var caller = Server.Get<Campers>().All.FirstOrDefault(camper =>
-            camper.Scene == guest.Scene && Server.Get<Questions>().Ask(camper.Uid, guest.Uid, typeof(Contests)) is null);
+        var caller = Server.Get<WoodsResidents>().All.FirstOrDefault(camper =>
+            camper.Scene == guest.Scene && Server.Get<Invitations>().Ask(camper.Uid, guest.Uid, typeof(Contests)) is null);
         if (caller is null) return;
         visits[guest].Call = team;
         guest.Push("room.team.invite_push", new SCTeamInvite { TeamId = team.Id, SrcPlayerId = caller.Uid });
@@ -67,13 +67,13 @@ public sealed partial class Contests
     /// <summary>Who plays with whom: all in one team, when they fit in and others are left to play against.</summary>
     private List<List<Player>> Divide(List<Player> players)
     {
-        var campers = Server.Get<Campers>().All.Count(camper => camper != host);
+        var campers = Server.Get<WoodsResidents>().All.Count(camper => camper != host);
         var count = Math.Max(campers > players.Count / 2 ? 1 : FewestTeams, TeamsFor(players.Count));
-        var groups = Server.Get<Ties>().Divide(players, count);
+        var groups = Server.Get<Relationships>().Divide(players, count);
         // Residents even out the teams: no two who have come together need part for that.
-        var ties = players.ToDictionary(player => player, Server.Get<Ties>().TiesOf);
+        var relationships = players.ToDictionary(player => player, Server.Get<Relationships>().RelationshipsOf);
         List<Player> GroupOf(Player player) => groups.Find(group => group.Contains(player))!;
-        bool Misses(Player player, Player friend) => GroupOf(player).Max(ties[player]) < ties[player](friend);
+        bool Misses(Player player, Player friend) => GroupOf(player).Max(relationships[player]) < relationships[player](friend);
         foreach (var player in players)
         {
             if (players.Find(friend => Misses(player, friend) && Misses(friend, player) && GroupOf(friend).Count < MostMates) is not { } friend)
@@ -88,7 +88,7 @@ public sealed partial class Contests
     private ContestTeam? PlaceOf(Player player) => FindTeam(player)?.Team
         ?? (visits.GetValueOrDefault(player)?.Call is { } team && FindTeam(team.Id) == team && !IsFullOfPlayers(team) ? team : null);
 
-    private IEnumerable<Player> PlayersOf(ContestTeam team) => Guests.Where(player => PlaceOf(player) == team);
+    private IEnumerable<Player> PlayersOf(ContestTeam team) => Contestants.Where(player => PlaceOf(player) == team);
 
     private bool IsFullOfPlayers(ContestTeam team) => team.Players.Count(mate => Server.Find(mate.PlayerId) is not null) >= MostMates;
 
@@ -140,12 +140,12 @@ public sealed partial class Contests
     private (Resident Mate, ContestTeam Team)? FindMate()
     {
         // All grow as large as the largest.
-        var most = teams.Values.Select(team => team.Players.Count).Append(Guests.Any() ? FewestMates : UsualMates).Max();
+        var most = teams.Values.Select(team => team.Players.Count).Append(Contestants.Any() ? FewestMates : UsualMates).Max();
         var open = teams.Values.Where(team => team.Players.Count < most && RoomIn(team) > 0).ToList();
         var team = open.Where(team => team.Players.Count < FewestMates).MaxBy(team => team.Players.Count)
             ?? open.MinBy(team => team.Players.Count);
         int SizeBehind(Resident camper) => FindTeam(camper)?.Team.Players.Count ?? int.MaxValue;
-        return Server.Get<Campers>().All.Where(camper => camper != host).MaxBy(SizeBehind) is { } mate
+        return Server.Get<WoodsResidents>().All.Where(camper => camper != host).MaxBy(SizeBehind) is { } mate
             && SizeBehind(mate) > team?.Players.Count + 1 ? (mate, team!) : null;
     }
 }

@@ -22,7 +22,7 @@ public sealed partial class Contests
     private void Gather()
     {
         var scene = FindPlace(IsAtStage ? "stage" : "main");
-        foreach (var camper in Server.Get<Campers>().All)
+        foreach (var camper in Server.Get<WoodsResidents>().All)
         {
             var isNew = camper.Scene != scene;
             var (place, radius) = SpotOf(camper);
@@ -30,7 +30,7 @@ public sealed partial class Contests
             {
                 Bring(camper, scene, place, radius * 0.7f);
                 // Or they would be on their way home, through the bars of a prison, too, before the phase has them do anything.
-                Server.Get<Residents>().Keep(camper);
+                Server.Get<Residents>().Pause(camper);
             }
             if (isNew) Server.Get<Scenes>().Enter(scene, camper);
         }
@@ -41,7 +41,7 @@ public sealed partial class Contests
     {
         var spot = Woods.Around(Server.Random, place, radius);
         var sight = scene.Type == "stage" ? scene.Map.FindTop("Stage") : place;
-        Server.Get<Residents>().Place(camper, scene, spot, Angle.YawOf(sight - spot));
+        Server.Get<Residents>().Teleport(camper, scene, spot, Angle.YawOf(sight - spot));
     }
 
     /// <summary>Around which place somebody stands now, and how far from it at most.</summary>
@@ -56,7 +56,7 @@ public sealed partial class Contests
     /// <summary>The resident who hosts speaks, or another one while a player does.</summary>
     private void Say(string text)
     {
-        if ((host as Resident ?? Server.Get<Campers>().All.FirstOrDefault()) is { } speaker)
+        if ((host as Resident ?? Server.Get<WoodsResidents>().All.FirstOrDefault()) is { } speaker)
             Server.Get<Chat>().Say(speaker, text, CSSceneChat.Types.Type.Scene);
     }
 
@@ -81,7 +81,7 @@ public sealed partial class Contests
                 && FindMate() is null:
                 JoinSmallTeams();
                 if (Start() is null) Say("准备好了吗？马上开始！");
-                else if (shortages.Take(AccountStore.Park)) Say("还差几个人才能开始，叫朋友一起来吧！");
+                else if (shortages.TryTake(AccountStore.Park)) Say("还差几个人才能开始，叫朋友一起来吧！");
                 break;
             case Phase.Show when waited > LongestShow || (IsSatisfied && waited > Patience):
                 // Another kind comes next, or another host: nobody forms teams for this one.

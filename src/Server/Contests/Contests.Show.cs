@@ -28,7 +28,7 @@ public sealed partial class Contests
     public Answer<SCShowVote> Vote(Player player, Scene scene, CSShowVote request)
     {
         if (phase != Phase.Show || !Voters().Contains(player.Uid)) return NotNow;
-        if (votes.Add(player.Uid)) Tell();
+        if (votes.Add(player.Uid)) PushState();
         return new SCShowVote();
     }
 
@@ -42,7 +42,7 @@ public sealed partial class Contests
             || Server.Clock.Now - laughed < LaughTime)
             return;
         laughed = Server.Clock.Now;
-        var listener = Server.Get<Campers>().All.FirstOrDefault(camper => Voters().Contains(camper.Uid) && !votes.Contains(camper.Uid));
+        var listener = Server.Get<WoodsResidents>().All.FirstOrDefault(camper => Voters().Contains(camper.Uid) && !votes.Contains(camper.Uid));
         if (listener is not null) Vote(listener, listener.Scene!, new CSShowVote());
     }
 
@@ -52,8 +52,8 @@ public sealed partial class Contests
     {
         if (!IsHost(player)) return NotTheHost;
         if (phase != Phase.Show) return NotNow;
-        if (silenced.Add(request.PlayerId) && Server.Find(request.PlayerId) is { } other) Notices.Mention(other, "主持人请你先安静一会儿");
-        Tell();
+        if (silenced.Add(request.PlayerId) && Server.Find(request.PlayerId) is { } other) Notices.ShowToast(other, "主持人请你先安静一会儿");
+        PushState();
         return new SCForbiddenPlayer();
     }
 
@@ -98,7 +98,7 @@ public sealed partial class Contests
         foreach (var (team, mate) in Mates().ToArray())
         {
             if (Server.Get<Residents>().Find(mate.PlayerId) is not { } resident) continue;
-            Server.Get<Residents>().Keep(resident);
+            Server.Get<Residents>().Pause(resident);
             if (team.Id == result.DefeatId) Pace(resident);
             else if (Server.Random.Next(patience) == 0) Vote(resident, resident.Scene!, new CSShowVote());
             if (team.Id == result.WinnerId && blows < Blows && Server.Random.Next(60) == 0) Strike(resident);
@@ -110,7 +110,7 @@ public sealed partial class Contests
     private void Pace(Resident resident)
     {
         if (resident is not { Goal: null, Scene: { } scene } || Server.Random.Next(10) > 0) return;
-        Server.Get<Residents>().Lead(resident, scene.FindRoom(Woods.Around(Server.Random, Woods.Prison, 6), resident), 1.5f);
+        Server.Get<Residents>().WalkTo(resident, scene.FindStandingPlace(Woods.Around(Server.Random, Woods.Prison, 6), resident), 1.5f);
     }
 
     /// <summary>A resident who has won uses their hammer on one who has lost.</summary>

@@ -15,7 +15,7 @@ public sealed partial class Contests
         "♪ 把愿望挂上树梢…", "这首歌是昨天在溪边写的！", "♪ 萤火虫，打着灯笼～", "♪ 明天还要一起玩",
     ];
 
-    private readonly Sayings songs;
+    private readonly ShuffledPhrases songs;
 
     /// <summary>Whom the host wants no longer to sing; their places stay free.</summary>
     private readonly HashSet<long> sentOff = [];
@@ -31,7 +31,7 @@ public sealed partial class Contests
     {
         var stages = Server.Get<Stages>();
         if (!stages.IsOpen || phase is not (Phase.End or Phase.Ready)) return;
-        foreach (var camper in Server.Get<Campers>().All)
+        foreach (var camper in Server.Get<WoodsResidents>().All)
         {
             if (camper == host || camper.Scene is not { Type: "stage" } scene) continue;
             var singers = scene.Get<Performers>();
@@ -54,13 +54,13 @@ public sealed partial class Contests
         places.RemoveAll(x => scene.Get<Performers>().Exists(singer => Math.Abs(singer.Position.X - x) < 1.3f));
         if (places is not [var free, ..]) return;
         Server.Get<Stages>().Enter(camper, scene, new CSStageEnter());
-        Server.Get<Residents>().Place(camper, scene, boards with { X = free, Z = boards.Z + Server.Random.NextSingle() * 2 - 1 }, yaw: 180);
-        Server.Get<Residents>().Keep(camper);
+        Server.Get<Residents>().Teleport(camper, scene, boards with { X = free, Z = boards.Z + Server.Random.NextSingle() * 2 - 1 }, yaw: 180);
+        Server.Get<Residents>().Pause(camper);
     }
 
     private void GoOn(Resident singer, Scene scene)
     {
-        Server.Get<Residents>().Keep(singer);
+        Server.Get<Residents>().Pause(singer);
         if (Server.Random.Next(60) == 0) Server.Get<Chat>().Say(singer, songs.Next(), CSSceneChat.Types.Type.Scene);
         else if (Server.Random.Next(400) == 0 || IsHidden(singer, scene)) Server.Get<Stages>().Exit(singer, scene, new CSStageExit());
     }

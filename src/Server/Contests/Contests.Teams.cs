@@ -52,13 +52,13 @@ public sealed partial class Contests
         if (team.Players.Count >= MostMates && (player is Resident || !MakeRoom(team))) return IsFull;
         foreach (var mate in team.Players)
             if (visits.GetValueOrDefault(player)?.Callers.Contains(mate.PlayerId) == true)
-                Server.Get<Ties>().Join(mate.PlayerId, player.Uid, Tie.Played);
+                Server.Get<Relationships>().Strengthen(mate.PlayerId, player.Uid, Relationship.Played);
         Remove(before, player.Uid);
         var role = player.Account.User.Roles.FirstOrDefault();
         team.Players.Add(
             new TeamMate { PlayerId = player.Uid, NickName = role?.NickName ?? player.Name, Avatar = role?.Avatar ?? 0 });
         PushTeams(before is null ? [team] : [before, team]);
-        if (phase == Phase.Ready && host is Resident && Visitors.Any(IsSinging)) Notices.Mention(player, "等唱歌的人下台，比赛就开始");
+        if (phase == Phase.Ready && host is Resident && Visitors.Any(IsSinging)) Notices.ShowToast(player, "等唱歌的人下台，比赛就开始");
         return new SCTeamJoin();
     }
 
@@ -77,9 +77,9 @@ public sealed partial class Contests
     public Answer<SCTeamUpdate> Rename(Player player, Scene scene, CSTeamUpdate request)
     {
         if (FindTeam(player)?.Team is not { } team || team.Id != request.Id) return NoTeam;
-        var name = Words.Clean(request.Name);
+        var name = TextFilter.Clean(request.Name);
         if (name.Length is 0 or > LongestName) return BadName;
-        if (Words.IsForbidden(name)) return Chat.Forbidden;
+        if (TextFilter.IsForbidden(name)) return Chat.Forbidden;
         team.Name = name;
         PushTeams([team]);
         return new SCTeamUpdate();
@@ -91,7 +91,7 @@ public sealed partial class Contests
     {
         if (FindTeam(player)?.Team is not { } team || team.Id != request.TeamId) return NoTeam;
         if (scene.Find(request.TargetPlayerId) is not { } guest || IsHost(guest)) return NotNow;
-        if (Server.Get<Questions>().Ask(player.Uid, guest.Uid, typeof(Contests)) is { } refusal) return refusal;
+        if (Server.Get<Invitations>().Ask(player.Uid, guest.Uid, typeof(Contests)) is { } refusal) return refusal;
         var invitation = new SCTeamInvite { TeamId = team.Id, SrcPlayerId = player.Uid };
         visits.GetValueOrDefault(guest)?.Callers.Add(player.Uid);
         guest.Push("room.team.invite_push", invitation);

@@ -5,7 +5,7 @@ namespace Server;
 
 /// <summary>
 /// The players who are there, and who of them still needs time. A contest goes on when nobody does, or they have had more than enough:
-/// whatever else somebody has to do first belongs into <see cref="IsTaken"/>.
+/// whatever else somebody has to do first belongs into <see cref="IsBusy"/>.
 /// </summary>
 public sealed partial class Contests
 {
@@ -37,7 +37,7 @@ public sealed partial class Contests
         || Server.Clock.Now - joined > (Visitors.Any(IsSinging) ? Turn : LongestWait);
 
     /// <summary>Somebody does something else, and their time begins only after it.</summary>
-    private bool IsTaken(Player player) =>
+    private bool IsBusy(Player player) =>
         // All are about to go to the stage, or back.
         stageNext is not null
             // Whoever holds the stage open has something going on.
@@ -62,7 +62,7 @@ public sealed partial class Contests
         {
             if (!visits.ContainsKey(player)) Arrive(player);
             visits[player].LastSeen = now;
-            if (IsTaken(player)) visits[player].FreeSince = now;
+            if (IsBusy(player)) visits[player].FreeSince = now;
         }
         foreach (var (player, visit) in visits.ToArray())
             if (now - visit.LastSeen > MostAway) visits.Remove(player);

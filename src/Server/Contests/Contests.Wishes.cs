@@ -19,19 +19,19 @@ public sealed partial class Contests
     internal bool Hear(Player player, string text)
     {
         if (!IsPlace(player.Scene)) return false;
-        var (wish, game) = HostPhrases.Understand(text, kinds.Values.Select(CallShort));
+        var (wish, game) = HostRequestPhrases.Understand(text, kinds.Values.Select(CallShort));
         return wish switch
         {
             // Who has resigned in the middle of a round, and hosts until it is over, keeps nobody waiting.
-            HostWish.Host => host is null || host != Volunteer ? LetHost(player) : host != player && LetWait(player),
-            HostWish.NotHost => host == player && Resign(),
-            HostWish.OpenStage or HostWish.CloseStage => LightStage(player, wish == HostWish.OpenStage),
-            HostWish.Games => Name(),
-            HostWish.Rules => Explain(kinds.Values.FirstOrDefault(kind => CallShort(kind) == game) ?? rules ?? Next),
-            HostWish.Join => Tell(phase is Phase.Ready or Phase.Start
+            HostRequest.Host => host is null || host != Volunteer ? LetHost(player) : host != player && LetWait(player),
+            HostRequest.NotHost => host == player && Resign(),
+            HostRequest.OpenStage or HostRequest.CloseStage => LightStage(player, wish == HostRequest.OpenStage),
+            HostRequest.Games => Name(),
+            HostRequest.Rules => Explain(kinds.Values.FirstOrDefault(kind => CallShort(kind) == game) ?? rules ?? Next),
+            HostRequest.Join => PushState(phase is Phase.Ready or Phase.Start
                 ? "打开队伍那一页，哪一队还有空位就点“加入”！" : "这一场已经开始啦，下一场组队的时候，点“加入”就行！"),
-            HostWish.Length => Tell($"一场{InWords((rules ?? Next).Length)}，很快的！"),
-            HostWish.Wait => Tell(phase switch
+            HostRequest.Length => PushState($"一场{InWords((rules ?? Next).Length)}，很快的！"),
+            HostRequest.Wait => PushState(phase switch
             {
                 Phase.Show => "等大家看满意了，就放你们出来！说句话、做个表情，会快一点。",
                 Phase.End when host is not Resident => "主持人点“办活动”，大家就能组队啦！",
@@ -39,14 +39,14 @@ public sealed partial class Contests
                 Phase.End or Phase.Ready => "人一齐就开始，再等一小会儿！",
                 _ => "快啦，比完这一场就好！",
             }),
-            HostWish.OtherGame => host is Resident ? Promise(After(last)) : PointToHost(player),
-            HostWish.Game => host is Resident ? Promise(kinds.Values.First(kind => CallShort(kind) == game)) : PointToHost(player),
+            HostRequest.OtherGame => host is Resident ? Promise(After(last)) : PointToHost(player),
+            HostRequest.Game => host is Resident ? Promise(kinds.Values.First(kind => CallShort(kind) == game)) : PointToHost(player),
             _ => false,
         };
     }
 
     /// <summary>Whether the teams that form now are sent apart for what somebody asks; else they play first.</summary>
-    private bool MayChange => isAsked || phase != Phase.Ready || changes.Take(AccountStore.Park);
+    private bool MayChange => isAsked || phase != Phase.Ready || changes.TryTake(AccountStore.Park);
 
     private static string CallShort(ContestRules kind) => kind.Name[..2];
 
@@ -58,7 +58,7 @@ public sealed partial class Contests
     private bool LetHost(Player player)
     {
         var isAwaited = Visitors.Any(other => other != player);
-        if (volunteered != visits[player] && isAwaited && !terms.Take(player.Uid)) return Tell("你刚刚主持过啦，先一起玩一会儿吧！");
+        if (volunteered != visits[player] && isAwaited && !terms.TryTake(player.Uid)) return PushState("你刚刚主持过啦，先一起玩一会儿吧！");
         isAsked = !IsOwed && MayChange;
         volunteered = visits[player];
         var isSoon = isAsked && phase is (Phase.End or Phase.Ready);
@@ -80,11 +80,11 @@ public sealed partial class Contests
         return true;
     }
 
-    private bool Name() => Tell($"这里可以玩{string.Join('、', Kinds.Select(kind => kind.Name))}，想玩哪个就说“玩……”！");
+    private bool Name() => PushState($"这里可以玩{string.Join('、', Kinds.Select(kind => kind.Name))}，想玩哪个就说“玩……”！");
 
-    private bool Explain(ContestRules kind) => Tell($"{kind.Name}：{kind.Way}");
+    private bool Explain(ContestRules kind) => PushState($"{kind.Name}：{kind.Way}");
 
-    private bool Tell(string text)
+    private bool PushState(string text)
     {
         Say(text);
         return true;
@@ -107,7 +107,7 @@ public sealed partial class Contests
     private bool LightStage(Player player, bool opens)
     {
         if (host is null) return false;
-        if (opens == (stageNext ?? Server.Get<Stages>().IsOpen)) return Tell(opens ? "舞台已经开着啦，上去唱吧！" : "舞台已经关灯啦～");
+        if (opens == (stageNext ?? Server.Get<Stages>().IsOpen)) return PushState(opens ? "舞台已经开着啦，上去唱吧！" : "舞台已经关灯啦～");
         var way = $"点“{(opens ? '开' : '关')}舞台”";
         if (phase is not (Phase.End or Phase.Ready)) Say("先把这一场比完，舞台等会儿再说～");
         else if (host == player) Say($"你是主持人，{way}就行！");

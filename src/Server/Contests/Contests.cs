@@ -26,13 +26,13 @@ public sealed partial class Contests : Feature
     private readonly Dictionary<Game.Types.Type, ContestRules> kinds = [];
 
     /// <summary>How often teams may be sent apart before they have played, for another game or another host.</summary>
-    private readonly Limit<long> changes;
+    private readonly RateLimit<long> changes;
 
     /// <summary>How often those elsewhere in the park read that teams form.</summary>
-    private readonly Limit<long> calls;
+    private readonly RateLimit<long> calls;
 
     /// <summary>How often those who wait read that too few are there.</summary>
-    private readonly Limit<long> shortages;
+    private readonly RateLimit<long> shortages;
     private Phase phase = Phase.End;
     private ContestRules? rules;
     private GameReadyData? ready;
@@ -40,18 +40,18 @@ public sealed partial class Contests : Feature
     private GameResultData? result;
     private List<ContestTeam> standing = [];
 
-    /// <summary>When the phase began. Who needs more time than that, <see cref="IsTaken"/> knows.</summary>
+    /// <summary>When the phase began. Who needs more time than that, <see cref="IsBusy"/> knows.</summary>
     private DateTimeOffset since;
 
     private long lastId;
 
     public Contests(ParkServer server) : base(server)
     {
-        songs = new Sayings(server.Random, Songs);
-        changes = new Limit<long>(server.Clock, TimeSpan.FromMinutes(2), atOnce: 5);
-        terms = new Limit<long>(server.Clock, TimeSpan.FromMinutes(10), atOnce: 2);
-        calls = new Limit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 4);
-        shortages = new Limit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
+        songs = new ShuffledPhrases(server.Random, Songs);
+        changes = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(2), atOnce: 5);
+        terms = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(10), atOnce: 2);
+        calls = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 4);
+        shortages = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
         last = server.Accounts.Load<Activity>(AccountStore.Park, FirstKept)?.Type ?? default;
         server.Clock.Every(StepTime, Step);
     }
@@ -84,7 +84,7 @@ public sealed partial class Contests : Feature
         {
             (Phase.End, Phase.Ready) => Open(request.GameType),
             (Phase.Ready, Phase.Start) => Start(),
-            (Phase.Ready, Phase.End) => changes.Take(AccountStore.Park) ? End() : TooOften,
+            (Phase.Ready, Phase.End) => changes.TryTake(AccountStore.Park) ? End() : TooOften,
             (Phase.Show, Phase.Ready) => Reopen(),
             _ => NotNow,
         };
@@ -167,14 +167,14 @@ public sealed partial class Contests : Feature
     {
         phase = next;
         since = Server.Clock.Now;
-        if (next == Phase.Gaming) Server.Get<Orchard>().PutAside([.. Visitors, .. Server.Get<Campers>().All]);
+        if (next == Phase.Gaming) Server.Get<Orchard>().PutAside([.. Visitors, .. Server.Get<WoodsResidents>().All]);
         else Server.Get<Orchard>().GiveBack();
         Gather();
-        Tell();
-        if (next is Phase.End || (next is Phase.Ready && calls.Take(AccountStore.Park))) TellOthers();
+        PushState();
+        if (next is Phase.End || (next is Phase.Ready && calls.TryTake(AccountStore.Park))) TellOthers();
     }
 
-    private void Tell()
+    private void PushState()
     {
         foreach (var player in Visitors) player.Push("room.game.update_push", Describe(player));
     }

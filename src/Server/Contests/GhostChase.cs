@@ -127,7 +127,7 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
             Walk(resident, Woods.Before(prey.Position, resident.Position, ArmLength / 2), 3.9f);
             return;
         }
-        Server.Get<Company>().Grab(resident, resident.Scene!, new CSScenePlayerCatch { TargetPlayerId = prey.Uid });
+        Server.Get<PlayerInteractions>().Grab(resident, resident.Scene!, new CSScenePlayerCatch { TargetPlayerId = prey.Uid });
         Rest(resident, 3);
     }
 
@@ -139,6 +139,6 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         var out_ = goal - Woods.Haunt;
         if (out_.Length() > Field) goal = Woods.Haunt + Vector3.Normalize(out_ + new Vector3(out_.Z, 0, -out_.X) * 0.5f) * Field;
         // Two who flee from the same ghost end at different places.
-        Walk(resident, resident.Scene!.FindRoom(goal, resident), 3.5f);
+        Walk(resident, resident.Scene!.FindStandingPlace(goal, resident), 3.5f);
     }
 }

@@ -17,7 +17,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     private const string Tip = "写下你的宣言，等对方也写好，你们就是CP啦！";
 
     private static readonly Refusal NoCeremony = new("OBE-070", "there is no such ceremony");
-    private static readonly Refusal IsTaken = new("OBE-071", "你们当中有人已经有CP啦");
+    private static readonly Refusal AlreadyCoupled = new("OBE-071", "你们当中有人已经有CP啦");
     private static readonly Refusal NoVow = new("OBE-072", "a vow has between 1 and 100 letters");
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
 
@@ -38,7 +38,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     public Answer<SCCoupleLevelDetail> Detail(Player player, Scene scene, CSCoupleLevelDetail request)
     {
         if (scene.Find(request.TargetUid) is not { } target || target == player) return NotHere;
-        if (FindPartner(player.Uid) is not null) return IsTaken;
+        if (FindPartner(player.Uid) is not null) return AlreadyCoupled;
         var vow = Find(scene, player) is { } ceremony && ceremony.PartnerOf(player) == target
             ? ceremony.Vows.GetValueOrDefault(player)
             : null;
@@ -57,14 +57,14 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     public SCCoupleRandomSwear SuggestVow(Player player, CSCoupleRandomSwear request) => new() { Swear = PickVow() };
 
     /// <summary>One of the two has written their vow. It may come again; only the first counts.</summary>
-    [Route("room.couple.become", Keeps = true)]
+    [Route("room.couple.become", RequiresDisk = true)]
     public Answer<SCBecomeCouple> Vow(Player player, Scene scene, CSBecomeCouple request)
     {
         if (Find(scene, player) is not { } ceremony || ceremony.PartnerOf(player).Uid != request.TargetUid) return NoCeremony;
-        var vow = Words.Clean(request.MySwear, hasLines: true);
+        var vow = TextFilter.Clean(request.MySwear, hasLines: true);
         if (vow.Length is 0 or > LongestVow) return NoVow;
-        if (Words.IsForbidden(vow)) return Chat.Forbidden;
-        if (HasPartner(ceremony.Pair)) return IsTaken;
+        if (TextFilter.IsForbidden(vow)) return Chat.Forbidden;
+        if (HasPartner(ceremony.Pair)) return AlreadyCoupled;
         Vow(scene, ceremony, player, vow);
         return new SCBecomeCouple();
     }
@@ -73,12 +73,12 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     [Route("game.fennik.invite")]
     public SCCoupleInvite Call(Player player, CSCoupleInvite request)
     {
-        if (FindPartner(player.Uid) is not { } known || Server.Get<Company>().FindAnyone(known.Uid) is not { } partner)
+        if (FindPartner(player.Uid) is not { } known || Server.Get<PlayerInteractions>().FindPlayerOrResident(known.Uid) is not { } partner)
             return new SCCoupleInvite();
-        if (partner is Resident resident) Notices.Mention(player, $"{resident.Name}：{Server.Get<Outings>().Promise(player, resident)}");
+        if (partner is Resident resident) Notices.ShowToast(player, $"{resident.Name}：{Server.Get<ResidentRideInvitations>().AnswerRequest(player, resident)}");
         else if (player.Scene is { } scene && partner.Scene != scene)
         {
-            Server.Get<Company>().Call(player, partner, new SCUserSceneInvite
+            Server.Get<PlayerInteractions>().Call(player, partner, new SCUserSceneInvite
             {
                 InviterUid = player.Uid,
                 InviterName = player.Name,
@@ -90,7 +90,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     }
 
     /// <summary>A host app would decide on it; without one, either of the two does.</summary>
-    [Route("host.couple.dismiss", Keeps = true)]
+    [Route("host.couple.dismiss", RequiresDisk = true)]
     public SCCoupleDismiss Part(Player player, CSCoupleDismiss request)
     {
         // The other one has been quicker.
@@ -139,7 +139,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => riders == 2 ? null : NoCeremony;
 
     /// <summary>Either may have found somebody else since the player has looked.</summary>
-    public override Refusal? RefusePair(Player inviter, Player guest) => HasPartner([inviter, guest]) ? IsTaken : null;
+    public override Refusal? RefusePair(Player inviter, Player guest) => HasPartner([inviter, guest]) ? AlreadyCoupled : null;
 
     public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
     {
@@ -202,14 +202,14 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         // Residents have whatever they need.
         if (ceremony.Payer is not Resident)
         {
-            if (!Server.Get<Purse>().Take(ceremony.Payer, Cost))
+            if (!Server.Get<Wallet>().Take(ceremony.Payer, Cost))
             {
                 End(
                     scene, ceremony,
                     new SCCouplePush { State = State.Failed, Reason = $"{ceremony.Payer.Name}的金币及礼物币不足" });
                 return;
             }
-            Server.Get<Purse>().Show(ceremony.Payer);
+            Server.Get<Wallet>().Show(ceremony.Payer);
         }
         var result = new SCCouplePush { State = State.Success };
         foreach (var one in ceremony.Pair)
@@ -238,7 +238,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         var gift = Server.Tables.Get<TableGift>()?.Find(
             Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualGift);
         foreach (var resident in ceremony.Pair.OfType<Resident>())
-            resident.Occupation = new Moment(Server.Clock, TimeSpan.FromMilliseconds(gift?.RunTime ?? 0), "看烟花");
+            resident.Occupation = new TimedOccupation(Server.Clock, TimeSpan.FromMilliseconds(gift?.RunTime ?? 0), "看烟花");
     }
 
     private bool HasPartner(Player[] players) => players.Any(one => FindPartner(one.Uid) is not null);

@@ -39,26 +39,26 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;
         var couple = KeyOf(player.Uid, partner.Uid);
-        if (!AreTogether(player, partner) || !talked.Add(couple)) return new SCBlindboxUpdate();
+        if (!CanTalk(player, partner) || !talked.Add(couple)) return new SCBlindboxUpdate();
         Server.Clock.After(TalkTime, () => talked.Remove(couple));
         Earn(player, partner, TalkPoints);
         return new SCBlindboxUpdate();
     }
 
-    [Route("room.blindbox.use", Keeps = true)]
+    [Route("room.blindbox.use", RequiresDisk = true)]
     public Answer<SCBlindboxUse> Send(Player player, Scene scene, CSBlindboxUse request)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;
         // Who is in the middle of a game gets it later.
-        if (partner.Scene is not { } there || there.Get<GameTable>().Room is not null) return NotTogether;
+        if (partner.Scene is not { } there || there.Get<SceneRound>().Room is not null) return NotTogether;
         var bags = Load(player.Uid, partner.Uid);
         if (bags.BoxAmount.GetValueOrDefault(player.Uid) < 1
             || bags.BoxDetail.GetValueOrDefault(player.Uid)?.Groups.ElementAtOrDefault(request.GroupId) is not { } gift)
             return NoBag;
         if (player is not Resident && player.ClientType != FreeOffer)
         {
-            if (!Server.Get<Purse>().Take(player, gift.DiscountPrice)) return TooPoor;
-            Server.Get<Purse>().Show(player);
+            if (!Server.Get<Wallet>().Take(player, gift.DiscountPrice)) return TooPoor;
+            Server.Get<Wallet>().Show(player);
         }
         there.Happen(new Event
         {
@@ -73,7 +73,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         return new SCBlindboxUse();
     }
 
-    [Route("room.blindbox.refresh", Keeps = true)]
+    [Route("room.blindbox.refresh", RequiresDisk = true)]
     public Answer<SCBlindboxRefresh> Refresh(Player player, CSBlindboxRefresh request)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;
@@ -102,14 +102,14 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     }
 
     /// <summary>Two talk with each other, in the park or on a ride. Residents need no voice room to hear whom they ride with.</summary>
-    private bool AreTogether(Player one, Player other) =>
-        Server.Get<VoiceChannels>().AreTogether(one, other) || Server.Get<VoiceRooms>().AreTogether(one, other)
-        || (other is Resident { IsKept: true } && other.Scene == one.Scene);
+    private bool CanTalk(Player one, Player other) =>
+        Server.Get<VoiceChannels>().ShareChannel(one, other) || Server.Get<VoiceRooms>().ShareRoom(one, other)
+        || (other is Resident { IsOccupied: true } && other.Scene == one.Scene);
 
     private static long KeyOf(long one, long other) => Math.Min(one, other);
 
     private Player? FindPartner(Player player) =>
-        Server.Get<Couples>().FindPartner(player.Uid) is { } partner ? Server.Get<Company>().FindAnyone(partner.Uid) : null;
+        Server.Get<Couples>().FindPartner(player.Uid) is { } partner ? Server.Get<PlayerInteractions>().FindPlayerOrResident(partner.Uid) : null;
 
     private SCBlindboxState Load(long one, long other) =>
         Server.Accounts.Load<SCBlindboxState>(KeyOf(one, other), Kept) ?? Empty(one, other);

@@ -80,9 +80,9 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     public override Refusal? Act(Scene scene, Player player, CSFacilityAction action)
     {
         if (Find(scene, player) is not { } wish) return NoWish;
-        var words = Words.Clean(action.WishTree?.Content ?? "", hasLines: true);
+        var words = TextFilter.Clean(action.WishTree?.Content ?? "", hasLines: true);
         if (words.Length is 0 or > LongestWish) return NoWish;
-        if (Words.IsForbidden(words)) return Chat.Forbidden;
+        if (TextFilter.IsForbidden(words)) return Chat.Forbidden;
         if (player == wish.Inviter && !CanPay(player)) return TooPoor;
         if (Server.Accounts.IsFull) return Refusal.DiskFull;
         Write(scene, wish, player, words);
@@ -97,7 +97,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     /// <summary>Who puts it away isn't called back at once.</summary>
     public override Refusal? Exit(Scene scene, Player player, int id)
     {
-        if (Find(scene, player) is { } wish && player == wish.Invitee) Server.Get<Questions>().Refuse(wish.Inviter.Uid, player.Uid);
+        if (Find(scene, player) is { } wish && player == wish.Invitee) Server.Get<Invitations>().Decline(wish.Inviter.Uid, player.Uid);
         return base.Exit(scene, player, id);
     }
 
@@ -161,12 +161,12 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         if (wish.Inviter is not Resident)
         {
             // The coins may have gone elsewhere since.
-            if (!Server.Get<Purse>().Take(wish.Inviter, CostFor(wish.Inviter)))
+            if (!Server.Get<Wallet>().Take(wish.Inviter, CostFor(wish.Inviter)))
             {
                 End(scene, wish, State.WtsExit);
                 return;
             }
-            Server.Get<Purse>().Show(wish.Inviter);
+            Server.Get<Wallet>().Show(wish.Inviter);
         }
         Keep(wish);
         End(scene, wish, State.WtsFinish);

@@ -4,22 +4,22 @@ using CancelType = DefProto.Invite.Types.CancelType;
 namespace Server;
 
 /// <summary>Somebody challenges somebody else.</summary>
-internal sealed class DuelInvitation(long id, Scene scene, Player inviter, Player invitee, long timeOut) : Question(inviter, invitee, scene)
+internal sealed class DuelInvitation(long id, Scene scene, Player inviter, Player invitee, long timeOut) : Invitation(inviter, invitee, scene)
 {
     public long Id => id;
 
-    public override void Tell(Denial how, Player? by)
+    public override void NotifyEnd(InvitationEnd how, Player? by)
     {
         var why = how switch
         {
-            Denial.Late => CancelType.CttimeOut,
-            Denial.Left => CancelType.CtleaveScene,
-            Denial.Busy => CancelType.CtisPlaying,
-            Denial.AgreedElsewhere => CancelType.CtagreeAnother,
+            InvitationEnd.Expired => CancelType.CttimeOut,
+            InvitationEnd.Left => CancelType.CtleaveScene,
+            InvitationEnd.Busy => CancelType.CtisPlaying,
+            InvitationEnd.AcceptedOther => CancelType.CtagreeAnother,
             _ => CancelType.Ctmanual,
         };
         if (by != From) Answer(isAgreed: false, why);
-        if (how == Denial.Refused) return;
+        if (how == InvitationEnd.Declined) return;
         var push = Describe();
         (push.Cancel, push.CancelType) = (true, why);
         To.Push("room.duel.invite_push", push);

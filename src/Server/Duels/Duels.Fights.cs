@@ -120,9 +120,9 @@ public sealed partial class Duels
         foreach (var resident in duel.Scene.Players.OfType<Resident>())
         {
             var way = (resident.Position - duel.Middle) with { Y = 0 };
-            if (resident.IsKept || way.Length() >= Room) continue;
+            if (resident.IsOccupied || way.Length() >= Room) continue;
             way = way.Length() > 0.1f ? Vector3.Normalize(way) : Vector3.UnitZ;
-            Server.Get<Residents>().Lead(resident, duel.Middle + way * Room, HurriedSpeed);
+            Server.Get<Residents>().WalkTo(resident, duel.Middle + way * Room, HurriedSpeed);
         }
     }
 
@@ -152,7 +152,7 @@ public sealed partial class Duels
     private void CallOff(Duel duel, Player by, string why)
     {
         duels.Remove(duel);
-        Notices.Mention(duel.Other(duel.Find(by)!).Player, why);
+        Notices.ShowToast(duel.Other(duel.Find(by)!).Player, why);
     }
 
     /// <summary>There is no ground for it.</summary>
@@ -255,7 +255,7 @@ public sealed partial class Duels
         duel.Scene.Push("room.duel.state_push", duel.Describe(DuelState.Dsfinish, Config.DuelMaxCoin, result), except: gone);
         var left = duel.SeenAt > Server.Clock.Now ? duel.SeenAt - Server.Clock.Now : TimeSpan.Zero;
         foreach (var resident in duel.Both.Select(one => one.Player).OfType<Resident>())
-            resident.Occupation = new Moment(Server.Clock, left + Ending, "喘口气");
+            resident.Occupation = new TimedOccupation(Server.Clock, left + Ending, "喘口气");
         if (winner is not null && duel.Other(winner).Player is var loser && loser != gone) Punish(duel, loser, result, left + PunishDelay);
     }
 

@@ -12,7 +12,7 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
 
     private long lastId;
 
-    private Questions Questions => Server.Get<Questions>();
+    private Invitations Invitations => Server.Get<Invitations>();
 
     private TableGlobalConfig Config => Server.Tables.Get<TableGlobalConfig>()!.Rows[0];
 
@@ -22,21 +22,21 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
         if (scene.Type != "park"
             || scene.Find(request.InviteUid) is not { } guest
             || guest == player
-            || Server.Get<Facilities>().IsTaken(scene, player)
+            || Server.Get<Facilities>().IsOccupied(scene, player)
             || (guest is Resident called
-                ? !Server.Get<Residents>().HasTimeFor(player, called)
-                : Server.Get<Facilities>().IsTaken(scene, guest)))
+                ? !Server.Get<Residents>().TryMakeAvailable(player, called)
+                : Server.Get<Facilities>().IsOccupied(scene, guest)))
             return IsBusy;
         var time = TimeSpan.FromSeconds(Config.DuelInviteDuration);
         var timeOut = Server.Clock.Milliseconds + (long)time.TotalMilliseconds;
         var made = new DuelInvitation(++lastId, scene, player, guest, timeOut);
-        if (Questions.Ask(made, time) is { } refusal) return refusal;
+        if (Invitations.Ask(made, time) is { } refusal) return refusal;
         made.Ask();
         if (guest is Resident resident)
         {
             Server.Get<Residents>().Answer(resident, player, () =>
             {
-                if (Questions.Take<DuelInvitation>(asked => asked == made) is not null) Agree(made);
+                if (Invitations.Take<DuelInvitation>(asked => asked == made) is not null) Agree(made);
             });
         }
         return new SCDuelInvite { Id = made.Id, GameId = made.Id, TimeOut = timeOut };
@@ -46,8 +46,8 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
     [Route("room.duel.inviteCancel")]
     public SCDuelInviteCancel Cancel(Player player, Scene scene, CSDuelInviteCancel request)
     {
-        Questions.End(
-            question => question is DuelInvitation invitation && invitation.Id == request.Id && invitation.From == player, Denial.TakenBack,
+        Invitations.End(
+            other => other is DuelInvitation invitation && invitation.Id == request.Id && invitation.From == player, InvitationEnd.Withdrawn,
             player);
         if (Find(player, request.Id) is { HasBegun: false } duel && duel.First.Player == player) CallOff(duel, player, "对方取消了邀请");
         return new SCDuelInviteCancel();
@@ -56,11 +56,11 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
     [Route("room.duel.inviteReply")]
     public Answer<SCDuelInviteReply> Reply(Player player, Scene scene, CSDuelInviteReply request)
     {
-        var asked = Questions.Take<DuelInvitation>(invitation => invitation.Id == request.Id && invitation.To == player);
+        var asked = Invitations.Take<DuelInvitation>(invitation => invitation.Id == request.Id && invitation.To == player);
         // A refusal may come after the invitation has lapsed: that changes nothing.
         if (asked is null) return request.IsAgree ? NotInvited : new SCDuelInviteReply();
         if (request.IsAgree) return Agree(asked) ? new SCDuelInviteReply() : NotInvited;
-        Questions.Refuse(asked);
+        Invitations.Decline(asked);
         return new SCDuelInviteReply();
     }
 
@@ -75,22 +75,22 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
 
     internal override IEnumerable<Player> MatesOf(Player player) => Find(player)?.Both.Select(one => one.Player) ?? [];
 
-    bool IOccupation.Keeps(Resident resident) => Holds(resident);
+    bool IOccupation.Occupies(Resident resident) => Holds(resident);
 
     private bool Agree(DuelInvitation invitation)
     {
         var (scene, inviter, invitee) = (invitation.Scene!, invitation.From, invitation.To);
         var rides = Server.Get<Facilities>();
-        if (rides.IsTaken(scene, inviter) || rides.IsTaken(scene, invitee))
+        if (rides.IsOccupied(scene, inviter) || rides.IsOccupied(scene, invitee))
         {
             invitation.Answer(isAgreed: false, CancelType.CtisPlaying);
             return false;
         }
         // Whoever fights hears of it first, and no longer reads what else ends.
         invitation.Answer(isAgreed: true);
-        Questions.Settle(invitation);
-        Questions.EndAll(inviter, Denial.Busy);
-        Questions.EndAll(invitee, Denial.AgreedElsewhere);
+        Invitations.EndCounterInvitation(invitation);
+        Invitations.EndSceneInvitations(inviter, InvitationEnd.Busy);
+        Invitations.EndSceneInvitations(invitee, InvitationEnd.AcceptedOther);
         foreach (var resident in new[] { inviter, invitee }.OfType<Resident>()) resident.Occupation = this;
         Expect(new Duel(invitation.Id, scene, inviter, invitee));
         return true;

@@ -97,7 +97,7 @@ public sealed class Airdrop : Ride
 
     private void SendDue(Scene scene)
     {
-        if (scene is not { Type: "park", HasGuests: true }) return;
+        if (scene is not { Type: "park", HasHumanPlayers: true }) return;
         var sky = scene.Get<Sky>();
         sky.Next ??= Server.Clock.Now + FirstPause;
         if (Server.Clock.Now < sky.Next) return;
@@ -141,7 +141,7 @@ public sealed class Airdrop : Ride
     private void SendResident(Scene scene, Box box)
     {
         if (!IsOpen(box)) return;
-        Server.Get<Residents>().Send(scene, new Vector3(box.DropFallPos.X, 0, box.DropFallPos.Z - 1), 40, resident =>
+        Server.Get<Residents>().SendNearest(scene, new Vector3(box.DropFallPos.X, 0, box.DropFallPos.Z - 1), 40, resident =>
             Server.Get<Facilities>().Start(resident, scene, new CSFacilityStart { Type = Kind, Id = Id, AirdropBoxId = box.Id }));
     }
 

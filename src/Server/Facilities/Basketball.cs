@@ -63,9 +63,9 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
     public override void Describe(Scene scene, SCFacilityStatePush states) => states.Basketballs.Add(Open(scene));
 
     /// <summary>At the machine next to the path; the others are the players'.</summary>
-    internal override Pastime? FindPastime(Scene scene) =>
+    internal override ResidentActivity? FindPastime(Scene scene) =>
         Open(scene)[FirstId].CurPlayerUid == 0
-            ? new Pastime(
+            ? new ResidentActivity(
                 new CSFacilityStart { Type = Kind, Id = FirstId },
                 scene.Map.FindAll("BasketballMachine", "localId")[1].Find("PlayPos")!.Transform.Position)
             : null;

@@ -15,7 +15,7 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
 
     public override bool Holds(Scene scene, Player player) => FindSeat(scene, player) is not null;
 
-    internal override IEnumerable<long> Beside(Scene scene, Player rider) => FindSeat(scene, rider)?.PlayerId.Values ?? [];
+    internal override IEnumerable<long> GetRidersBeside(Scene scene, Player rider) => FindSeat(scene, rider)?.PlayerId.Values ?? [];
 
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
         (scene.Get<Seats>().All.GetValueOrDefault(request.Id)?.PlayerId.Count ?? 0) < Math.Min(request.MaxSlotsCount, MostPlaces)
@@ -59,13 +59,13 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
 
     public override void Describe(Scene scene, SCFacilityStatePush states) => states.Benches.Add(scene.Get<Seats>().All);
 
-    internal override Pastime? FindPastime(Scene scene)
+    internal override ResidentActivity? FindPastime(Scene scene)
     {
         var seats = scene.Get<Seats>().All;
         var free = FindAll(scene).Where(seat => seats.GetValueOrDefault(seat.Key) is not { PlayerId.Count: > 0 }).ToList();
         if (free.Count == 0) return null;
         var (id, seat) = free[Server.Random.Next(free.Count)];
-        return new Pastime(
+        return new ResidentActivity(
             new CSFacilityStart { Type = Kind, Id = id, MaxSlotsCount = 1 }, seat.Find("Exit")!.Transform.Position, Length: RestTime);
     }
 

@@ -13,11 +13,11 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
 
     public override bool Has(Scene scene, int id) => id == Id;
 
-    internal override int? IdForOne => Id;
+    internal override int? SingleBoardingId => Id;
 
     public override bool Holds(Scene scene, Player player) => scene.Get<Riders>().ByHorse.ContainsValue(player.Uid);
 
-    internal override IEnumerable<long> Beside(Scene scene, Player rider) => scene.Get<Riders>().ByHorse.Values;
+    internal override IEnumerable<long> GetRidersBeside(Scene scene, Player rider) => scene.Get<Riders>().ByHorse.Values;
 
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
         riders == 1 && FindHorse(scene, request) is not null ? null : Full;
@@ -46,12 +46,12 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
         AngleSpeed = 360 / TurnTime.TotalSeconds,
     });
 
-    internal override Pastime? FindPastime(Scene scene)
+    internal override ResidentActivity? FindPastime(Scene scene)
     {
         var free = FindFree(scene);
         // Some horses are always left for the players, side by side: those take the first ones.
         return free.Count > Horses / 2
-            ? new Pastime(new CSFacilityStart { Type = Kind, Id = Id, SlotsId = free[^1] }, ExitOf(scene), Length: 2 * TurnTime)
+            ? new ResidentActivity(new CSFacilityStart { Type = Kind, Id = Id, SlotsId = free[^1] }, ExitOf(scene), Length: 2 * TurnTime)
             : null;
     }
 
@@ -65,12 +65,12 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
     /// <summary>The place beside whoever rides already and is closest to somebody; none where they know nobody.</summary>
     private int? FindBeside(Scene scene, Player rider)
     {
-        var (riders, ties) = (scene.Get<Riders>().ByHorse, Server.Get<Ties>().TiesOf(rider));
+        var (riders, relationships) = (scene.Get<Riders>().ByHorse, Server.Get<Relationships>().RelationshipsOf(rider));
         var closest = FindFree(scene).MaxBy(Closeness);
-        return Closeness(closest) > Tie.None ? closest : null;
+        return Closeness(closest) > Relationship.None ? closest : null;
 
-        Tie Closeness(int horse) => new[] { horse + Horses - 1, horse + 1 }.Max(next =>
-            riders.TryGetValue(next % Horses, out var uid) && scene.Find(uid) is { } other ? ties(other) : Tie.None);
+        Relationship Closeness(int horse) => new[] { horse + Horses - 1, horse + 1 }.Max(next =>
+            riders.TryGetValue(next % Horses, out var uid) && scene.Find(uid) is { } other ? relationships(other) : Relationship.None);
     }
 
     private sealed class Riders

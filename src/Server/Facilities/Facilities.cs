@@ -9,7 +9,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     private const float Nearby = 15;
 
     internal static readonly Refusal NoRide = new("OBE-300", "there is no such ride");
-    internal static readonly Refusal IsBusy = new("OBE-311", "the player is on another ride");
+    internal static readonly Refusal PlayerBusy = new("OBE-311", "the player is on another ride");
     private static readonly Refusal TooFar = new("OBE-313", "the player is too far away");
     private static readonly Refusal TooPoor = new("OBE-071", "金币及礼物币不足");
     private static readonly Refusal NotInvited = new("OBE-312", "the invitation does not stand any more");
@@ -21,13 +21,13 @@ public sealed class Facilities(ParkServer server) : Feature(server)
 
     public IReadOnlyCollection<Ride> All => rides.Values;
 
-    private Questions Questions => Server.Get<Questions>();
+    private Invitations Invitations => Server.Get<Invitations>();
 
     [Route("room.facility.start")]
     public Answer<SCFacilityStart> Start(Player player, Scene scene, CSFacilityStart request)
     {
         if (Find(scene, request.Type, request.Id) is not { } ride) return NoRide;
-        if (IsTaken(scene, player, except: ride.StartsFromSeats ? ride : null)) return IsBusy;
+        if (IsOccupied(scene, player, except: ride.StartsFromSeats ? ride : null)) return PlayerBusy;
         if (request.InviteUid != 0) return Invite(player, scene, request, ride);
         if (!ride.IsInReach(scene, player, request)) return TooFar;
         if (ride.Refuse(scene, 1, request) is { } refusal) return refusal;
@@ -62,9 +62,9 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     [Route("room.facility.cancel")]
     public SCFacilityCancel Cancel(Player player, Scene scene, CSFacilityCancel request)
     {
-        Questions.End(
-            question => question is Invitation invitation && invitation.From == player && invitation.Ride.Kind == request.Type,
-            Denial.TakenBack, player);
+        Invitations.End(
+            other => other is RideInvitation invitation && invitation.From == player && invitation.Ride.Kind == request.Type,
+            InvitationEnd.Withdrawn, player);
         return new SCFacilityCancel();
     }
 
@@ -72,13 +72,13 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     [Route("room.facility.reply")]
     public Answer<SCFacilityReply> Reply(Player player, Scene scene, CSFacilityReply request)
     {
-        var asked = Questions.Take<Invitation>(
+        var asked = Invitations.Take<RideInvitation>(
             invitation => invitation.To == player && invitation.From.Uid == request.InviterUid && invitation.Ride.Kind == request.Type);
         // A refusal may come after the invitation was withdrawn: that changes nothing.
         // So may a yes: of two who have asked each other, one has agreed first.
-        if (asked is null) return request.IsAgree && !AreTogether(scene, player, request) ? NotInvited : new SCFacilityReply();
+        if (asked is null) return request.IsAgree && !ShareRide(scene, player, request) ? NotInvited : new SCFacilityReply();
         if (request.IsAgree) return Agree(scene, asked) is { } refusal ? refusal : new SCFacilityReply();
-        Questions.Refuse(asked);
+        Invitations.Decline(asked);
         return new SCFacilityReply();
     }
 
@@ -112,19 +112,19 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         player => player is not Resident && Vector3.Distance(player.Position, place) < within && FindRide(scene, player) is null);
 
     /// <summary>What residents may do now on each kind of ride.</summary>
-    internal IEnumerable<Pastime> FindPastimes(Scene scene) => rides.Values.Select(ride => ride.FindPastime(scene)).OfType<Pastime>();
+    internal IEnumerable<ResidentActivity> FindPastimes(Scene scene) => rides.Values.Select(ride => ride.FindPastime(scene)).OfType<ResidentActivity>();
 
     internal void Add(Ride ride) => rides.Add(ride.Kind, ride);
 
     private static bool CanPay(Player player, int price) => player is Resident || player.Account.Gold + player.Account.GiftCoins >= price;
 
     /// <summary>On a ride, in a duel, or whatever else keeps a resident.</summary>
-    internal bool IsTaken(Scene scene, Player player, Ride? except = null) =>
+    internal bool IsOccupied(Scene scene, Player player, Ride? except = null) =>
         (FindRide(scene, player) is { } ride && ride != except)
             || Server.Get<Duels>().Holds(player)
             || (player is Resident { Occupation: { } occupation } && occupation != except);
 
-    private bool AreTogether(Scene scene, Player player, CSFacilityReply request) =>
+    private bool ShareRide(Scene scene, Player player, CSFacilityReply request) =>
         scene.Find(request.InviterUid) is { } inviter
             && FindRide(scene, player)?.Kind == request.Type
             && FindRide(scene, inviter)?.Kind == request.Type;
@@ -134,35 +134,35 @@ public sealed class Facilities(ParkServer server) : Feature(server)
 
     private Answer<SCFacilityStart> Invite(Player player, Scene scene, CSFacilityStart request, Ride ride)
     {
-        if (scene.Find(request.InviteUid) is not { } guest || guest == player) return IsBusy;
-        if (guest is Resident called ? !Server.Get<Residents>().HasTimeFor(player, called) : IsTaken(scene, guest)) return IsBusy;
+        if (scene.Find(request.InviteUid) is not { } guest || guest == player) return PlayerBusy;
+        if (guest is Resident called ? !Server.Get<Residents>().TryMakeAvailable(player, called) : IsOccupied(scene, guest)) return PlayerBusy;
         if (!CanPay(player, ride.Price(isPair: true))) return TooPoor;
         if (ride.RefusePair(player, guest) is { } refusal) return refusal;
         if (!ride.AsksGuest)
         {
             // Nobody is asked first, but neither held there.
-            if (Questions.Ask(player.Uid, guest.Uid, ride.GetType()) is { } tooMuch) return tooMuch;
+            if (Invitations.Ask(player.Uid, guest.Uid, ride.GetType()) is { } tooMuch) return tooMuch;
             return Board(scene, ride, [player, guest], request, "");
         }
         if (ride.Refuse(scene, 2, request) is { } full) return full;
-        var made = new Invitation(ride, request, scene, player, guest);
-        if (Questions.Ask(made, Patience) is { } denial) return denial;
+        var made = new RideInvitation(ride, request, scene, player, guest);
+        if (Invitations.Ask(made, Patience) is { } denial) return denial;
         made.Ask();
         if (guest is Resident resident)
         {
             Server.Get<Residents>().Answer(resident, player, () =>
             {
-                if (Questions.Take<Invitation>(invitation => invitation == made) is not null) Agree(scene, made);
+                if (Invitations.Take<RideInvitation>(invitation => invitation == made) is not null) Agree(scene, made);
             });
         }
         return new SCFacilityStart { ChannelUid = made.Channel };
     }
 
-    private Refusal? Agree(Scene scene, Invitation invitation)
+    private Refusal? Agree(Scene scene, RideInvitation invitation)
     {
         var (ride, inviter, invitee) = (invitation.Ride, invitation.From, invitation.To);
         var full = ride.Refuse(scene, 2, invitation.Request);
-        var why = IsTaken(scene, invitee) || IsTaken(scene, inviter) ? CancelType.CtisPlaying
+        var why = IsOccupied(scene, invitee) || IsOccupied(scene, inviter) ? CancelType.CtisPlaying
             : !CanPay(inviter, ride.Price(isPair: true)) ? CancelType.CtnoMoney
             : full is not null ? CancelType.CtfacilityIsBusy
             : CancelType.Ctidle;
@@ -170,7 +170,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         invitation.Answer(why == CancelType.Ctidle, why);
         if (why == CancelType.Ctidle)
         {
-            Questions.Settle(invitation);
+            Invitations.EndCounterInvitation(invitation);
             Board(scene, ride, [inviter, invitee], invitation.Request, invitation.Channel);
             return null;
         }
@@ -183,18 +183,18 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         var price = ride.Price(riders.Length > 1);
         if (price > 0 && riders[0] is not Resident)
         {
-            Server.Get<Purse>().Take(riders[0], price);
-            Server.Get<Purse>().Show(riders[0]);
+            Server.Get<Wallet>().Take(riders[0], price);
+            Server.Get<Wallet>().Show(riders[0]);
         }
         foreach (var rider in riders)
         {
-            Questions.EndAll(rider, rider == riders[0] ? Denial.Busy : Denial.AgreedElsewhere);
+            Invitations.EndSceneInvitations(rider, rider == riders[0] ? InvitationEnd.Busy : InvitationEnd.AcceptedOther);
             Server.Get<GuideBook>().Note(rider, ride.Kind);
             if (rider is not Resident resident) continue;
             resident.Occupation = ride;
             Server.Get<VoiceChannels>().GoOff(resident, riders);
         }
-        if (ride.CountsAtOnce && riders is [var first, var second]) Server.Get<LuckyBags>().Ride(first, second, ride.Kind);
+        if (ride.RewardsCoupleOnBoarding && riders is [var first, var second]) Server.Get<LuckyBags>().Ride(first, second, ride.Kind);
         var begun = ride.Board(scene, riders, request, channel);
         Server.Get<Whereabouts>().Note(riders, Advice.About(ride.Kind)?.Deed);
         return begun;

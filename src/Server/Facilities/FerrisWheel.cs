@@ -18,7 +18,7 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
 
     public override bool Holds(Scene scene, Player player) => FindCabin(scene, player) is not null;
 
-    internal override IEnumerable<long> Beside(Scene scene, Player rider) => FindCabin(scene, rider)?.PlayerId ?? [];
+    internal override IEnumerable<long> GetRidersBeside(Scene scene, Player rider) => FindCabin(scene, rider)?.PlayerId ?? [];
 
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
         scene.Get<Wheel>().Cabins.Count < Cabins ? null : Full;
@@ -64,7 +64,7 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
         AngleSpeed = 360 / TurnTime.TotalSeconds,
     });
 
-    internal override Pastime? FindPastime(Scene scene) => new(new CSFacilityStart { Type = Kind, Id = Id }, ExitOf(scene));
+    internal override ResidentActivity? FindPastime(Scene scene) => new(new CSFacilityStart { Type = Kind, Id = Id }, ExitOf(scene));
 
     internal override bool MayHear(Player player, string room) => player.Scene is { } scene && FindCabin(scene, player)?.ChannelUid == room;
 

@@ -70,12 +70,12 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
 
     public override void Describe(Scene scene, SCFacilityStatePush states) => states.Fishings.Add(scene.Get<Casts>().All);
 
-    internal override Pastime? FindPastime(Scene scene)
+    internal override ResidentActivity? FindPastime(Scene scene)
     {
         var free = FindAll(scene).Where(pier => !scene.Get<Casts>().All.ContainsKey(pier.Key)).ToList();
         if (free.Count == 0) return null;
         var (id, pier) = free[Server.Random.Next(free.Count)];
-        return new Pastime(
+        return new ResidentActivity(
             new CSFacilityStart { Type = Kind, Id = id }, pier.Find("Stand")!.Transform.Position, pier.Transform.Angles.Y);
     }
 

@@ -18,11 +18,11 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
 
     public override bool Has(Scene scene, int id) => id == Id;
 
-    internal override int? IdForOne => Id;
+    internal override int? SingleBoardingId => Id;
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
-    internal override IEnumerable<long> Beside(Scene scene, Player rider) =>
+    internal override IEnumerable<long> GetRidersBeside(Scene scene, Player rider) =>
         scene.Get<Riders>().Chairs.Values.Select(chair => chair.PlayerId);
 
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>

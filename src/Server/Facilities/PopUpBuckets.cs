@@ -41,9 +41,9 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     /// <summary>Somebody sits down.</summary>
     public override Refusal? Ready(Scene scene, Player player, int id)
     {
-        if (Server.Get<Facilities>().FindRide(scene, player) is not null) return Facilities.IsBusy;
+        if (Server.Get<Facilities>().FindRide(scene, player) is not null) return Facilities.PlayerBusy;
         var bucket = Get(scene, id);
-        if (bucket.IsRunning || Server.Get<Company>().BlockedWith(player).Overlaps(bucket.State.PlayerId.Values)) return Full;
+        if (bucket.IsRunning || Server.Get<PlayerInteractions>().BlockedWith(player).Overlaps(bucket.State.PlayerId.Values)) return Full;
         if (bucket.State.PlayerId.Count >= Seats)
         {
             // A resident was company only until a friend came.
@@ -94,7 +94,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         {
             if (Server.Clock.Now - bucket.Began < LongestNews)
             {
-                Notices.Mention(player, "新的一局刚刚开始");
+                Notices.ShowToast(player, "新的一局刚刚开始");
                 return null;
             }
             Notices.TellWhoLeft(player, MatesOf(player));

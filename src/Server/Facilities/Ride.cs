@@ -29,7 +29,7 @@ public abstract class Ride : Feature, IOccupation
     /// <summary>Whether a player is on the ride, or waits for it.</summary>
     public abstract bool Holds(Scene scene, Player player);
 
-    bool IOccupation.Keeps(Resident resident) => Keeps(resident);
+    bool IOccupation.Occupies(Resident resident) => Keeps(resident);
 
     internal virtual bool Keeps(Resident resident) => resident.Scene is { } scene && Holds(scene, resident);
 
@@ -40,7 +40,7 @@ public abstract class Ride : Feature, IOccupation
     public virtual bool IsInReach(Scene scene, Player player, CSFacilityStart request) => true;
 
     /// <summary>A couple earns points for their lucky bag by getting on, and not by what they achieve then.</summary>
-    public virtual bool CountsAtOnce => true;
+    public virtual bool RewardsCoupleOnBoarding => true;
 
     /// <summary>Whether somebody who is taken along is asked first.</summary>
     public virtual bool AsksGuest => true;
@@ -57,7 +57,7 @@ public abstract class Ride : Feature, IOccupation
     public abstract void Leave(Scene scene, Player player);
 
     /// <summary>Who rides with somebody, so near that they hear each other, and need not wait for them: else they are mates.</summary>
-    internal virtual IEnumerable<long> Beside(Scene scene, Player rider) => [];
+    internal virtual IEnumerable<long> GetRidersBeside(Scene scene, Player rider) => [];
 
     /// <summary>Adds how all rides of the kind stand, for those who come in.</summary>
     public abstract void Describe(Scene scene, SCFacilityStatePush states);
@@ -79,14 +79,14 @@ public abstract class Ride : Feature, IOccupation
             : 0;
 
     /// <summary>What a resident may do here by themselves now, or nothing.</summary>
-    internal virtual Pastime? FindPastime(Scene scene) => null;
+    internal virtual ResidentActivity? FindPastime(Scene scene) => null;
 
     /// <summary>Where everybody gets on alone, its id: a companion rides along, too, and nobody else who rides is their company.</summary>
-    internal virtual int? IdForOne => null;
+    internal virtual int? SingleBoardingId => null;
 
     /// <summary>How a companion gets on; none when no place is left, or they wouldn't.</summary>
     internal CSFacilityStart? FindFreePlace(Scene scene) =>
-        IdForOne is { } id && new CSFacilityStart { Type = Kind, Id = id } is var request && Refuse(scene, 1, request) is null ? request : null;
+        SingleBoardingId is { } id && new CSFacilityStart { Type = Kind, Id = id } is var request && Refuse(scene, 1, request) is null ? request : null;
 
     /// <summary>The seat that a player asks for, or the next free one: friends who get on together are shown the same one.</summary>
     protected static int? FindSeat(CSFacilityStart request, int seats, Predicate<int> isFree)
@@ -113,7 +113,7 @@ public abstract class Ride : Feature, IOccupation
     /// <summary>Somebody is off; a resident beside the ride's exit: who rode with them comes out there.</summary>
     protected void LetOff(Player rider, Vector3 exit)
     {
-        if (rider is Resident { Scene: { } scene } resident) Server.Get<Residents>().Place(resident, scene, exit + Vector3.UnitX);
+        if (rider is Resident { Scene: { } scene } resident) Server.Get<Residents>().Teleport(resident, scene, exit + Vector3.UnitX);
     }
 
     /// <summary>Tells everybody in a scene how all rides of the kind stand now.</summary>

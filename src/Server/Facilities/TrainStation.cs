@@ -26,7 +26,7 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
-    internal override IEnumerable<long> Beside(Scene scene, Player rider) => Find(scene, rider)?.PlayerId ?? [];
+    internal override IEnumerable<long> GetRidersBeside(Scene scene, Player rider) => Find(scene, rider)?.PlayerId ?? [];
 
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
         scene.Get<Line>().Trains.Count < MostTrains ? null : Full;

@@ -20,7 +20,7 @@ public abstract class GameRoom : IOccupation
     /// <summary>Those who play, by seat. Who is a <see cref="Resident"/> is moved by the server.</summary>
     public IReadOnlyList<Player> Players => players;
 
-    public House House { get; private set; } = null!;
+    public Lobby Lobby { get; private set; } = null!;
 
     public Scene Scene { get; private set; } = null!;
 
@@ -38,9 +38,9 @@ public abstract class GameRoom : IOccupation
 
     /// <summary>Those who play, by the sides on which they sit in the lobby.</summary>
     private protected IEnumerable<IGrouping<int, Player>> Sides =>
-        players.Index().GroupBy(seat => House.Game.SideOf(seat.Index), seat => seat.Item);
+        players.Index().GroupBy(seat => Lobby.Game.SideOf(seat.Index), seat => seat.Item);
 
-    internal bool HasGuests => players.Exists(player => player is not Resident);
+    internal bool HasHumanPlayers => players.Exists(player => player is not Resident);
 
     /// <summary>
     /// What sends back to the lobby whoever is still in the game when the party ends, players and watchers; none when nobody
@@ -90,7 +90,7 @@ public abstract class GameRoom : IOccupation
     /// <summary>Offers a player something to thank a friend with; nothing to who has played among residents.</summary>
     /// <inheritdoc cref="Offer"/>
     protected GiftGoods? OfferThanks(long player, int id, int discount = 100, bool isSpecial = false) =>
-        Thanks.AreDue(MatesOf(player), player) ? Offer(player, id, discount, isSpecial) : null;
+        RoundGifts.AreDue(MatesOf(player), player) ? Offer(player, id, discount, isSpecial) : null;
 
     /// <summary>Those whom a player may thank after a round.</summary>
     protected virtual IEnumerable<Player> MatesOf(long player) => players;
@@ -99,7 +99,7 @@ public abstract class GameRoom : IOccupation
     protected void Push(string route, IMessage message, Player? except = null) => Scene.Push(route, message, except);
 
     /// <summary>Whoever plays along without a seat in the lobby.</summary>
-    bool IOccupation.Keeps(Resident resident) => House.Room == this;
+    bool IOccupation.Occupies(Resident resident) => Lobby.Room == this;
 
     /// <summary>Somebody who joins in, though nobody in the lobby has seen them.</summary>
     protected Resident Invite(IEnumerable<Player> others)
@@ -116,30 +116,30 @@ public abstract class GameRoom : IOccupation
     protected ServerClock.Timer Every(TimeSpan period, Action action) => Keep(Clock.Every(period, action));
 
     /// <summary>Tells who plays against this party how far it is, from 0 to 1.</summary>
-    protected void ShowProgress(float share) => House.Game.OnProgress(House, share);
+    protected void ShowProgress(float share) => Lobby.Game.OnProgress(Lobby, share);
 
     /// <summary>This party has done it, or has failed; another one may play against it.</summary>
-    protected void Decide(bool isWon) => House.Game.OnDecided(House, isWon);
+    protected void Decide(bool isWon) => Lobby.Game.OnDecided(Lobby, isWon);
 
     /// <summary>Another party was quicker.</summary>
     internal virtual void Lose() { }
 
     /// <summary>The round is decided: the lobby shows how everybody did. They may begin another one with <see cref="Again"/>.</summary>
-    protected virtual void Settle(IEnumerable<GameResult> results) => House.Settle(results);
+    protected virtual void Settle(IEnumerable<GameResult> results) => Lobby.Settle(results);
 
     protected void Again()
     {
         offers.Clear();
-        House.PlayOn();
+        Lobby.PlayOn();
     }
 
     /// <summary>Ends the party for all.</summary>
-    /// <inheritdoc cref="House.Close"/>
-    protected void End(bool isOverdue = false) => House.Close(this, isOverdue);
+    /// <inheritdoc cref="Lobby.Close"/>
+    protected void End(bool isOverdue = false) => Lobby.Close(this, isOverdue);
 
-    internal void Open(ParkServer server, House house, Scene scene, IEnumerable<Player> seated)
+    internal void Open(ParkServer server, Lobby lobby, Scene scene, IEnumerable<Player> seated)
     {
-        (Server, House, Scene) = (server, house, scene);
+        (Server, Lobby, Scene) = (server, lobby, scene);
         players.AddRange(seated);
     }
 

@@ -10,7 +10,7 @@ new()
     protected static TRoom? Find(Scene scene) => FindOpen(scene) is { HasBegun: true } room ? room : null;
 
     /// <summary>The round of a scene, also while it waits for its players.</summary>
-    protected static TRoom? FindOpen(Scene scene) => scene.Get<GameTable>().Room as TRoom;
+    protected static TRoom? FindOpen(Scene scene) => scene.Get<SceneRound>().Room as TRoom;
 
     internal override GameRoom OpenRoom() => new TRoom();
 }

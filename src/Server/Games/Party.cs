@@ -18,7 +18,7 @@ internal sealed class Party
     public IEnumerable<long> Returning => returning;
 
     /// <summary>By uid: those of the last round, the first who came before it first.</summary>
-    private List<long> order = [];
+    private List<long> arrivalOrder = [];
 
     /// <summary>A round begins.</summary>
     /// <param name="seatOf">Where a player sits; -1 for who watches.</param>
@@ -28,7 +28,7 @@ internal sealed class Party
     public void Begin(IEnumerable<Player> players, Func<Player, int> seatOf, bool isFull)
     {
         if (!isFull) spectators.UnionWith(players.Where(player => seatOf(player) < 0 && !Includes(player)).Select(player => player.Uid));
-        order = [.. players.OrderBy(RankOf).Select(player => player.Uid)];
+        arrivalOrder = [.. players.OrderBy(RankOf).Select(player => player.Uid)];
         foreach (var player in players)
         {
             var seat = seats[player.Uid] = seatOf(player);
@@ -37,33 +37,33 @@ internal sealed class Party
     }
 
     /// <summary>Who came earlier has a lower one; all who are new have the same.</summary>
-    public int RankOf(Player player) => order.IndexOf(player.Uid) is >= 0 and var rank ? rank : int.MaxValue;
+    public int RankOf(Player player) => arrivalOrder.IndexOf(player.Uid) is >= 0 and var rank ? rank : int.MaxValue;
 
     /// <summary>Somebody has come to a round; who has played in it before watches as a player.</summary>
     /// <returns>Whether they are new.</returns>
-    public bool Come(Player player) => seats.TryAdd(player.Uid, -1);
+    public bool AddSpectator(Player player) => seats.TryAdd(player.Uid, -1);
 
     /// <summary>Somebody gives up their seat: until the next round nobody offers them one.</summary>
-    public void Rest(Player player) => seats.Remove(player.Uid);
+    public void ForgetSeat(Player player) => seats.Remove(player.Uid);
 
     /// <summary>The player asks for a seat, or has gone back to the park.</summary>
-    public void StopWatching(Player player) => spectators.Remove(player.Uid);
+    public void StopSpectating(Player player) => spectators.Remove(player.Uid);
 
-    public bool WatchesByChoice(Player player) => spectators.Contains(player.Uid);
+    public bool SpectatesByChoice(Player player) => spectators.Contains(player.Uid);
 
     /// <summary>Whether the player had no seat in the last round, and would have liked one.</summary>
-    public bool HasWatched(Player player) => seats.GetValueOrDefault(player.Uid) < 0 && !WatchesByChoice(player);
+    public bool WantedSeat(Player player) => seats.GetValueOrDefault(player.Uid) < 0 && !SpectatesByChoice(player);
 
     /// <summary>Whether the player has been in one of the party's rounds, and has not given up their seat since.</summary>
     public bool Includes(Player player) => seats.ContainsKey(player.Uid);
 
     /// <summary>Whether both have had a seat in the party's rounds.</summary>
-    public bool HavePlayed(Player one, Player other) => SeatOf(one) >= 0 && SeatOf(other) >= 0;
+    public bool HavePlayedTogether(Player one, Player other) => LastSeatOf(one) >= 0 && LastSeatOf(other) >= 0;
 
     /// <summary>Where the player sat last; -1 for nowhere.</summary>
-    public int SeatOf(Player player) => seats.GetValueOrDefault(player.Uid, -1);
+    public int LastSeatOf(Player player) => seats.GetValueOrDefault(player.Uid, -1);
 
     /// <summary>A player is in a lobby again.</summary>
     /// <returns>False for who comes from elsewhere.</returns>
-    public bool Return(Player player) => returning.Remove(player.Uid);
+    public bool OnReturned(Player player) => returning.Remove(player.Uid);
 }

@@ -30,22 +30,22 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private static readonly Refusal StillDazed = new("OBE-037", "they have been hit often enough", "TA已经晕头转向啦，让TA先缓一缓吧");
 
     /// <summary>Whatever is done to somebody is shown for some seconds, to all around them and one after the other.</summary>
-    private readonly Limit<(long From, long To)> favours = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 20);
+    private readonly RateLimit<(long From, long To)> favours = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 20);
 
     /// <summary>
     /// For how many milliseconds somebody is held by blows. They want to do something else as well, however many take turns; who is hit by
     /// all at once is soon free.
     /// </summary>
-    private readonly Limit<long> dazes = new(server.Clock, TimeSpan.FromMilliseconds(3), atOnce: 30_000);
+    private readonly RateLimit<long> dazes = new(server.Clock, TimeSpan.FromMilliseconds(3), atOnce: 30_000);
 
     /// <summary>A player buys a look for themselves. Who has it already gets more time.</summary>
-    [Route("room.goods.buy", Keeps = true)]
+    [Route("room.goods.buy", RequiresDisk = true)]
     public Answer<SCGoodsBuy> Buy(Player player, CSGoodsBuy request)
     {
         if (request.Type != GoodsType.Erole || FindAvatar(request.Id) is not { } row) return NotSold;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         AddAvatar(player, row, request.Amount);
-        Server.Get<Purse>().Show(player);
+        Server.Get<Wallet>().Show(player);
         return new SCGoodsBuy
         {
             GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = NewPurchase()
@@ -53,7 +53,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     }
 
     /// <summary>A player buys something that takes effect at once, mostly on somebody else.</summary>
-    [Route("room.goods.use", Keeps = true)]
+    [Route("room.goods.use", RequiresDisk = true)]
     public Answer<SCGoodsBuyAndUse> BuyAndUse(Player player, Scene scene, CSGoodsBuyAndUse request)
     {
         var refusal = request.Type switch
@@ -71,7 +71,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     }
 
     /// <summary>A player uses something that they hold and need not pay for.</summary>
-    [Route("room.props.use", Keeps = true)]
+    [Route("room.props.use", RequiresDisk = true)]
     public Answer<SCPropsUse> Use(Player player, Scene scene, CSPropsUse request)
     {
         if (FindProps(request.Id) is not { } row) return NotSold;
@@ -91,17 +91,17 @@ public sealed class Goods(ParkServer server) : Feature(server)
             if (props.Amount == 0) user.Props.Remove(props);
         });
         Strike(player, scene, target, row.ID, row.ValidTime, (int)request.Amount);
-        Server.Get<Purse>().Show(player);
+        Server.Get<Wallet>().Show(player);
         return new SCPropsUse();
     }
 
     /// <summary>A player buys a cue, for themselves or as a present for somebody who need not be here.</summary>
-    [Route("user.goods.buy", Keeps = true)]
+    [Route("user.goods.buy", RequiresDisk = true)]
     public Answer<SCUserGoodsBuy> BuyCue(Player player, CSUserGoodsBuy request)
     {
         if (request.Type != GoodsType.Ecue || Server.Tables.Get<TableBilliards_Cue>()?.Find(request.Id) is not { Price: > 0 } row)
             return NotSold;
-        var houses = Server.Get<Houses>();
+        var houses = Server.Get<Lobbies>();
         var resident = houses.Find(player)?.Seats.Values.Select(seat => seat.Player).OfType<Resident>()
             .FirstOrDefault(resident => resident.Uid == request.TargetUid);
         var owner = request.TargetUid == 0 ? player.Account : Server.Accounts.Find(request.TargetUid);
@@ -113,9 +113,9 @@ public sealed class Goods(ParkServer server) : Feature(server)
         else
         {
             resident.Cue = row.ID;
-            houses.Tell(player);
+            houses.PushState(player);
         }
-        Server.Get<Purse>().ShowInGame(player);
+        Server.Get<Wallet>().ShowInGame(player);
         return new SCUserGoodsBuy
         {
             GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = NewPurchase()
@@ -154,7 +154,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         if (Holds(id))
         {
             var before = running.Where(effect => Holds(effect.PropsId)).Select(effect => effect.Deadline).Append(Server.Clock.Milliseconds);
-            dazes.Add(target.Uid, (int)(deadline - before.Max()));
+            dazes.AddUse(target.Uid, (int)(deadline - before.Max()));
         }
         for (var i = 0; i < amount && seconds > 0; i++) effects.Add(new PlayerStateProps { PropsId = id, Deadline = deadline });
         // All of it goes to everybody with each of their steps.
@@ -178,7 +178,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (FindAvatar(avatar) is not { } row) return false;
         AddAvatar(player, row, 1);
-        Server.Get<Purse>().Show(player);
+        Server.Get<Wallet>().Show(player);
         return true;
     }
 
@@ -196,7 +196,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     /// <summary>Nobody is struck by whom they have blocked, or gets anything from them.</summary>
     private Player? FindTarget(Player player, Scene scene, long uid) => IsBlocked(player, uid) ? null : scene.Find(uid);
 
-    private bool IsBlocked(Player player, long uid) => Server.Get<Company>().BlockedWith(player).Contains(uid);
+    private bool IsBlocked(Player player, long uid) => Server.Get<PlayerInteractions>().BlockedWith(player).Contains(uid);
 
     /// <summary>Why a player can't do anything to somebody else now; none when they can.</summary>
     internal Refusal? RefuseTreat(Player player, long uid) => IsBlocked(player, uid) ? NotHere : RefuseHaste(player, uid);
@@ -205,7 +205,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (player.Uid == uid) return null;
         if (row?.TargetType == OnSomebody && !dazes.Allows(uid)) return StillDazed;
-        return favours.Take((player.Uid, uid)) ? null : TooMuch;
+        return favours.TryTake((player.Uid, uid)) ? null : TooMuch;
     }
 
     private TableAvatar? FindAvatar(int id) => Server.Tables.Get<TableAvatar>()?.Find(id) is { Price: > 0 } row ? row : null;
@@ -217,9 +217,9 @@ public sealed class Goods(ParkServer server) : Feature(server)
     /// <summary>Residents have no client that holds them still or lets them fly.</summary>
     private void Suffer(Resident resident, Player from, int id, TimeSpan time)
     {
-        if (!Holds(id) || resident.IsKept) return;
+        if (!Holds(id) || resident.IsOccupied) return;
         resident.Goal = null;
-        resident.Until = Server.Clock.Now + time;
+        resident.NextDecision = Server.Clock.Now + time;
         resident.Transform = new PlayerTransform(resident.Transform) { Speed = 0 };
         var way = resident.Position - from.Position;
         if (id != Glove || way.Length() < 0.01f) return;
@@ -229,7 +229,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     private static void Push(Resident resident, Vector3 way)
     {
-        if (resident.Scene is not { } scene || resident.IsKept) return;
+        if (resident.Scene is not { } scene || resident.IsOccupied) return;
         resident.Transform = new PlayerTransform(resident.Transform) { Rotation = Angle.YawOf(-way) };
         resident.Transform.Position = new DefProto.Vector3(resident.Transform.Position)
         {
@@ -242,7 +242,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private Refusal? Pay(Player player, int price, long amount)
     {
         if (amount is < 1 or > MostAtOnce) return NotSold;
-        return Server.Get<Purse>().Take(player, price * amount) ? null : TooPoor;
+        return Server.Get<Wallet>().Take(player, price * amount) ? null : TooPoor;
     }
 
     private Refusal? Give(Player player, Scene scene, CSGoodsBuyAndUse request)
@@ -251,7 +251,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         if (FindTarget(player, scene, request.TargetPlayerId) is not { } target) return NotHere;
         var railway = row.ID == TrainStation.FlowerGift ? Server.Get<TrainStation>() : null;
         if (railway?.HasFlowers(scene, target) == true) return GivenAlready;
-        var game = scene.Get<GameTable>().Room;
+        var game = scene.Get<SceneRound>().Room;
         var price = game?.PriceOf(player, row) ?? row.Price;
         // What is offered for less is one gift.
         if (price < row.Price && request.Amount != 1) return NotSold;
@@ -260,13 +260,13 @@ public sealed class Goods(ParkServer server) : Feature(server)
         railway?.AddFlowers(scene, target);
         game?.OnGiven(player, target, row, request.Amount);
         Hand(player, scene, target, row, request.Amount);
-        Server.Get<Letters>().Remember(player, Server.Get<Friends>().Find(target), row, (int)request.Amount);
+        Server.Get<PrivateMessages>().Remember(player, Server.Get<Friends>().Find(target), row, (int)request.Amount);
         return null;
     }
 
     private Refusal? UseBought(Player player, Scene scene, CSGoodsBuyAndUse request)
     {
-        if (scene.Get<GameTable>().Room is { } room) return UseInGame(player, room, request);
+        if (scene.Get<SceneRound>().Room is { } room) return UseInGame(player, room, request);
         if (FindProps(request.Id) is not { Price: > 0 } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
         if (RefuseHaste(player, target.Uid, row) is { } tooSoon) return tooSoon;
@@ -301,7 +301,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
             return null;
         }
         AddAvatar(target, row, request.Amount);
-        Server.Get<Purse>().Show(target);
+        Server.Get<Wallet>().Show(target);
         return null;
     }
 

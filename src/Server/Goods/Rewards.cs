@@ -23,6 +23,6 @@ public sealed class Rewards(ParkServer server) : Feature(server)
         else if (Server.Tables.Get<TableAvatar>()?.Find(item.ItemConfigId) is { } avatar)
             Server.Get<Goods>().AddAvatar(player, avatar, item.Amount);
         else return;
-        Server.Get<Purse>().Show(player);
+        Server.Get<Wallet>().Show(player);
     }
 }

@@ -12,7 +12,7 @@ public sealed partial class Groups
     private static readonly TimeSpan ConfirmTime = TimeSpan.FromSeconds(20);
 
     /// <summary>Between whom nothing came of it: others have their turn first.</summary>
-    private readonly Limit<(long, long)> encounters = new(server.Clock, TimeSpan.FromMinutes(3), atOnce: 1);
+    private readonly RateLimit<(long, long)> encounters = new(server.Clock, TimeSpan.FromMinutes(3), atOnce: 1);
 
     [Route("game.match.begin")]
     public Answer<SCMatchBegin> Search(Player player, CSMatchBegin request)
@@ -122,8 +122,8 @@ public sealed partial class Groups
         Tell(group, MatchState.Cancel);
         if (opponent is null) return true;
         opponent.Opponent = null;
-        encounters.Take((group.Owner.Uid, opponent.Owner.Uid));
-        encounters.Take((opponent.Owner.Uid, group.Owner.Uid));
+        encounters.TryTake((group.Owner.Uid, opponent.Owner.Uid));
+        encounters.TryTake((opponent.Owner.Uid, group.Owner.Uid));
         Tell(opponent, MatchState.Cancel, isReady: true);
         if (opponent.Owner is Resident) groups.Remove(opponent);
         return true;

@@ -21,7 +21,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     private readonly List<MatchGroup> groups = [];
     private long lastId;
 
-    private Questions Questions => Server.Get<Questions>();
+    private Invitations Invitations => Server.Get<Invitations>();
 
     /// <summary>Lets groups gather for a game.</summary>
     /// <param name="begin">
@@ -64,17 +64,17 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     {
         if (FindTeam(player)?.Group is not { } group || group.Teams.Find(team => team.Id == request.TeamId) is not { } team) return NoGroup;
         if (team.IsFull) return Full;
-        if (Server.Get<Company>().FindAnyone(request.InviteeId) is not { } guest) return NotHere;
-        if (guest is Resident called ? !Server.Get<Residents>().HasTimeFor(player, called) : FindTeam(guest) is not null)
+        if (Server.Get<PlayerInteractions>().FindPlayerOrResident(request.InviteeId) is not { } guest) return NotHere;
+        if (guest is Resident called ? !Server.Get<Residents>().TryMakeAvailable(player, called) : FindTeam(guest) is not null)
             return InAnotherTeam;
         var made = new TeamInvitation(team, player, guest);
-        if (Questions.Ask(made, Patience) is { } refusal) return refusal;
+        if (Invitations.Ask(made, Patience) is { } refusal) return refusal;
         made.Ask();
         if (guest is Resident resident)
         {
             Server.Get<Residents>().Answer(resident, player, () =>
             {
-                if (Questions.Has<TeamInvitation>(asked => asked == made) && Agree(made) is not null) Questions.End(made, Denial.Busy);
+                if (Invitations.Has<TeamInvitation>(asked => asked == made) && Agree(made) is not null) Invitations.End(made, InvitationEnd.Busy);
             });
         }
         return new SCGameTeamInvite();
@@ -83,11 +83,11 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     [Route("game.team.reply")]
     public Answer<SCGameTeamReply> Reply(Player player, CSGameTeamReply request)
     {
-        var asked = Questions.Find<TeamInvitation>(
+        var asked = Invitations.Find<TeamInvitation>(
             invitation => invitation.To == player && invitation.Team.Id == request.TeamId && invitation.From.Uid == request.InviterId);
         if (asked is null) return request.IsAgree ? NotInvited : new SCGameTeamReply();
         if (request.IsAgree) return Agree(asked) is { } refusal ? refusal : new SCGameTeamReply();
-        Questions.Refuse(asked);
+        Invitations.Decline(asked);
         return new SCGameTeamReply();
     }
 
@@ -100,7 +100,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     }
 
     /// <summary>Whoever has a team, until the group has parted or its race takes over.</summary>
-    bool IOccupation.Keeps(Resident resident) => FindTeam(resident) is not null;
+    bool IOccupation.Occupies(Resident resident) => FindTeam(resident) is not null;
 
     public override void OnLogout(Player player)
     {
@@ -139,18 +139,18 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     }
 
     private void DropInvitations(MatchGroup group) =>
-        Questions.End(question => question is TeamInvitation invitation && invitation.Team.Group == group, Denial.Left, group.Owner);
+        Invitations.End(other => other is TeamInvitation invitation && invitation.Team.Group == group, InvitationEnd.Left, group.Owner);
 
     /// <summary>Until it succeeds the invitation stands: a place that is taken now may be free again.</summary>
     private Refusal? Agree(TeamInvitation invitation)
     {
         var (team, guest) = (invitation.Team, invitation.To);
         if (team.IsFull) return Full;
-        if (FindTeam(guest) is not null || guest is Resident called && !Server.Get<Residents>().HasTime(called, invitation.From))
+        if (FindTeam(guest) is not null || guest is Resident called && !Server.Get<Residents>().IsAvailable(called, invitation.From))
             return InAnotherTeam;
-        Questions.Follow(invitation, other => other.Team.Group == team.Group);
+        Invitations.AcceptInvitation(invitation, other => other.Team.Group == team.Group);
         // Or a duel would begin beneath the panel.
-        Questions.End(question => question.Scene is not null && question.From == guest, Denial.Busy, guest);
+        Invitations.End(other => other.Scene is not null && other.From == guest, InvitationEnd.Busy, guest);
         invitation.Answer(isAgreed: true);
         var others = team.Group.Members.ToList();
         team.Add(guest);
@@ -164,7 +164,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     private void Dismiss(MatchGroup group)
     {
         foreach (var other in group.Members.Where(member => member != group.Owner))
-            Notices.Mention(other, $"{group.Owner.Name}解散了队伍");
+            Notices.ShowToast(other, $"{group.Owner.Name}解散了队伍");
         End(group);
     }
 
@@ -178,7 +178,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         }
         StopSearch(group);
         team.Remove(player);
-        foreach (var other in group.Members) Notices.Mention(other, $"{player.Name}离开了队伍");
+        foreach (var other in group.Members) Notices.ShowToast(other, $"{player.Name}离开了队伍");
         group.Push("game.team.info_push", team.Describe());
     }
 }

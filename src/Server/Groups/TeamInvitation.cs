@@ -4,19 +4,19 @@ using CancelType = DefProto.GameTeam.Types.CancelType;
 namespace Server;
 
 /// <summary>Somebody calls somebody else into a team; they may call several. Whoever walks off elsewhere doesn't race.</summary>
-internal sealed class TeamInvitation(GroupTeam team, Player inviter, Player invitee) : Question(inviter, invitee, invitee.Scene)
+internal sealed class TeamInvitation(GroupTeam team, Player inviter, Player invitee) : Invitation(inviter, invitee, invitee.Scene)
 {
     public GroupTeam Team => team;
 
-    public override bool Replaces(Question before) => before is TeamInvitation other && (other.From, other.To) == (From, To);
+    public override bool Replaces(Invitation before) => before is TeamInvitation other && (other.From, other.To) == (From, To);
 
-    public override void Tell(Denial how, Player? by)
+    public override void NotifyEnd(InvitationEnd how, Player? by)
     {
         // Whoever is in the team knows when its owner ends it.
-        if (by != From && by != team.Group.Owner) Answer(isAgreed: false, how == Denial.Refused ? CancelType.Ctmanual : CancelType.Ctidle);
+        if (by != From && by != team.Group.Owner) Answer(isAgreed: false, how == InvitationEnd.Declined ? CancelType.Ctmanual : CancelType.Ctidle);
         if (by == To) return;
         var push = Describe();
-        (push.IsOver, push.IsLate) = (true, how == Denial.Late);
+        (push.IsOver, push.IsLate) = (true, how == InvitationEnd.Expired);
         To.Push("game.team.invite_push", push);
     }
 

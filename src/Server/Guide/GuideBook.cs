@@ -38,7 +38,7 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
         return new SCParkGuideFacility();
     }
 
-    [Route("game.parkguide.taskClaim", Keeps = true)]
+    [Route("game.parkguide.taskClaim", RequiresDisk = true)]
     public Answer<SCParkGuideTaskClaim> Claim(Player player, CSParkGuideTaskClaim request)
     {
         var book = Load(player);

@@ -31,7 +31,7 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     private readonly HashSet<long> aside = [];
 
     /// <summary>So fast somebody picks who walks from tree to tree. The others want apples, too.</summary>
-    private readonly Limit<long> shakes = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 10);
+    private readonly RateLimit<long> shakes = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 10);
 
     /// <summary>A player shakes a tree. An apple comes down, and sometimes a worm in its place.</summary>
     [Route("room.player.action")]
@@ -41,7 +41,7 @@ public sealed class Orchard(ParkServer server) : Feature(server)
         if (Vector3.Distance(player.Position, Woods.Trees[tree.Id - 1]) > Reach) return TooFar;
         if (tree.Apples == 0) return NoApple;
         if (Server.Get<Contests>().Playing is not null && !MayPick(player)) return HandsFull;
-        if (!shakes.Take(player.Uid)) return NoApple;
+        if (!shakes.TryTake(player.Uid)) return NoApple;
         tree.Apples--;
         if (tree.NextTime == 0) Grow(scene, tree);
         var kind = Server.Random.NextDouble() < (player is Resident ? ResidentsWormShare : WormShare) ? Worm : Apple;
@@ -106,7 +106,7 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     internal void GiveBack()
     {
         foreach (var uid in aside)
-            if (Server.Get<Company>().FindAnyone(uid) is { } player) TakeUp(player);
+            if (Server.Get<PlayerInteractions>().FindPlayerOrResident(uid) is { } player) TakeUp(player);
         aside.Clear();
     }
 

@@ -25,7 +25,7 @@ internal sealed class DogHome(long owner, long partner, SCPetHouseInfoPush info,
 
     public List<PetAspect> Candidates { get; } = [];
 
-    public Adoption? Adoption { get; set; }
+    public DogAdoption? Adoption { get; set; }
 
     public SCPetHouseBathePush Bath { get; set; } = new();
 

@@ -17,7 +17,7 @@ public sealed partial class DogHomes
     private static readonly Refusal RudeName = new("OBE-527", "nobody calls a dog that");
     private static readonly string[] RudeWords = ["傻", "蠢", "操", "妈的", "滚", "死", "屎", "贱"];
 
-    [Route("room.pet_house.adopt", Keeps = true)]
+    [Route("room.pet_house.adopt", RequiresDisk = true)]
     public Answer<SCPetHouseAdopt> Adopt(Player player, Scene scene, CSPetHouseAdopt request)
     {
         var home = HomeOf(player);
@@ -64,7 +64,7 @@ public sealed partial class DogHomes
     {
         if (home.Room!.Find(home.PartnerOf(player.Uid)) is null) return NoPartner;
         if (index < 0 || index >= home.Candidates.Count) return NotNow;
-        home.Adoption = new Adoption(home.Candidates[index]);
+        home.Adoption = new DogAdoption(home.Candidates[index]);
         home.Room.Push(
             "room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = AdoptType.AtOpenConfirm, Pets = { home.Adoption.Dog } });
         if (home.Companion is { } companion) Later(home, () => Decide(home, companion.Uid, true));
@@ -118,6 +118,6 @@ public sealed partial class DogHomes
         home.Diary.Born = Server.Clock.Hands;
         home.Info.LastUpdate = Server.Clock.Milliseconds;
         home.Info.PetPos = new Vector2();
-        Tell(home);
+        SaveAndPush(home);
     }
 }

@@ -24,7 +24,7 @@ public sealed partial class DogHomes
         // A bowl that had run low tempts also a dog that is full.
         var isTempted = home.Dog!.FoodValue < Most || home.Info.FoodBowl < config.FoodBowlMax / 2d;
         home.Info.FoodBowl = Math.Max(config.FoodBowlMax, home.Info.FoodBowl);
-        Tell(home);
+        SaveAndPush(home);
         if (isTempted && home.Info is { SubModel: SubModelType.SmtNone, Model: PetHouse.Types.PetModel.PmNormal })
             EatNow(home);
         return new SCPetHouseFeed();
@@ -97,7 +97,7 @@ public sealed partial class DogHomes
     {
         home.Turn++;
         (home.Info.SubModel, home.Info.SubModelUid) = (type, player.Uid);
-        Tell(home);
+        SaveAndPush(home);
     }
 
     /// <summary>The dog is clean once all foam is rinsed off, however its owner leaves the bath.</summary>
@@ -111,7 +111,7 @@ public sealed partial class DogHomes
         home.Diary.CleanUntil = Server.Clock.Milliseconds + FreshHours * MillisecondsPerHour;
         Cheer(home, config.BatheAddFeel);
         Befriend(home, config.BatheAddRelation);
-        Tell(home);
+        SaveAndPush(home);
         return true;
     }
 
@@ -119,7 +119,7 @@ public sealed partial class DogHomes
     {
         if (home.Info.SubModel == SubModelType.SmtBathe) TryFinish(home);
         home.Info.SubModel = SubModelType.SmtNone;
-        Tell(home);
+        SaveAndPush(home);
     }
 
     /// <summary>Nobody keeps the dog waiting for ever.</summary>

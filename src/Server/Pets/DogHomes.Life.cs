@@ -88,18 +88,18 @@ public sealed partial class DogHomes
         if (Find(home.Owner) is null && Find(home.Partner) is null)
         {
             // The dog waits in the accounts for whoever comes back first.
-            Tell(home);
+            SaveAndPush(home);
             homes.Remove((home.Owner, home.Partner));
             return;
         }
         // Whoever stays for long sees how the dog gets hungry.
-        if (home is { Dog: not null, Room.HasGuests: true }
+        if (home is { Dog: not null, Room.HasHumanPlayers: true }
             && Server.Clock.Milliseconds - home.Info.LastUpdate > NewsTime.TotalMilliseconds)
-            Tell(home);
+            SaveAndPush(home);
         // Who does something else than walk it has brought the dog home, unless they are soon back.
         if (Find(home.Walker)?.Scene?.Type == Park) home.BusyUntil = Server.Clock.Now;
         else if (home.Walker != 0 && Server.Clock.Now - home.BusyUntil > LongestErrand) EndWalk(home);
-        if (home.Dog is not { } dog || home.Room is not { HasGuests: true } room || home.Info.SubModel != SubModelType.SmtNone) return;
+        if (home.Dog is not { } dog || home.Room is not { HasHumanPlayers: true } room || home.Info.SubModel != SubModelType.SmtNone) return;
         // Who gives a lesson and says no more, before a partner who can only watch, has had enough.
         if (home.Info.Model == PetModel.PmTraining && room.Players.Count > 1 && Server.Clock.Now - home.BusyUntil > Patience)
             LetGo(home, home.Info.ModelUid);
@@ -155,7 +155,7 @@ public sealed partial class DogHomes
             home.Info.FoodBowl -= eaten;
             Cheer(home, config.FoodAddFeel);
             Befriend(home, config.FoodAddRelation);
-            Tell(home);
+            SaveAndPush(home);
         });
     }
 }

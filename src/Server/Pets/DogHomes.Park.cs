@@ -81,7 +81,7 @@ public sealed partial class DogHomes
             if (had + feel >= config.PlayerWalkiesAddFeelDailyMax) Befriend(home, config.WalkiesAddRelation);
         }
         // Also when there is nothing to add: the heart over a happy dog goes with the next news.
-        Tell(home);
+        SaveAndPush(home);
     }
 
     private void EndWalk(DogHome home)

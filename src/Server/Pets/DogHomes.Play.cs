@@ -30,7 +30,7 @@ public sealed partial class DogHomes
             if (LearnsFromPartner(home, player)) return IsBusy;
             (info.Model, info.ModelUid) = (PetModel.PmNormal, player.Uid);
             if (info.SubModel is SubModelType.SmtPlayBall or SubModelType.SmtTouch) info.SubModel = SubModelType.SmtNone;
-            Tell(home);
+            SaveAndPush(home);
             return new SCPetHouseModel();
         }
         if (info.Model != PetModel.PmNormal || info.SubModel != SubModelType.SmtNone) return IsBusy;
@@ -40,7 +40,7 @@ public sealed partial class DogHomes
         (info.Model, info.ModelUid, info.CommandType) = (request.Model, player.Uid, request.CommandType);
         // Who begins a lesson in the middle of a meal lets the dog eat up.
         if (home.BusyUntil < Server.Clock.Now) home.BusyUntil = Server.Clock.Now;
-        Tell(home);
+        SaveAndPush(home);
         if (request.Model == PetModel.PmInteractive) Do(home, Choose(Stage(home.Dog!).NormalEnter), player.Uid);
         return new SCPetHouseModel();
     }
@@ -102,7 +102,7 @@ public sealed partial class DogHomes
             home.Info.Training[player.Uid] = phrases = new SCPetHouseInfoPush.Types.TrainingMap();
         if (phrases.Data.Values.Contains(phrase)) return NotNow;
         phrases.Data[(int)request.Command] = phrase;
-        Tell(home);
+        SaveAndPush(home);
         return new SCPetHouseTraining();
     }
 
@@ -114,7 +114,7 @@ public sealed partial class DogHomes
         if (!Knows(home, request.Command) || Server.Tables.Get<TablePetTraining>()?.Find((int)request.Command) is not { } lesson)
             return NotNow;
         Do(home, AnswerTo(home, request.Command, lesson), player.Uid);
-        Tell(home);
+        SaveAndPush(home);
         return new SCPetHouseCommand();
     }
 

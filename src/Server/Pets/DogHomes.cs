@@ -70,7 +70,7 @@ public sealed partial class DogHomes : Feature, IOccupation
                 home.BusyUntil = Server.Clock.Now;
             }
             BringPartner(home, player);
-            Tell(home);
+            SaveAndPush(home);
             if (home.Info.SubModel == SubModelType.SmtBathe) player.Push("room.pet_house.bathe_push", home.Bath);
             if (home.Dog is null) ShowCandidates(home);
         }
@@ -128,7 +128,7 @@ public sealed partial class DogHomes : Feature, IOccupation
         }
         if (info.SubModel is not (SubModelType.SmtNone or SubModelType.SmtWalkies) && info.SubModelUid == uid)
             (info.SubModel, isOver) = (SubModelType.SmtNone, true);
-        if (isOver) Tell(home);
+        if (isOver) SaveAndPush(home);
     }
 
     private Player? Find(long uid) => Server.Find(uid);
@@ -162,7 +162,7 @@ public sealed partial class DogHomes : Feature, IOccupation
     }
 
     /// <summary>Brings the dog's state up to date, keeps it, and tells both owners, unless they have parted.</summary>
-    private void Tell(DogHome home)
+    private void SaveAndPush(DogHome home)
     {
         Grow(home);
         if (home.Dog is not null)
@@ -175,7 +175,7 @@ public sealed partial class DogHomes : Feature, IOccupation
     }
 
     /// <summary>Who comes along to a dog's home stays there.</summary>
-    bool IOccupation.Keeps(Resident resident) => resident.Scene?.Type == SceneType;
+    bool IOccupation.Occupies(Resident resident) => resident.Scene?.Type == SceneType;
 
     /// <summary>Somebody who lives in the park comes along to the dog.</summary>
     private void BringPartner(DogHome home, Player player)
@@ -187,7 +187,7 @@ public sealed partial class DogHomes : Feature, IOccupation
             return;
         home.Companion = companion;
         companion.Occupation = this;
-        residents.Place(companion, home.Room!, default);
+        residents.Teleport(companion, home.Room!, default);
         Server.Get<Scenes>().Enter(home.Room!, companion);
     }
 }

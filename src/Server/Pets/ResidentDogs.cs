@@ -63,12 +63,12 @@ public sealed class ResidentDogs : Feature
 
     private void TrotAlong(Resident resident, PlayerTransform place)
     {
-        if (resident.Scene is not { HasGuests: true } scene) return;
+        if (resident.Scene is not { HasHumanPlayers: true } scene) return;
         var (sin, cos) = MathF.SinCos(resident.Transform.Rotation * Angle.ToRadians);
         var goal = resident.Position - new Vector3(sin, 0, cos) * Behind;
         Vector3 at = place.Position;
         // Whose owner rides or plays waits where it is, and is told to stand: else it would be seen running on for ever.
-        var way = resident.IsKept ? default : goal - at;
+        var way = resident.IsOccupied ? default : goal - at;
         var isThere = way.Length() < Near;
         if (isThere && place.Speed == 0) return;
         var step = MathF.Min(way.Length(), Speed * (float)StepTime.TotalSeconds);

@@ -26,7 +26,7 @@ public sealed partial class Puzzles
         {
             if (side.Player is not Resident mate) continue;
             mate.Goal = null;
-            mate.Until = Server.Clock.Now + TimeSpan.FromSeconds(3);
+            mate.NextDecision = Server.Clock.Now + TimeSpan.FromSeconds(3);
             mate.Transform = StartOf(puzzle, mate);
             hall.Move(mate);
         }
@@ -34,7 +34,7 @@ public sealed partial class Puzzles
 
     private void HelpPlayers(Puzzle puzzle)
     {
-        if (puzzle.State != EState.Srunning || puzzle.Hall is not { HasGuests: true }) return;
+        if (puzzle.State != EState.Srunning || puzzle.Hall is not { HasHumanPlayers: true }) return;
         foreach (var side in puzzle.Sides)
             if (side.Player is Resident mate) Help(puzzle, side, mate);
     }
@@ -46,9 +46,9 @@ public sealed partial class Puzzles
             Server.Get<Residents>().Walk(mate);
             return;
         }
-        if (Server.Clock.Now < mate.Until) return;
+        if (Server.Clock.Now < mate.NextDecision) return;
         mate.Speed = MateSpeed;
-        mate.Until = Server.Clock.Now + BreathTime;
+        mate.NextDecision = Server.Clock.Now + BreathTime;
         if (side.Carried is { } carried)
         {
             if (Fits(puzzle, side, carried) > 0) Throw(puzzle, side);
@@ -79,7 +79,7 @@ public sealed partial class Puzzles
         place.Position + new Vector3(Server.Random.NextSingle() - 0.5f, 0, Server.Random.NextSingle() * 2 - 1);
 
     /// <summary>With something to do on arrival, as without it residents look around for a while.</summary>
-    private void Send(Resident mate, Vector3 goal) => (mate.Goal, mate.Errand) = (goal, () => mate.Until = Server.Clock.Now + BreathTime);
+    private void Send(Resident mate, Vector3 goal) => (mate.Goal, mate.Errand) = (goal, () => mate.NextDecision = Server.Clock.Now + BreathTime);
 
     /// <summary>How well something fits the row as it stands; 0 for what had better wait.</summary>
     private static int Fits(Puzzle puzzle, PuzzleSide side, Good goods)

@@ -28,7 +28,7 @@ public sealed partial class Puzzles : Ride
 
     private List<TableEliminateLevel> Levels => Server.Tables.Get<TableEliminateLevel>()!.Rows;
 
-    public override bool CountsAtOnce => false;
+    public override bool RewardsCoupleOnBoarding => false;
 
     public override bool Has(Scene scene, int id) => id == Id;
 

@@ -26,11 +26,11 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     }
 
     /// <summary>Lets a player give their partner in the lobby what they have just reached.</summary>
-    internal Qualifying.Types.PartnerReward? Offer(Player player, House house, int dan)
+    internal Qualifying.Types.PartnerReward? Offer(Player player, Lobby lobby, int dan)
     {
         if (player is Resident
             || Describe(dan) is not { } reward
-            || house.Seats.Values.FirstOrDefault(seat => seat.Player != player)?.Player is not { } partner)
+            || lobby.Seats.Values.FirstOrDefault(seat => seat.Player != player)?.Player is not { } partner)
             return null;
         (reward.PartnerUid, reward.PartnerAccount) = (partner.Uid, partner.Account.Name);
         if (reward.FreeGift is not { } free) return reward;
@@ -40,7 +40,7 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
         return reward;
     }
 
-    [Route("user.fennik.sendGift", Keeps = true)]
+    [Route("user.fennik.sendGift", RequiresDisk = true)]
     public Answer<SCFennikSendGift> Give(Player player, CSFennikSendGift request)
     {
         var gifts = Load(player);
@@ -53,15 +53,15 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     }
 
     /// <summary>The price is the park's own, whatever the request says.</summary>
-    [Route("user.qualifying.sendgift", Keeps = true)]
+    [Route("user.qualifying.sendgift", RequiresDisk = true)]
     public Answer<SCQualifyingSendGift> Sell(Player player, CSQualifyingSendGift request)
     {
         var pair = Server.Get<Seasons>().Current?.Pairs.Find(pair => pair.Is(player.Uid, request.TargetUid));
         if (pair is null || pair.Rewarded < request.Dan || Describe(request.Dan) is not { } reward) return NoGift;
         if (reward.PaidGifts.FirstOrDefault(gift => gift.Id == request.GiftId) is not { } gift) return NoGift;
         if (FindPartner(player, request.TargetUid) is not { } partner) return NotHere;
-        if (!Server.Get<Purse>().Take(player, (long)gift.Price * reward.Count)) return TooPoor;
-        Server.Get<Purse>().ShowInGame(player);
+        if (!Server.Get<Wallet>().Take(player, (long)gift.Price * reward.Count)) return TooPoor;
+        Server.Get<Wallet>().ShowInGame(player);
         Deliver(player, partner, gift.Id, reward.Count);
         return new SCQualifyingSendGift();
     }
@@ -71,19 +71,19 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     /// <summary>
     /// Whoever will hear nothing of the player can't be given anything. It comes by letter, also to who has gone on after the match.
     /// </summary>
-    private Person? FindPartner(Player player, long uid)
+    private PlayerSummary? FindPartner(Player player, long uid)
     {
         if (Friends.HasBlocked(uid, player.Uid)) return null;
-        var seats = Server.Get<Houses>().Find(player)?.Seats.Values;
+        var seats = Server.Get<Lobbies>().Find(player)?.Seats.Values;
         return seats?.FirstOrDefault(seat => seat.Player.Uid == uid)?.Player is { } mate ? Friends.Find(mate) : Friends.Find(uid);
     }
 
-    private void Deliver(Player player, Person partner, int gift, int count)
+    private void Deliver(Player player, PlayerSummary partner, int gift, int count)
     {
         if (Server.Tables.Get<TableGift>()?.Find(gift) is not { } row) return;
         // A couple need not be friends yet.
         if (!Friends.AreFriends(player.Uid, partner.Uid)) Friends.Join(player.Uid, partner.Uid);
-        Server.Get<Letters>().Remember(player, partner, row, count);
+        Server.Get<PrivateMessages>().Remember(player, partner, row, count);
     }
 
     private DynamicGiftGoods Describe(int id, int discount)

@@ -8,10 +8,10 @@ namespace Server;
 public sealed partial class Ranked
 {
     /// <summary>Nobody plays on against those who have failed or given up.</summary>
-    private void SendHome(House house, GameRoom room, string why)
+    private void SendHome(Lobby lobby, GameRoom room, string why)
     {
-        foreach (var member in house.Members) Notices.Mention(member, why + "，这局你们赢啦！");
-        Server.Clock.After(LastLook, () => house.Close(room));
+        foreach (var member in lobby.Members) Notices.ShowToast(member, why + "，这局你们赢啦！");
+        Server.Clock.After(LastLook, () => lobby.Close(room));
     }
 
     private void Decide(RankedMatch match, RankedSide winner, string? whyEarly = null)
@@ -25,7 +25,7 @@ public sealed partial class Ranked
         foreach (var side in match.Sides) push.Houses[side.Uid] = Settle(match, side, side == winner);
         Tell(match, push);
         match.Against(winner).House?.Room?.Lose();
-        if (whyEarly is not null && winner.House is { Room: { } room } house) SendHome(house, room, whyEarly);
+        if (whyEarly is not null && winner.House is { Room: { } room } lobby) SendHome(lobby, room, whyEarly);
     }
 
     private Qualifying.Types.House Settle(RankedMatch match, RankedSide side, bool isWon)
@@ -35,7 +35,7 @@ public sealed partial class Ranked
         var isCouple = Server.Get<Couples>().FindPartner(pair.Uids[0])?.Uid == pair.Uids[1]
             || Server.Get<Couples>().FindPartner(pair.Uids[1])?.Uid == pair.Uids[0];
         // Whoever comes to play with somebody alone is their partner.
-        var isPartner = pair.Uids.Any(PenPals.IsResident) || Server.Get<Friends>().AreFriends(pair.Uids[0], pair.Uids[1]);
+        var isPartner = pair.Uids.Any(ResidentFriends.IsResident) || Server.Get<Friends>().AreFriends(pair.Uids[0], pair.Uids[1]);
         var result = new Qualifying.Types.House
         {
             Uid = side.Uid,
@@ -57,7 +57,7 @@ public sealed partial class Ranked
             if (next.ID > pair.Rewarded)
                 foreach (var uid in pair.Uids) result.NextDanReward[uid] = Describe(next);
         }
-        if (side.House is { } house && result.Dan > Math.Max(result.OldDan, pair.Rewarded)) GiveRewards(house, pair, result);
+        if (side.House is { } lobby && result.Dan > Math.Max(result.OldDan, pair.Rewarded)) GiveRewards(lobby, pair, result);
         return result;
     }
 
@@ -70,20 +70,20 @@ public sealed partial class Ranked
         ? new Reward { Card = new Qualifying.Types.CardReward { Type = row.RewardCardType, Count = row.RewardCardAmount } }
         : new Reward { Coins = (ulong)row.RewardCoins };
 
-    private void GiveRewards(House house, RankedPair pair, Qualifying.Types.House result)
+    private void GiveRewards(Lobby lobby, RankedPair pair, Qualifying.Types.House result)
     {
         pair.Rewarded = result.Dan;
         Seasons.Save();
         var row = Server.Tables.Get<TableQualifying_DanRewards>()!.Find(result.Dan)!;
         if (row.RewardCardAmount > 0) Server.Get<Tickets>().Add(pair, row.RewardCardType, row.RewardCardAmount);
-        foreach (var player in house.Seats.Values.Select(seat => seat.Player))
+        foreach (var player in lobby.Seats.Values.Select(seat => seat.Player))
         {
             var reward = Describe(row);
-            reward.PartnerReward = Server.Get<PartnerGifts>().Offer(player, house, result.Dan);
+            reward.PartnerReward = Server.Get<PartnerGifts>().Offer(player, lobby, result.Dan);
             result.Reward[player.Uid] = reward;
             if (row.RewardCardAmount > 0 || player is Resident) continue;
             Server.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GiftCoin, row.RewardCoins));
-            Server.Get<Purse>().ShowInGame(player);
+            Server.Get<Wallet>().ShowInGame(player);
         }
     }
 }

@@ -20,7 +20,7 @@ public sealed partial class Ranked
         {
             QualifyingId = season.Id, Description = "每升一个段位都有奖券，段位越高奖券越好！", BeginTs = begin, EndTs = end, Ranks = { Ranks(season) }
         };
-        if (Server.Get<Houses>().Find(player) is { } house && PairOf(house) is { } pair) info.SelfRanks = Describe(season, pair);
+        if (Server.Get<Lobbies>().Find(player) is { } lobby && PairOf(lobby) is { } pair) info.SelfRanks = Describe(season, pair);
         return info;
     }
 

@@ -11,7 +11,7 @@ public sealed record RankedMatch(TableQualifying_Game Game, long EntryTime, Rank
 
     public bool IsDecided => Winner is not null;
 
-    public RankedSide? Of(House house) => Array.Find(Sides, side => side.House == house);
+    public RankedSide? Of(Lobby lobby) => Array.Find(Sides, side => side.House == lobby);
 
     public RankedSide Against(RankedSide side) => Sides[0] == side ? Sides[1] : Sides[0];
 }

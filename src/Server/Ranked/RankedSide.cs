@@ -2,7 +2,7 @@ namespace Server;
 
 /// <summary>One of the two pairs in a match.</summary>
 /// <param name="House">Their lobby; none for residents whose game nobody watches.</param>
-public sealed record RankedSide(long Uid, RankedPair Pair, House? House)
+public sealed record RankedSide(long Uid, RankedPair Pair, Lobby? House)
 {
     public float Progress { get; private set; }
 

@@ -96,7 +96,7 @@ public sealed class Seasons(ParkServer server) : Feature(server)
         var (begin, end) = TimesOf(season.Id);
         var days = 1 + (int)TimeSpan.FromMilliseconds(Math.Min(Server.Clock.Date.ToUnixTimeMilliseconds(), end - 1) - begin).TotalDays;
         if (season.Days >= days || Server.Tables.Get<TableQualifying_Game>()?.Rows is not { Count: > 0 } games) return;
-        var pairs = season.Pairs.FindAll(pair => pair.Uids.All(PenPals.IsResident));
+        var pairs = season.Pairs.FindAll(pair => pair.Uids.All(ResidentFriends.IsResident));
         // Older parks had them begin with the points of a whole season.
         if (season.Days == 0)
             foreach (var pair in pairs) (pair.Score, pair.Wins, pair.Losses) = (0, 0, 0);
@@ -120,7 +120,7 @@ public sealed class Seasons(ParkServer server) : Feature(server)
     /// <summary>Others are the best in each season.</summary>
     private RankedSeason Make(int id)
     {
-        var pairs = Server.Get<PenPals>().All.Chunk(2).Where(pair => pair.Length == 2).ToArray();
+        var pairs = Server.Get<ResidentFriends>().All.Chunk(2).Where(pair => pair.Length == 2).ToArray();
         new Random(id).Shuffle(pairs);
         return new RankedSeason
         {

@@ -15,7 +15,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     private static readonly Refusal NoTicket = new("OBE-8320", "there is no such ticket");
 
     /// <summary>What a pair scratches.</summary>
-    private readonly ConditionalWeakTable<House, Card> open = [];
+    private readonly ConditionalWeakTable<Lobby, Card> open = [];
 
     /// <summary>Smaller prizes are not worth telling others.</summary>
     private int LeastTold => Math.Max(Server.Tables.Get<TableQualifying_Config>()?.Rows.FirstOrDefault()?.RecordMinThreshold ?? 0, 1);
@@ -45,19 +45,19 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     [Route("game.scratch.cardsBag")]
     public Answer<SCGameScratchCardsBag> Open(Player player, CSGameScratchCardsBag request)
     {
-        if (FindHouse(player) is not { } house || Server.Get<Ranked>().PairOf(house) is not { } pair) return NoTicket;
-        Show(house, BagOf(pair), request.IsOpen, request.IsClose);
+        if (FindHouse(player) is not { } lobby || Server.Get<Ranked>().PairOf(lobby) is not { } pair) return NoTicket;
+        Show(lobby, BagOf(pair), request.IsOpen, request.IsClose);
         return new SCGameScratchCardsBag();
     }
 
     [Route("game.scratch.card")]
     public Answer<SCGameScratchCard> Use(Player player, CSGameScratchCard request)
     {
-        if (FindHouse(player) is not { } house || Server.Get<Ranked>().PairOf(house) is not { } pair) return NoTicket;
+        if (FindHouse(player) is not { } lobby || Server.Get<Ranked>().PairOf(lobby) is not { } pair) return NoTicket;
         if (BagOf(pair).Cards.FirstOrDefault(card => card.Uuid == request.CardId) is not { } used) return NoTicket;
-        open.AddOrUpdate(house, used);
+        open.AddOrUpdate(lobby, used);
         Push(
-            house, "game.scratch.card_push",
+            lobby, "game.scratch.card_push",
             new SCGameScratchCardPush { CardId = used.Uuid, IsOpen = request.IsOpen, IsClose = request.IsClose, Card = used });
         return new SCGameScratchCard();
     }
@@ -65,19 +65,19 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     [Route("game.scratch.scratch")]
     public Answer<SCGameScratchCard> Scrape(Player player, CSGameScratchScratch request)
     {
-        if (FindOpen(player, request.CardId) is not { } house) return NoTicket;
+        if (FindOpen(player, request.CardId) is not { } lobby) return NoTicket;
         Push(
-            house, "game.scratch.scratch_push", new SCGameScratchScratchPush { CellScratches = { request.CellScratches } }, except: player);
+            lobby, "game.scratch.scratch_push", new SCGameScratchScratchPush { CellScratches = { request.CellScratches } }, except: player);
         return new SCGameScratchCard();
     }
 
     /// <summary>
     /// Whoever closes it in the middle goes on there, whatever they do in between. When nothing is covered any more, the prize is theirs.
     /// </summary>
-    [Route("game.scratch.cellFinish", Keeps = true)]
+    [Route("game.scratch.cellFinish", RequiresDisk = true)]
     public Answer<SCGameScratchCellFinish> Finish(Player player, CSGameScratchCellFinish request)
     {
-        if (FindOpen(player, request.CardId) is not { } house || Server.Get<Ranked>().PairOf(house) is not { } pair) return NoTicket;
+        if (FindOpen(player, request.CardId) is not { } lobby || Server.Get<Ranked>().PairOf(lobby) is not { } pair) return NoTicket;
         var bag = BagOf(pair);
         if (bag.Cards.FirstOrDefault(held => held.Uuid == request.CardId) is not { } card
             || CellsOf(card).FirstOrDefault(cell => cell.Uuid == request.CellId) is not { } finished)
@@ -86,7 +86,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         var isDone = CellsOf(card).All(cell => cell.IsOpen);
         if (isDone) bag.Cards.Remove(card);
         Save(pair, bag);
-        if (isDone) Claim(house, pair, card);
+        if (isDone) Claim(lobby, pair, card);
         return new SCGameScratchCellFinish();
     }
 
@@ -121,36 +121,36 @@ public sealed class Tickets(ParkServer server) : Feature(server)
 
     private static string KindOf(RankedPair pair) => $"tickets with {pair.Uids.Max()}";
 
-    private static void Push(House house, string route, Google.Protobuf.IMessage message, Player? except = null)
+    private static void Push(Lobby lobby, string route, Google.Protobuf.IMessage message, Player? except = null)
     {
-        foreach (var member in house.Members) if (member != except) member.Push(route, message);
+        foreach (var member in lobby.Members) if (member != except) member.Push(route, message);
     }
 
-    private static void Show(House house, SCGameScratchCardsBagPush bag, bool opens, bool closes) =>
+    private static void Show(Lobby lobby, SCGameScratchCardsBagPush bag, bool opens, bool closes) =>
         Push(
-            house, "game.scratch.cardsBag_push", new SCGameScratchCardsBagPush { IsOpen = opens, IsClose = closes, Cards = { bag.Cards } });
+            lobby, "game.scratch.cardsBag_push", new SCGameScratchCardsBagPush { IsOpen = opens, IsClose = closes, Cards = { bag.Cards } });
 
-    private House? FindHouse(Player player) =>
-        Server.Get<Houses>().Find(player) is { Game: Ranked, Phase: HouseGame.Types.Phase.Ready } house && house.SeatOf(player) is not null
-            ? house
+    private Lobby? FindHouse(Player player) =>
+        Server.Get<Lobbies>().Find(player) is { Game: Ranked, Phase: HouseGame.Types.Phase.Ready } lobby && lobby.SeatOf(player) is not null
+            ? lobby
             : null;
 
-    private House? FindOpen(Player player, long card) =>
-        FindHouse(player) is { } house && open.TryGetValue(house, out var opened) && opened.Uuid == card ? house : null;
+    private Lobby? FindOpen(Player player, long card) =>
+        FindHouse(player) is { } lobby && open.TryGetValue(lobby, out var opened) && opened.Uuid == card ? lobby : null;
 
     private SCGameScratchCardsBagPush BagOf(RankedPair pair) =>
         Server.Accounts.Load<SCGameScratchCardsBagPush>(pair.Uids.Min(), KindOf(pair)) ?? new SCGameScratchCardsBagPush();
 
     private void Save(RankedPair pair, SCGameScratchCardsBagPush bag) => Server.Accounts.Save(pair.Uids.Min(), KindOf(pair), bag);
 
-    private void Claim(House house, RankedPair pair, Card card)
+    private void Claim(Lobby lobby, RankedPair pair, Card card)
     {
-        open.Remove(house);
+        open.Remove(lobby);
         var prize = TicketPrinter.PrizeOf(card);
-        foreach (var player in house.Seats.Values.Select(seat => seat.Player).Where(player => player is not Resident && prize > 0))
+        foreach (var player in lobby.Seats.Values.Select(seat => seat.Player).Where(player => player is not Resident && prize > 0))
         {
             Server.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GiftCoin, prize));
-            Server.Get<Purse>().ShowInGame(player);
+            Server.Get<Wallet>().ShowInGame(player);
         }
         if (prize >= LeastTold)
         {
@@ -159,7 +159,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
                 LoadWinners().Prepend(new TicketWin { Names = pair.Names, Type = card.Type, Coins = prize }).Take(LongestList).ToList());
         }
         Push(
-            house, "game.scratch.claim_push",
+            lobby, "game.scratch.claim_push",
             new SCGameScratchClaimPush { CardId = card.Uuid, Coins = (ulong)prize, GiftCoins = (ulong)prize });
     }
 
@@ -168,7 +168,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     {
         if (Server.Accounts.Load<List<TicketWin>>(AccountStore.Park, Winners) is { } known) return known;
         var wins = new List<TicketWin>();
-        var pairs = Server.Get<Seasons>().Current?.Pairs.FindAll(pair => pair.Uids.All(PenPals.IsResident)) ?? [];
+        var pairs = Server.Get<Seasons>().Current?.Pairs.FindAll(pair => pair.Uids.All(ResidentFriends.IsResident)) ?? [];
         while (pairs.Count > 0 && wins.Count < FirstWinners)
         {
             var type = 1 + Server.Random.Next(3);

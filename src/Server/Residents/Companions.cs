@@ -51,31 +51,31 @@ public sealed class Companions : Feature
     public override void OnLogout(Player player) => leftAlone.Remove(player.Uid);
 
     /// <summary>Keeps residents from following a player for a few minutes.</summary>
-    internal void LeaveAlone(Player player) => leftAlone[player.Uid] = Server.Clock.Now + QuietTime;
+    internal void AvoidForAWhile(Player player) => leftAlone[player.Uid] = Server.Clock.Now + QuietTime;
 
     /// <summary>Lets residents follow a player again who has turned to someone.</summary>
     internal void StopAvoiding(Player player) => leftAlone.Remove(player.Uid);
 
     /// <summary>Lets residents follow a player again who talks to one of them, unless the player is still turning them down.</summary>
-    internal void Hear(Player player)
+    internal void OnPlayerSpoke(Player player)
     {
         if (leftAlone.TryGetValue(player.Uid, out var until) && until - Server.Clock.Now < QuietTime - RefusalTime) StopAvoiding(player);
     }
 
     /// <summary>Whether residents keep away from a player unless the player wants something of them.</summary>
-    internal bool IsLeftAlone(Player player) => leftAlone.TryGetValue(player.Uid, out var until) && until > Server.Clock.Now;
+    internal bool IsAvoided(Player player) => leftAlone.TryGetValue(player.Uid, out var until) && until > Server.Clock.Now;
 
     private void KeepCompany(VoiceChannel talk)
     {
-        Welcome(talk);
-        foreach (var resident in talk.Members.OfType<Resident>().Where(resident => resident is { IsKept: false, Errand: null }).ToArray())
+        AddNearbyResident(talk);
+        foreach (var resident in talk.Members.OfType<Resident>().Where(resident => resident is { IsOccupied: false, Errand: null }).ToArray())
             WalkAlong(talk, resident);
     }
 
     /// <summary>A player who stops beside somebody while they talk already draws them in.</summary>
-    private void Welcome(VoiceChannel talk)
+    private void AddNearbyResident(VoiceChannel talk)
     {
-        if (talk.Members.Count >= MostTogether || Server.Random.Next(Shyness) > 0 || talk.Members.Exists(IsLeftAlone)) return;
+        if (talk.Members.Count >= MostTogether || Server.Random.Next(Shyness) > 0 || talk.Members.Exists(IsAvoided)) return;
         if (talk.Members.Find(member => member is not Resident) is not { Transform.Speed: 0 } friend) return;
         var neighbour = talk.Scene.Players.OfType<Resident>().FirstOrDefault(
             resident => resident.Errand is null
@@ -98,14 +98,14 @@ public sealed class Companions : Feature
             return;
         }
         // A resident who was called by another player stays with that player.
-        if (resident.Host is null && friends.Exists(IsLeftAlone))
+        if (resident.PromisedPlayer is null && friends.Exists(IsAvoided))
         {
             if (Distance(friend, resident) > VoiceChannels.Farewell) talks.Leave(resident);
             return;
         }
         // Nobody walks away in the middle of a word.
-        Server.Get<Residents>().Keep(resident);
-        if (ComesUp(friend, resident))
+        Server.Get<Residents>().Pause(resident);
+        if (IsApproaching(friend, resident))
         {
             StayHere(talk, resident, friend);
             return;
@@ -116,7 +116,7 @@ public sealed class Companions : Feature
         var isBeside = Distance(friend, resident) < ArmLength * 2 && !friend.Stander.IsCrowdedBy(resident.Position);
         var company = talk.Members.Where(member => member != resident).Select(member => member.Stander).ToList();
         if (resident.Goal is null && isBeside
-            && Standing.IsWellPlaced(resident.Position, others) && Standing.IsInView(resident.Position, company))
+            && StandingPlaces.IsWellPlaced(resident.Position, others) && StandingPlaces.IsInView(resident.Position, company))
         {
             Listen(talk, resident, friend);
             return;
@@ -125,11 +125,11 @@ public sealed class Companions : Feature
         // on a narrow pier only one before their eyes.
         var with = friend.Stander;
         with = with with { Place = with.Place + with.Ahead * (friend.Transform.Speed * Foresight) };
-        var place = Standing.FindBeside(talk.Scene.Map.Ground, with, ArmLength, resident.Position, others);
-        if (place is not { } there || !Standing.IsWellPlaced(there, others))
+        var place = StandingPlaces.FindBeside(talk.Scene.Map.Ground, with, ArmLength, resident.Position, others);
+        if (place is not { } there || !StandingPlaces.IsWellPlaced(there, others))
         {
             // Behind somebody who stays out on a pier they would fill the picture.
-            if (friend.Transform.Speed == 0) Server.Get<Residents>().SendOn(resident);
+            if (friend.Transform.Speed == 0) Server.Get<Residents>().WalkAway(resident);
             else StayHere(talk, resident, friend);
             return;
         }
@@ -142,7 +142,7 @@ public sealed class Companions : Feature
     }
 
     /// <summary>A player is on the way to a resident. Whoever went to meet them would run in circles with them.</summary>
-    private static bool ComesUp(Player friend, Resident resident) =>
+    private static bool IsApproaching(Player friend, Resident resident) =>
         friend.Transform.Speed > 0 && Distance(friend, resident) > ArmLength * 2
             && Vector3.Dot(friend.Stander.Ahead, Maths.Normalize(resident.Position - friend.Position)) > 0.9f;
 

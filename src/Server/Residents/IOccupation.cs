@@ -6,5 +6,5 @@ namespace Server;
 /// </summary>
 internal interface IOccupation
 {
-    bool Keeps(Resident resident);
+    bool Occupies(Resident resident);
 }

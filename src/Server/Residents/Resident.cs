@@ -3,12 +3,12 @@ using Engine;
 namespace Server;
 
 /// <summary>Somebody who lives in the park: to the players a player like any other.</summary>
-public sealed class Resident(Account account, Character who) : Player(account, null)
+public sealed class Resident(Account account, ResidentProfile profile) : Player(account, null)
 {
     /// <summary>Where the way to their goal still turns.</summary>
     private readonly List<Vector3> way = [];
 
-    public Character Who => who;
+    public ResidentProfile Profile => profile;
 
     /// <summary>The kind of scene where they live; none for those who only come along for a game.</summary>
     internal string Home { get; set; } = "";
@@ -25,30 +25,30 @@ public sealed class Resident(Account account, Character who) : Player(account, n
     }
 
     /// <summary>Picks where they walk to next; without it they go about the whole park.</summary>
-    internal Func<Vector3>? Stroll { get; set; }
+    internal Func<Vector3>? PickNextPlace { get; set; }
 
     /// <summary>Whom they have promised to come along with, and for how long they expect nothing else.</summary>
     internal (Player Player, DateTimeOffset Until)? Promise { get; set; }
 
     /// <summary>The same, as long as that player is here.</summary>
-    internal Player? Host => Promise is var (player, _) && player.Connection?.Player == player ? player : null;
+    internal Player? PromisedPlayer => Promise is var (player, _) && player.Connection?.Player == player ? player : null;
 
     /// <summary>Waits somewhere for players, and is not called away from there.</summary>
-    internal bool IsPosted => Stroll is not null;
+    internal bool IsPosted => PickNextPlace is not null;
 
     /// <summary>What they do as soon as they are there.</summary>
     internal Action? Errand { get; set; }
 
     /// <summary>Whether they leave that to whoever is there first.</summary>
-    internal bool GivesWay { get; set; }
+    internal bool IsErrandOptional { get; set; }
 
     /// <summary>Where they came from last.</summary>
-    internal Vector3 Before { get; set; }
+    internal Vector3 StrollStart { get; set; }
 
     /// <summary>What they do just now: as long as it keeps them, it decides over them.</summary>
     internal IOccupation? Occupation
     {
-        get => field?.Keeps(this) == true ? field : null;
+        get => field?.Occupies(this) == true ? field : null;
         set
         {
             field = value;
@@ -56,8 +56,8 @@ public sealed class Resident(Account account, Character who) : Player(account, n
         }
     }
 
-    /// <summary>Something else decides over them now. Whether they have time for somebody, <see cref="Residents.HasTime"/> knows.</summary>
-    public bool IsKept => Occupation is not null;
+    /// <summary>Something else decides over them now. Whether they have time for somebody, <see cref="Residents.IsAvailable"/> knows.</summary>
+    public bool IsOccupied => Occupation is not null;
 
     internal float Speed { get; set; }
 
@@ -65,12 +65,12 @@ public sealed class Resident(Account account, Character who) : Player(account, n
     internal int Cue { get; set; } = Billiards.PlainCue + (int)(account.Uid % 6);
 
     /// <summary>When they go on to something else.</summary>
-    internal DateTimeOffset Until { get; set; }
+    internal DateTimeOffset NextDecision { get; set; }
 
     /// <summary>When they may say something unasked again.</summary>
-    internal DateTimeOffset SilentUntil { get; set; }
+    internal DateTimeOffset NextRemark { get; set; }
 
-    internal override Stander Stander => new(Goal ?? Position);
+    internal override StandingPerson Stander => new(Goal ?? Position);
 
     /// <summary>Goes on along the way to their goal, and tells whether that is its end. Nearer than the ground leads nobody gets.</summary>
     internal bool Advance(Ground ground, float length)

@@ -37,25 +37,25 @@ public sealed partial class Residents
     private static readonly TimeSpan Silence = TimeSpan.FromMinutes(4);
 
     /// <summary>What the audience says before the stage.</summary>
-    private readonly Sayings applause;
+    private readonly ShuffledPhrases applause;
 
     /// <summary>What each has to say themselves.</summary>
-    private readonly Dictionary<string, Sayings> thoughts;
+    private readonly Dictionary<string, ShuffledPhrases> thoughts;
 
     /// <summary>Has a resident make no plans of their own for a moment.</summary>
-    internal void Keep(Resident resident) => Keep(resident, TimeSpan.FromSeconds(3));
+    internal void Pause(Resident resident) => Pause(resident, TimeSpan.FromSeconds(3));
 
-    internal void Keep(Resident resident, TimeSpan time) => resident.Until = Server.Clock.Now + time;
+    internal void Pause(Resident resident, TimeSpan time) => resident.NextDecision = Server.Clock.Now + time;
 
     /// <summary>Sends a resident somewhere. They go on to nothing else until somebody lets them.</summary>
-    internal void Lead(Resident resident, Vector3 goal, float speed)
+    internal void WalkTo(Resident resident, Vector3 goal, float speed)
     {
         (resident.Goal, resident.Speed) = (goal, speed);
-        Keep(resident);
+        Pause(resident);
     }
 
     /// <summary>Has a resident go elsewhere, whoever would keep them where they are.</summary>
-    internal void SendOn(Resident resident)
+    internal void WalkAway(Resident resident)
     {
         StrollOn(resident.Scene!, resident);
         (resident.Speed, resident.Errand) = (Quick, () => { });
@@ -63,14 +63,14 @@ public sealed partial class Residents
 
     /// <summary>Has whoever is nearest and free walk somewhere and do something there; false when nobody is.</summary>
     /// <param name="company">Those who wait for them there; nobody for a pastime, which leaves who talks with somebody in peace.</param>
-    internal bool Send(Scene scene, Vector3 place, float reach, Action<Resident> errand, params IReadOnlyCollection<Player> company)
+    internal bool SendNearest(Scene scene, Vector3 place, float reach, Action<Resident> errand, params IReadOnlyCollection<Player> company)
     {
         var free = FindIdle(scene, company).Where(resident => Vector3.Distance(resident.Position, place) <= reach);
         if (free.MinBy(resident => Vector3.Distance(resident.Position, place)) is not { } chosen) return false;
         // Who is waited for hurries.
         var isAwaited = company.Count > 0;
         var speed = isAwaited ? Math.Clamp(Vector3.Distance(chosen.Position, place) / (float)LongestWait.TotalSeconds, Quick, Run) : Quick;
-        (chosen.Goal, chosen.Speed, chosen.Errand, chosen.GivesWay) = (place, speed, () => errand(chosen), !isAwaited);
+        (chosen.Goal, chosen.Speed, chosen.Errand, chosen.IsErrandOptional) = (place, speed, () => errand(chosen), !isAwaited);
         return true;
     }
 
@@ -87,7 +87,7 @@ public sealed partial class Residents
         void Look()
         {
             if (findLonely() is not { } lonely) return;
-            var isSent = !IsLeftToFriend() && Send(
+            var isSent = !IsLeftToFriend() && SendNearest(
                 scene, place, float.MaxValue,
                 resident =>
                 {
@@ -109,7 +109,7 @@ public sealed partial class Residents
 
     internal static void Face(Resident resident, Vector3 point)
     {
-        if (resident.IsKept || resident.Errand is not null) return;
+        if (resident.IsOccupied || resident.Errand is not null) return;
         resident.Goal = null;
         Turn(resident, Angle.YawOf(point - resident.Position));
     }
@@ -128,7 +128,7 @@ public sealed partial class Residents
             return;
         }
         // Most of the time they stroll on.
-        if (Server.Random.Next(3) == 0) resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(2 + Server.Random.Next(10));
+        if (Server.Random.Next(3) == 0) resident.NextDecision = Server.Clock.Now + TimeSpan.FromSeconds(2 + Server.Random.Next(10));
     }
 
     private static void Put(Resident resident, Vector3 place, float yaw) =>
@@ -137,9 +137,9 @@ public sealed partial class Residents
     private void Step(Resident resident)
     {
         // Nobody has to walk for nobody.
-        if (resident.Scene is not { HasGuests: true } scene || resident.IsKept) return;
+        if (resident.Scene is not { HasHumanPlayers: true } scene || resident.IsOccupied) return;
         if (resident.Goal is { } goal) Stroll(scene, resident, goal);
-        else if (Server.Clock.Now >= resident.Until) Decide(scene, resident);
+        else if (Server.Clock.Now >= resident.NextDecision) Decide(scene, resident);
     }
 
     /// <summary>Goes on, unless two fight there: that is worth a look.</summary>
@@ -148,7 +148,7 @@ public sealed partial class Residents
         if (Server.Get<Duels>().FindInWay(scene, resident.Position, resident.Position + Vector3.Normalize(goal - resident.Position))
             is not { } duel)
         {
-            if (IsTaken(scene, resident, goal))
+            if (IsGoalOccupied(scene, resident, goal))
             {
                 resident.Errand = null;
                 StrollOn(scene, resident);
@@ -162,27 +162,27 @@ public sealed partial class Residents
     }
 
     /// <summary>Whether somebody else stands by now where a resident only wants to pass the time.</summary>
-    private static bool IsTaken(Scene scene, Resident resident, Vector3 goal) =>
-        resident is { Errand: not null, GivesWay: true }
+    private static bool IsGoalOccupied(Scene scene, Resident resident, Vector3 goal) =>
+        resident is { Errand: not null, IsErrandOptional: true }
             && Vector3.Distance(resident.Position, goal) < Nearest
-            && !Standing.IsFree(goal, scene.FindStanders(resident));
+            && !StandingPlaces.IsFree(goal, scene.FindStanders(resident));
 
     private void Decide(Scene scene, Resident resident)
     {
         resident.Errand = null;
-        var company = resident.Host ?? (Server.Get<Couples>().FindPartner(resident.Uid) is { } partner ? scene.Find(partner.Uid) : null);
-        if (company?.Scene == scene && !Server.Get<Companions>().IsLeftAlone(company))
+        var company = resident.PromisedPlayer ?? (Server.Get<Couples>().FindPartner(resident.Uid) is { } partner ? scene.Find(partner.Uid) : null);
+        if (company?.Scene == scene && !Server.Get<Companions>().IsAvoided(company))
         {
             Join(scene, resident, company);
             return;
         }
         switch (Server.Random.Next(24))
         {
-            case 0 when Server.Clock.Now >= resident.SilentUntil:
+            case 0 when Server.Clock.Now >= resident.NextRemark:
                 Server.Get<Chat>().Say(
-                    resident, (scene.Type == "stage" ? applause : thoughts[resident.Who.Name]).Next(),
+                    resident, (scene.Type == "stage" ? applause : thoughts[resident.Profile.Name]).Next(),
                     CSSceneChat.Types.Type.Scene, isAsked: false);
-                resident.SilentUntil = Server.Clock.Now + Silence;
+                resident.NextRemark = Server.Clock.Now + Silence;
                 Rest(resident);
                 break;
             case <= 4:
@@ -200,21 +200,21 @@ public sealed partial class Residents
     {
         // A lamp or a basket hides them as well as somebody does.
         var things = scene.Map.Things.Where(thing => thing.Name == "Lamp" || thing.Tag == "Container");
-        List<Stander> others = [.. scene.FindStanders(resident), .. things.Select(thing => new Stander(thing.Transform.Position))];
+        List<StandingPerson> others = [.. scene.FindStanders(resident), .. things.Select(thing => new StandingPerson(thing.Transform.Position))];
         for (var tries = 0; tries < Tries; tries++)
         {
-            var next = resident.Host is null && resident.Stroll is { } stroll ? stroll() : PickNext(scene, resident);
-            resident.Goal = FindRoom(scene, next, resident);
-            if (Standing.IsInView(resident.Goal.Value, others)) break;
+            var next = resident.PromisedPlayer is null && resident.PickNextPlace is { } stroll ? stroll() : PickNext(scene, resident);
+            resident.Goal = FindStandingPlace(scene, next, resident);
+            if (StandingPlaces.IsInView(resident.Goal.Value, others)) break;
         }
-        resident.Before = resident.Position;
+        resident.StrollStart = resident.Position;
     }
 
     /// <summary>Somewhere on the ground near a place where nobody stands or is about to.</summary>
-    private static Vector3 FindRoom(Scene scene, Vector3 place, Resident? one)
+    private static Vector3 FindStandingPlace(Scene scene, Vector3 place, Resident? one)
     {
         if (scene.Map.Ground.FindNearest(place, Nearest, out var ground)) place = ground;
-        return scene.FindRoom(place, one);
+        return scene.FindStandingPlace(place, one);
     }
 
     /// <summary>Partners seek each other's company.</summary>
@@ -222,7 +222,7 @@ public sealed partial class Residents
     {
         var place = Vector3.Distance(partner.Position, resident.Position) < ArmLength * 1.5f
             ? null
-            : Standing.FindBeside(scene.Map.Ground, partner.Stander, ArmLength, resident.Position, scene.FindStanders(resident));
+            : StandingPlaces.FindBeside(scene.Map.Ground, partner.Stander, ArmLength, resident.Position, scene.FindStanders(resident));
         if (place is null)
         {
             Face(resident, partner.Position);
@@ -232,7 +232,7 @@ public sealed partial class Residents
         (resident.Goal, resident.Speed) = (place, Quick);
     }
 
-    private void Rest(Resident resident) => resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(3 + Server.Random.Next(6));
+    private void Rest(Resident resident) => resident.NextDecision = Server.Clock.Now + TimeSpan.FromSeconds(3 + Server.Random.Next(6));
 
     private void Wave(Resident resident)
     {
@@ -254,7 +254,7 @@ public sealed partial class Residents
     private Vector3 PickNext(Scene scene, Resident resident)
     {
         var places = FindSights(scene).Where(place => Distance(place) > Nearest).ToList();
-        var onward = places.FindAll(place => Distance(place) < Farthest && Vector3.Distance(place, resident.Before) > Nearest);
+        var onward = places.FindAll(place => Distance(place) < Farthest && Vector3.Distance(place, resident.StrollStart) > Nearest);
         if (onward.Count > 0) return Beside(onward[Server.Random.Next(onward.Count)]);
         return places.Count > 0 ? places.MinBy(Distance) : resident.Position;
 

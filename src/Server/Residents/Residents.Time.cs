@@ -12,10 +12,10 @@ public sealed partial class Residents
     /// has none; nor has who talks with others only, has promised to come to them, or is in their contest. For their own partner they
     /// leave a talk, and a ride that they are on without players.
     /// </summary>
-    public bool HasTime(Resident resident, params IEnumerable<Player> company)
+    public bool IsAvailable(Resident resident, params IEnumerable<Player> company)
     {
-        return (!resident.IsKept || (FindPastime(resident) is not null && IsWithPartner()))
-            && (resident.Host is null || company.Contains(resident.Host))
+        return (!resident.IsOccupied || (FindPastime(resident) is not null && IsWithPartner()))
+            && (resident.PromisedPlayer is null || company.Contains(resident.PromisedPlayer))
             && (!Server.Get<VoiceChannels>().IsWithOthers(resident, company) || IsWithPartner())
             && !Server.Get<Contests>().Needs(resident, company);
 
@@ -24,11 +24,11 @@ public sealed partial class Residents
     }
 
     /// <summary>Whether a resident has time for a player who asks them for something, and is ready for it. Who has none says so.</summary>
-    internal bool HasTimeFor(Player player, Resident asked)
+    internal bool TryMakeAvailable(Player player, Resident asked)
     {
-        if (HasTime(asked, player))
+        if (IsAvailable(asked, player))
         {
-            Free(asked);
+            LeaveRide(asked);
             return true;
         }
         TurnDown(player, asked);
@@ -36,11 +36,11 @@ public sealed partial class Residents
     }
 
     /// <summary>Has somebody who has time leave what they pass it with.</summary>
-    internal void Free(Resident resident) => FindPastime(resident)?.Leave(resident.Scene!, resident);
+    internal void LeaveRide(Resident resident) => FindPastime(resident)?.Leave(resident.Scene!, resident);
 
     /// <summary>The ride that somebody is on without any players.</summary>
     private Ride? FindPastime(Resident resident) =>
-        resident is { Occupation: Ride ride, Scene.IsPublic: true } && Server.Get<Company>().Sharing(resident).All(mate => mate is Resident)
+        resident is { Occupation: Ride ride, Scene.IsPublic: true } && Server.Get<PlayerInteractions>().SharingActivityWith(resident).All(mate => mate is Resident)
             ? ride
             : null;
 
@@ -48,23 +48,23 @@ public sealed partial class Residents
     internal void Answer(Resident asked, Player by, Action answer)
     {
         (asked.Goal, asked.Errand) = (null, null);
-        Keep(asked, LongestThought);
+        Pause(asked, LongestThought);
         if (asked.Scene == by.Scene) Face(asked, by.Position);
         Server.Clock.After(LongestThought * (0.4 + Server.Random.NextDouble() / 2), answer);
     }
 
     /// <summary>Whether they would also come unasked: nobody else here is their partner, and none of these has blocked them.</summary>
     internal bool WouldCome(Resident resident, params IEnumerable<Player> company) =>
-        HasTime(resident, company)
+        IsAvailable(resident, company)
             && (Server.Get<Couples>().FindPartner(resident.Uid) is not { } partner
                 || Server.Find(partner.Uid) is not { } player
                 || company.Contains(player))
-            && !company.Any(player => Server.Get<Company>().BlockedWith(player).Contains(resident.Uid));
+            && !company.Any(player => Server.Get<PlayerInteractions>().BlockedWith(player).Contains(resident.Uid));
 
     /// <summary>Whether they would do for what anybody could do: nobody else expects them, nor do they wait for somebody.</summary>
     internal bool IsIdle(Resident resident, params IEnumerable<Player> company) =>
-        resident is { Errand: null } or { GivesWay: true }
-            && !(resident.IsPosted && resident.Scene is { HasGuests: true })
+        resident is { Errand: null } or { IsErrandOptional: true }
+            && !(resident.IsPosted && resident.Scene is { HasHumanPlayers: true })
             && WouldCome(resident, company);
 
     /// <summary>Those in a scene who would do for what anybody could do.</summary>
@@ -79,13 +79,13 @@ public sealed partial class Residents
     internal Resident Invite(IEnumerable<Player> others)
     {
         var company = others.ToList();
-        var (isAbsent, looks) = (FindAbsent(), company.ConvertAll(other => other.Describe().Avatar));
+        var (isAbsent, looks) = (FindHidden(), company.ConvertAll(other => other.Describe().Avatar));
         var free = all.FindAll(resident => !company.Contains(resident) && !isAbsent(resident)
-            && (IsIdle(resident, company) || HasPromised(resident) && HasTime(resident, company)));
+            && (IsIdle(resident, company) || HasPromised(resident) && IsAvailable(resident, company)));
         if (free.Count == 0) return MakeVisitor();
         Predicate<Resident>[] wishes =
         [
-            HasPromised, resident => resident.Scene is not { HasGuests: true }, resident => !resident.IsPosted,
+            HasPromised, resident => resident.Scene is not { HasHumanPlayers: true }, resident => !resident.IsPosted,
             resident => !looks.Contains(resident.Describe().Avatar),
         ];
         foreach (var wish in wishes)
@@ -94,13 +94,13 @@ public sealed partial class Residents
         Server.Get<Scenes>().Leave(chosen);
         return chosen;
 
-        bool HasPromised(Resident resident) => resident.Host is { } host && company.Contains(host);
+        bool HasPromised(Resident resident) => resident.PromisedPlayer is { } host && company.Contains(host);
     }
 
     /// <summary>Calls somebody whom players know to where these are; none when they have no time, which the players read.</summary>
     internal Resident? Call(Resident called, params IReadOnlyCollection<Player> company)
     {
-        if (HasTime(called, company))
+        if (IsAvailable(called, company))
         {
             Server.Get<Scenes>().Leave(called);
             return called;
@@ -114,6 +114,6 @@ public sealed partial class Residents
         var excuse = Server.Get<Whereabouts>().Excuse(called, player);
         if (called.Scene is not null && called.Scene == player.Scene)
             Server.Get<Chat>().Say(called, $"{player.Name}，我{excuse}，等一会儿好吗？", CSSceneChat.Types.Type.Scene);
-        else Notices.Mention(player, $"{called.Name}{excuse}，这会儿来不了");
+        else Notices.ShowToast(player, $"{called.Name}{excuse}，这会儿来不了");
     }
 }

@@ -21,7 +21,7 @@ public sealed partial class Residents : Feature
 
     private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(5);
 
-    /// <summary>In the order of <see cref="Character.All"/>, and then those who only pass the time here.</summary>
+    /// <summary>In the order of <see cref="ResidentProfile.All"/>, and then those who only pass the time here.</summary>
     private readonly List<Resident> all;
 
     /// <summary>Those who are about to welcome somebody.</summary>
@@ -33,13 +33,13 @@ public sealed partial class Residents : Feature
 
     public Residents(ParkServer server) : base(server)
     {
-        new OlderNumbers(server.Accounts).GiveUp();
-        applause = new Sayings(
+        new ResidentUidMigration(server.Accounts).Run();
+        applause = new ShuffledPhrases(
             server.Random, ["下一首唱什么好呢？", "台上的灯真亮！", "想唱歌就站到台上去～", "好听！再来一首！", "我也会唱这首，就是不敢上去…", "刚才那个转圈好帅！", "大家一起拍手！", "前排的朋友，蹲低一点点～"]);
-        thoughts = Character.All.ToDictionary(who => who.Name, who => new Sayings(server.Random, [.. who.Thoughts, .. who.Aloud]));
-        all = [.. Character.All.Select((who, index) => Make(who, who.Name, FirstUid + index, PenPals.AccountStart + who.Name))];
-        while (all.Count < server.Options.Residents - Neighbours + Character.All.Length) all.Add(MakeVisitor());
-        foreach (var resident in all.Take(Neighbours).Concat(all.Skip(Character.All.Length)).Take(server.Options.Residents))
+        thoughts = ResidentProfile.All.ToDictionary(profile => profile.Name, profile => new ShuffledPhrases(server.Random, [.. profile.Thoughts, .. profile.Aloud]));
+        all = [.. ResidentProfile.All.Select((profile, index) => Make(profile, profile.Name, FirstUid + index, ResidentFriends.AccountStart + profile.Name))];
+        while (all.Count < server.Options.Residents - Neighbours + ResidentProfile.All.Length) all.Add(MakeVisitor());
+        foreach (var resident in all.Take(Neighbours).Concat(all.Skip(ResidentProfile.All.Length)).Take(server.Options.Residents))
             resident.Home = Park;
         server.Clock.Every(StepTime, () => all, Step);
         server.Clock.Every(LookTime, GoHome);
@@ -59,31 +59,31 @@ public sealed partial class Residents : Feature
 
     /// <summary>Has some people live in a kind of scene.</summary>
     /// <param name="stroll">Picks where they walk to next, and where they are found.</param>
-    internal void Settle(string home, Func<Vector3> stroll, params IEnumerable<string> names)
+    internal void SetHome(string home, Func<Vector3> stroll, params IEnumerable<string> names)
     {
         foreach (var resident in all)
-            if (names.Contains(resident.Name)) (resident.Home, resident.Stroll) = (home, stroll);
+            if (names.Contains(resident.Name)) (resident.Home, resident.PickNextPlace) = (home, stroll);
     }
 
     /// <summary>Has some people wait at a place of the park where two are needed, for whoever comes alone.</summary>
     internal void Post(Func<Vector3> place, params IEnumerable<string> names)
     {
-        if (IsCrowd) Settle(Park, place, names);
+        if (IsCrowd) SetHome(Park, place, names);
     }
 
     /// <summary>Has a resident stand somewhere else at once.</summary>
-    internal void Place(Resident resident, Scene scene, Vector3 place, float? yaw = null)
+    internal void Teleport(Resident resident, Scene scene, Vector3 place, float? yaw = null)
     {
         resident.Goal = null;
-        Put(resident, FindRoom(scene, place, resident), yaw ?? Server.Random.Next(360));
+        Put(resident, FindStandingPlace(scene, place, resident), yaw ?? Server.Random.Next(360));
         if (resident.Scene == scene) scene.Move(resident);
     }
 
     public override void OnOpened(Scene scene)
     {
-        var isAbsent = FindAbsent();
+        var isAbsent = FindHidden();
         foreach (var resident in all.Where(resident => resident.Home == scene.Type && HomeOf(resident) == scene))
-            if ((resident.Scene is null ? !resident.IsKept : IsIdle(resident)) && !GivesWay(resident, isAbsent)) SendHome(resident);
+            if ((resident.Scene is null ? !resident.IsOccupied : IsIdle(resident)) && !MustHide(resident, isAbsent)) SendHome(resident);
     }
 
     public override void OnClosed(Scene scene)
@@ -95,11 +95,11 @@ public sealed partial class Residents : Feature
     /// Whoever lives here and has a player's name, or that of a player's friend, goes before one is taken for the other, and comes back
     /// when they have gone; so does whom the park's host keeps out. Who is busy goes when they are done.
     /// </summary>
-    internal void GiveWay() => GiveWay(FindAbsent());
+    internal void RemoveHidden() => RemoveHidden(FindHidden());
 
-    private void GiveWay(Predicate<Resident> isAbsent)
+    private void RemoveHidden(Predicate<Resident> isAbsent)
     {
-        foreach (var resident in all.Where(resident => resident is { Scene: not null, IsKept: false } && GivesWay(resident, isAbsent)))
+        foreach (var resident in all.Where(resident => resident is { Scene: not null, IsOccupied: false } && MustHide(resident, isAbsent)))
             Server.Get<Scenes>().Leave(resident);
     }
 
@@ -112,8 +112,8 @@ public sealed partial class Residents : Feature
     public override void OnJoined(Scene scene, Player player)
     {
         if (player is Resident) return;
-        GiveWay();
-        if (scene.Players.OfType<Resident>().Where(host => !host.IsKept && !greeting.Contains(host))
+        RemoveHidden();
+        if (scene.Players.OfType<Resident>().Where(host => !host.IsOccupied && !greeting.Contains(host))
                 .MinBy(host => Vector3.Distance(host.Position, player.Position)) is not { } host
             || !welcomes.Add((host.Uid, player.Uid)))
             return;
@@ -136,49 +136,49 @@ public sealed partial class Residents : Feature
             Face(host, player.Position);
             Wave(host);
             Server.Get<Chat>().Say(
-                host, string.Format(host.Who.Hello, player.Name), CSSceneChat.Types.Type.Scene, isAsked: false);
+                host, string.Format(host.Profile.Hello, player.Name), CSSceneChat.Types.Type.Scene, isAsked: false);
         });
 
     /// <summary>Whoever was elsewhere goes back to where they live, if that is open.</summary>
     internal void SendHome(Resident resident)
     {
-        if (HomeOf(resident) is { } home) Bring(resident, home, resident.Stroll?.Invoke());
+        if (HomeOf(resident) is { } home) MoveToScene(resident, home, resident.PickNextPlace?.Invoke());
         else Server.Get<Scenes>().Leave(resident);
     }
 
     /// <summary>Has a resident come into a scene, from wherever they are.</summary>
-    internal void Bring(Resident resident, Scene scene, Vector3? place = null)
+    internal void MoveToScene(Resident resident, Scene scene, Vector3? place = null)
     {
         Server.Get<Scenes>().Leave(resident);
-        Place(resident, scene, place ?? PickStart(scene));
+        Teleport(resident, scene, place ?? PickStart(scene));
         Server.Get<Scenes>().Enter(scene, resident);
     }
 
     private void GoHome()
     {
-        var isAbsent = FindAbsent();
-        GiveWay(isAbsent);
+        var isAbsent = FindHidden();
+        RemoveHidden(isAbsent);
         // Whoever has come along with a player goes their own way after a while.
         foreach (var guest in all)
         {
-            if (guest.Promise is not { } promise || promise.Until > Server.Clock.Now || guest.IsKept) continue;
+            if (guest.Promise is not { } promise || promise.Until > Server.Clock.Now || guest.IsOccupied) continue;
             if (Server.Get<VoiceChannels>().FriendsOf(guest).Count > 0) continue;
             guest.Promise = null;
             if (guest.Scene is not null && guest.Scene != HomeOf(guest)) SendHome(guest);
         }
-        foreach (var resident in all.Where(resident => resident is { Scene: null, IsKept: false } && !GivesWay(resident, isAbsent)).ToArray())
+        foreach (var resident in all.Where(resident => resident is { Scene: null, IsOccupied: false } && !MustHide(resident, isAbsent)).ToArray())
             SendHome(resident);
     }
 
     /// <summary>Tells who isn't to be seen for now: whoever would be taken for a player, and whom the park's host keeps out.</summary>
-    internal Predicate<Resident> FindAbsent()
+    internal Predicate<Resident> FindHidden()
     {
         var (isTaken, keptOut) = (Server.Get<Friends>().TakenNames(), Server.Get<Admission>().KeptOut());
         return resident => isTaken(resident.Name) || keptOut.Contains(resident.Uid);
     }
 
     /// <summary>A player's partner stays whatever they are called.</summary>
-    private bool GivesWay(Resident resident, Predicate<Resident> isAbsent) =>
+    private bool MustHide(Resident resident, Predicate<Resident> isAbsent) =>
         isAbsent(resident) && Server.Get<Couples>().FindPartner(resident.Uid) is null;
 
     /// <summary>
@@ -192,18 +192,18 @@ public sealed partial class Residents : Feature
         return homes.Find(home => home.Find(partner) is not null) ?? homes.MaxBy(home => home.Uid);
     }
 
-    private Resident Make(Character who, string name, long uid, string account)
+    private Resident Make(ResidentProfile profile, string name, long uid, string account)
     {
-        var user = new User { Uid = uid, NickName = name, Sex = who.Sex };
-        var look = Server.Tables.Get<TableAvatar>()?.Find(who.Look)?.ID ?? 0;
+        var user = new User { Uid = uid, NickName = name, Sex = profile.Sex };
+        var look = Server.Tables.Get<TableAvatar>()?.Find(profile.Look)?.ID ?? 0;
         user.Roles.Add(new Role { Uid = uid, NickName = name, Avatar = look });
-        return new Resident(new Account(account, user), who);
+        return new Resident(new Account(account, user), profile);
     }
 
     /// <summary>Somebody whom nobody knows yet, and who looks like one of those who live here.</summary>
     private Resident MakeVisitor()
     {
-        var like = Character.All[Server.Random.Next(Character.All.Length)];
+        var like = ResidentProfile.All[Server.Random.Next(ResidentProfile.All.Length)];
         return Make(like, $"{Sessions.Visitor}{Server.Random.Next(1000, 10_000)}", ++lastVisitor, $"visitor {lastVisitor}");
     }
 }

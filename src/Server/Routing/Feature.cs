@@ -30,7 +30,7 @@ public abstract class Feature(ParkServer server)
     internal virtual void OnSilent(Player player) { }
 
     /// <summary>Those whose connection has ended, and whose place here waits for them for a while.</summary>
-    internal virtual IEnumerable<Player> Missing => [];
+    internal virtual IEnumerable<Player> AwayPlayers => [];
 
     /// <summary>Those who play with a player here, and wait for them. The player may be among them.</summary>
     internal virtual IEnumerable<Player> MatesOf(Player player) => [];

@@ -20,5 +20,5 @@ public sealed class RouteAttribute(string path) : Attribute
     /// <summary>
     /// Whoever asks counts on it that something is kept: on a full disk they are refused. All else goes on there, unkept.
     /// </summary>
-    public bool Keeps { get; init; }
+    public bool RequiresDisk { get; init; }
 }

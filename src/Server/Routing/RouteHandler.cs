@@ -28,7 +28,7 @@ internal sealed class RouteHandler
                 throw new InvalidOperationException(
                     $"{method.DeclaringType!.Name}.{method.Name} does not take what a route handler takes."),
         };
-        (this.feature, longest, longestText, Keeps) = (feature, route.Longest, route.LongestText, route.Keeps);
+        (this.feature, longest, longestText, Keeps) = (feature, route.Longest, route.LongestText, route.RequiresDisk);
         this.method = MethodInvoker.Create(method);
         // Its descriptor has the parser as well, but making all descriptors holds up the start.
         // What no message knows would be kept, and passed on with it.
@@ -38,13 +38,13 @@ internal sealed class RouteHandler
     public bool Keeps { get; }
 
     /// <summary>What stores something may have to wait for the disk, however little it is.</summary>
-    public bool IsQuick => usualTime < Allowance.QuickWork && !stores;
+    public bool IsQuick => usualTime < ClientQuota.QuickWork && !stores;
 
     /// <summary>Many things hold up a short piece of work; nothing makes a long one short.</summary>
     public void Learn(TimeSpan work, bool hasStored)
     {
         stores |= hasStored;
-        if (work > Allowance.LongestWork) work = Allowance.LongestWork;
+        if (work > ClientQuota.LongestWork) work = ClientQuota.LongestWork;
         usualTime = work < usualTime ? work : usualTime + (work - usualTime) / 50;
     }
 
@@ -64,7 +64,7 @@ internal sealed class RouteHandler
         {
             return (null, Refusal.Malformed);
         }
-        if (!Measure.Fits(request, longestText)) return (null, Refusal.Malformed);
+        if (!MessageLimits.Fits(request, longestText)) return (null, Refusal.Malformed);
 
         var result = needsScene
             ? method.Invoke(feature, player, player!.Scene, request)

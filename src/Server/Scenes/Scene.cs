@@ -65,7 +65,7 @@ public sealed class Scene
     internal bool IsPublic { get; }
 
     /// <summary>Somebody from outside is there, who sees what happens.</summary>
-    public bool HasGuests => Guests > 0;
+    public bool HasHumanPlayers => Guests > 0;
 
     internal int Guests { get; private set; }
 
@@ -74,11 +74,11 @@ public sealed class Scene
     public Player? Find(long uid) => players.Find(player => player.Uid == uid);
 
     /// <summary>All but one, where they stand or are about to, for whoever looks for a place among them.</summary>
-    internal List<Stander> FindStanders(Player? except) =>
+    internal List<StandingPerson> FindStanders(Player? except) =>
         [.. players.Where(player => player != except).Select(player => player.Stander)];
 
     /// <summary>A place to stand, or the nearest free one beside it.</summary>
-    internal Vector3 FindRoom(Vector3 place, Player? one) => Standing.FindNear(Map.Ground, place, Vector3.UnitZ, FindStanders(one));
+    internal Vector3 FindStandingPlace(Vector3 place, Player? one) => StandingPlaces.FindNear(Map.Ground, place, Vector3.UnitZ, FindStanders(one));
 
     /// <summary>What a feature keeps about this scene; it begins anew with each scene.</summary>
     public T Get<T>() where T : class, new()

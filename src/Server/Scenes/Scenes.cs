@@ -18,12 +18,12 @@ public sealed class Scenes : Feature
     private readonly Dictionary<long, Scene> scenes = [];
 
     /// <summary>All who are there have to make and dress whoever comes in.</summary>
-    private readonly Limit<long> arrivals;
+    private readonly RateLimit<long> arrivals;
     private long lastUid = 1000;
 
     public Scenes(ParkServer server) : base(server)
     {
-        arrivals = new Limit<long>(server.Clock, TimeSpan.FromSeconds(1), atOnce: 20);
+        arrivals = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1), atOnce: 20);
         server.Clock.Every(FrameTime, () => scenes.Values, PushFrame);
     }
 
@@ -32,7 +32,7 @@ public sealed class Scenes : Feature
     [Route("game.scene.join")]
     public Answer<SCRoomSceneJoin> Join(Player player, CSRoomSceneJoin request)
     {
-        if (!arrivals.Take(player.Uid)) return TooOften;
+        if (!arrivals.TryTake(player.Uid)) return TooOften;
         // A dog's home is open to its owners only.
         var scene = request.SceneType == DogHomes.SceneType
             ? Server.Get<DogHomes>().Open(player)
@@ -40,7 +40,7 @@ public sealed class Scenes : Feature
         if (scene is null) return NoScene;
         Enter(scene, player);
         var reply = new SCRoomSceneJoin { SceneDetail = scene.Info, Players = { scene.Players.Select(Describe) } };
-        Server.Tell(feature => feature.Describe(scene, reply));
+        Server.NotifyFeatures(feature => feature.Describe(scene, reply));
         return reply;
     }
 
@@ -82,14 +82,14 @@ public sealed class Scenes : Feature
         {
             // Only at the beginning there is room for all: beside any other place may be a rail, or the sea.
             player.Transform = player.LastPlaces.GetValueOrDefault(scene.Type)?.Transform
-                ?? new PlayerTransform { Position = scene.FindRoom(default, player) };
+                ?? new PlayerTransform { Position = scene.FindStandingPlace(default, player) };
         }
         player.Ground = scene.Type;
         player.Scene = scene;
         Remember(scene, player);
         scene.Add(player);
         scene.Push("room.player.join", new SCPlayerJoin { Players = { Describe(player) } }, except: player);
-        Server.Tell(feature => feature.OnJoined(scene, player));
+        Server.NotifyFeatures(feature => feature.OnJoined(scene, player));
     }
 
     /// <summary>Takes a player out of the scene that they stand in, if any.</summary>
@@ -97,7 +97,7 @@ public sealed class Scenes : Feature
     {
         if (player.Scene is not { } scene) return;
         Remember(scene, player);
-        Server.Tell(feature => feature.OnLeaving(scene, player));
+        Server.NotifyFeatures(feature => feature.OnLeaving(scene, player));
         scene.Remove(player);
         player.Scene = null;
         scene.Push("room.player.exit", new SCPlayerExit { Players = { new DefProto.Player { Uid = player.Uid } } });
@@ -124,7 +124,7 @@ public sealed class Scenes : Feature
             : ((long)RandomNumberGenerator.GetInt32(1, 1 << 20) << 31) + RandomNumberGenerator.GetInt32(int.MaxValue);
         var scene = new Scene(Server, uid, type, isPublic);
         scenes.Add(scene.Uid, scene);
-        Server.Tell(feature => feature.OnOpened(scene));
+        Server.NotifyFeatures(feature => feature.OnOpened(scene));
         return scene;
     }
 
@@ -147,20 +147,20 @@ public sealed class Scenes : Feature
     private DefProto.Player Describe(Player player)
     {
         var record = player.Describe();
-        Server.Tell(feature => feature.Describe(player, record));
+        Server.NotifyFeatures(feature => feature.Describe(player, record));
         return record;
     }
 
     private void PushFrame(Scene scene)
     {
-        if (scene.HasGuests)
+        if (scene.HasHumanPlayers)
         {
             scene.PushFrame();
         }
         else if (Server.Clock.Now - scene.EmptySince > LongestEmpty)
         {
             scenes.Remove(scene.Uid);
-            Server.Tell(feature => feature.OnClosed(scene));
+            Server.NotifyFeatures(feature => feature.OnClosed(scene));
         }
     }
 }

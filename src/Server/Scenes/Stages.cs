@@ -17,10 +17,10 @@ public sealed class Stages(ParkServer server) : Feature(server)
     private static readonly Refusal TooOften = new("OBE-065", "everybody has just moved", "大家刚刚才走过来，过一会儿再换吧");
 
     /// <summary>Who was sent off may try once more.</summary>
-    private readonly Limit<long> rests = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 2);
+    private readonly RateLimit<long> rests = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 2);
 
     /// <summary>Everybody in the woods walks along each time.</summary>
-    private readonly Limit<long> moves = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 4);
+    private readonly RateLimit<long> moves = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 4);
 
     /// <summary>Whether the stage is open; every scene tells so.</summary>
     internal Stage.Types.State State { get; private set; } = Stage.Types.State.Close;
@@ -57,7 +57,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
     {
         if (!Server.Get<Contests>().IsHost(player)) return NotTheHost;
         Remove(scene, request.KickedPlayerId);
-        rests.Add(request.KickedPlayerId);
+        rests.AddUse(request.KickedPlayerId);
         Server.Get<Contests>().OnSentOff(request.KickedPlayerId);
         return new SCStageKick();
     }
@@ -76,7 +76,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
         return new SCStageControl();
     }
 
-    internal bool MayMove() => moves.Take(AccountStore.Park);
+    internal bool MayMove() => moves.TryTake(AccountStore.Park);
 
     /// <summary>The host of a singing contest has fireworks and flowers for the singers, which cost nothing.</summary>
     internal bool Honour(Player host, Scene scene, Player singer, int gift)

@@ -16,10 +16,10 @@ public sealed class Admission(ParkServer server) : Feature(server)
     private static readonly Refusal Blocked = new("OBE-014", "the park's host keeps the player out");
 
     /// <summary>How often the owner's list of waiting players is renewed. It is complete whenever they open it.</summary>
-    private readonly Limit<long> knocks = new(server.Clock, TimeSpan.FromSeconds(20), atOnce: 3);
+    private readonly RateLimit<long> knocks = new(server.Clock, TimeSpan.FromSeconds(20), atOnce: 3);
 
     /// <summary>How often the owner reads that a player from an address waits. Blocked guests could use the name to insult them.</summary>
-    private readonly Limit<string> notices = new(server.Clock, TimeSpan.FromMinutes(5), atOnce: 3);
+    private readonly RateLimit<string> notices = new(server.Clock, TimeSpan.FromMinutes(5), atOnce: 3);
 
     /// <summary>From where everybody has come last, and when.</summary>
     private readonly Dictionary<long, (string Address, DateTimeOffset Time)> origins = [];
@@ -33,7 +33,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>When somebody who is new has come in vain; Unix milliseconds.</summary>
     private readonly Dictionary<long, long> waiting = [];
 
-    private long Host => Server.Get<Hosts>().Uid;
+    private long OwnerUid => Server.Get<ParkOwner>().Uid;
 
     /// <summary>
     /// A friend of the host's or of their friends, or somebody who has come on several days. All others may be anybody: an account is soon
@@ -41,13 +41,13 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// </summary>
     internal bool Knows(long uid)
     {
-        var (host, books) = (Host, Server.Get<Friends>());
+        var (host, books) = (OwnerUid, Server.Get<Friends>());
         var friends = books.BookOf(host);
-        return uid == host || Server.Get<PenPals>().IsRegular(uid)
+        return uid == host || Server.Get<ResidentFriends>().IsRegular(uid)
             || books.BookOf(uid).Any(entry => entry.Value.IsFriend && (entry.Key == host || IsFriend(entry.Key)));
 
         bool IsFriend(long other) =>
-            friends.GetValueOrDefault(other) is { IsFriend: true } && !PenPals.IsResident(other) && !books.HasBlocked(host, other);
+            friends.GetValueOrDefault(other) is { IsFriend: true } && !ResidentFriends.IsResident(other) && !books.HasBlocked(host, other);
     }
 
     /// <summary>Ends the connection of somebody who has to stay out.</summary>
@@ -56,7 +56,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
     {
         var uid = account.Uid;
         if (connection.Address is { } address) origins[uid] = (address, Server.Clock.Now);
-        if (uid == Host) return null;
+        if (uid == OwnerUid) return null;
         if (KeptOut().Contains(uid)) SendAway(connection);
         else if (IsClosedTo(uid, connection.Address)) LetWait(connection, account);
         else return null;
@@ -66,20 +66,20 @@ public sealed class Admission(ParkServer server) : Feature(server)
     /// <summary>Whoever has been blocked, or let in again, by a player; only the host's word counts here.</summary>
     internal void Judge(Player player, long uid, bool isBlocked)
     {
-        if (!Server.Get<Hosts>().IsHost(player) || uid == Host) return;
+        if (!Server.Get<ParkOwner>().IsOwner(player) || uid == OwnerUid) return;
         var outside = KeptOut();
-        if (isBlocked ? outside.Add(uid) : outside.Remove(uid)) Server.Accounts.Save(Host, Kind, outside);
+        if (isBlocked ? outside.Add(uid) : outside.Remove(uid)) Server.Accounts.Save(OwnerUid, Kind, outside);
         if (isBlocked) Close(uid);
         else Open(uid);
-        Server.Get<Residents>().GiveWay();
+        Server.Get<Residents>().RemoveHidden();
     }
 
     /// <summary>Those whom a player could let in, and since when they wait for it; 0 for who was blocked.</summary>
-    internal Dictionary<long, long> Outside(Player player) => !Server.Get<Hosts>().IsHost(player) ? []
+    internal Dictionary<long, long> Outside(Player player) => !Server.Get<ParkOwner>().IsOwner(player) ? []
         : KeptOut().Union(waiting.Keys).ToDictionary(uid => uid, uid => waiting.GetValueOrDefault(uid));
 
     /// <summary>To block somebody elsewhere, or in an earlier version, only silences them.</summary>
-    internal HashSet<long> KeptOut() => Server.Accounts.Load<HashSet<long>>(Host, Kind) ?? [];
+    internal HashSet<long> KeptOut() => Server.Accounts.Load<HashSet<long>>(OwnerUid, Kind) ?? [];
 
     private bool IsClosedTo(long uid, string? address) => !welcome.Contains(uid)
         && closed.Values.Any(one => one.Address == address && one.Newest < uid && Server.Clock.Now < one.End)
@@ -106,7 +106,7 @@ public sealed class Admission(ParkServer server) : Feature(server)
 
     private void Open(long uid)
     {
-        Server.Get<Friends>().Change(Host, uid, contact => contact.IsBlocked = false);
+        Server.Get<Friends>().Change(OwnerUid, uid, contact => contact.IsBlocked = false);
         closed.Remove(uid);
         waiting.Remove(uid);
         welcome.Add(uid);
@@ -121,9 +121,9 @@ public sealed class Admission(ParkServer server) : Feature(server)
             connection,
             "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。\n"
                 + $"请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”。\n然后你点“重新进入”");
-        if (Server.Find(Host) is not { } host) return;
-        if (knocks.Take(Host)) host.Push("im.friend.moved", new DefProto.ImDone());
-        if (notices.Take(connection.Address!)) Notices.Mention(host, $"{name}在门外等你放行：点💌，再点TA旁边的“⋯”");
+        if (Server.Find(OwnerUid) is not { } host) return;
+        if (knocks.TryTake(OwnerUid)) host.Push("im.friend.moved", new DefProto.ImDone());
+        if (notices.TryTake(connection.Address!)) Notices.ShowToast(host, $"{name}在门外等你放行：点💌，再点TA旁边的“⋯”");
     }
 
     private static void SendAway(Connection connection) => ParkServer.End(connection, "乐园主人把你拉黑了，等TA让你进来，你才能再来");

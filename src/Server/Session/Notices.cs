@@ -26,32 +26,32 @@ public sealed class Notices : Feature
     internal void Tell(long uid, string text)
     {
         if (Server.Find(uid) is { } player && MayRead(player)) Show(player, text);
-        else if (!PenPals.IsResident(uid)) Server.Accounts.Save(uid, Kind, Load(uid).Append(text).ToList());
+        else if (!ResidentFriends.IsResident(uid)) Server.Accounts.Save(uid, Kind, Load(uid).Append(text).ToList());
     }
 
     /// <summary>A few words that are gone in a moment.</summary>
-    internal static void Mention(Player player, string text) =>
+    internal static void ShowToast(Player player, string text) =>
         player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = text });
 
     /// <summary>Those who searched for opponents together read who wants to no more.</summary>
     internal static void TellWhoStopped(Player player, IEnumerable<Player> searchers)
     {
-        foreach (var mate in searchers.Where(mate => mate != player)) Mention(mate, $"{player.Name}取消了匹配");
+        foreach (var mate in searchers.Where(mate => mate != player)) ShowToast(mate, $"{player.Name}取消了匹配");
     }
 
     /// <summary>Those who stay read why it is over.</summary>
     internal static void TellWhoLeft(Player player, IEnumerable<Player> mates)
     {
-        foreach (var mate in mates.Where(mate => mate != player)) Mention(mate, $"{player.Name}想先走了");
+        foreach (var mate in mates.Where(mate => mate != player)) ShowToast(mate, $"{player.Name}想先走了");
     }
 
     /// <summary>Those who wait for a player should know that it is the line, for as long as they wait.</summary>
     internal override void OnSilent(Player player)
     {
         var mates = new HashSet<Player>();
-        Server.Tell(feature => mates.UnionWith(feature.MatesOf(player)));
+        Server.NotifyFeatures(feature => mates.UnionWith(feature.MatesOf(player)));
         mates.Remove(player);
-        foreach (var mate in mates) Mention(mate, $"{player.Name}的网络断了，等TA回来……");
+        foreach (var mate in mates) ShowToast(mate, $"{player.Name}的网络断了，等TA回来……");
     }
 
     public override void OnJoined(Scene scene, Player player)
@@ -70,7 +70,7 @@ public sealed class Notices : Feature
     private void WarnOfFullDisk()
     {
         if (!Server.Accounts.IsFull) isHostWarned = false;
-        else if (!isHostWarned && Server.Find(Server.Get<Hosts>().Uid) is { Scene: not null } host)
+        else if (!isHostWarned && Server.Find(Server.Get<ParkOwner>().Uid) is { Scene: not null } host)
         {
             isHostWarned = true;
             Show(host, "乐园所在的磁盘满了，大家现在赢到的金币存不下，关掉游戏就没了。\n快清出一些空间吧。");
@@ -80,12 +80,12 @@ public sealed class Notices : Feature
     private HashSet<Player> FindMissing()
     {
         var missing = new HashSet<Player>();
-        Server.Tell(feature => missing.UnionWith(feature.Missing));
+        Server.NotifyFeatures(feature => missing.UnionWith(feature.AwayPlayers));
         return missing;
     }
 
     /// <summary>Over a round it would take the keys from whoever plays.</summary>
-    private static bool MayRead(Player player) => player.Scene is { } scene && scene.Get<GameTable>().Room is null;
+    private static bool MayRead(Player player) => player.Scene is { } scene && scene.Get<SceneRound>().Room is null;
 
     private static void Show(Player player, string text) =>
         player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.DialogWithOk, Content = text });

@@ -38,10 +38,10 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private readonly Catalogue catalogue = new(server.Tables);
 
     /// <summary>A whole party may be new that comes through one tunnel. Each of them is kept for good.</summary>
-    private readonly Limit<string> newcomers = new(server.Clock, TimeSpan.FromSeconds(6), atOnce: 200);
+    private readonly RateLimit<string> newcomers = new(server.Clock, TimeSpan.FromSeconds(6), atOnce: 200);
 
     /// <summary>Everybody has to learn each name, and who lives here gives way to it.</summary>
-    private readonly Limit<long> names = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 5);
+    private readonly RateLimit<long> names = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 5);
 
     /// <summary>The first account of those that have been made today.</summary>
     private (int Day, long Uid) firstNew;
@@ -71,8 +71,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     public Answer<SCLogin> Login(Connection connection, CSLogin request)
     {
         if (request.Version < OldestVersion) return TooOld;
-        var hosts = Server.Get<Hosts>();
-        var isHost = hosts.IsHost(request, out var given, out var lasting);
+        var hosts = Server.Get<ParkOwner>();
+        var isHost = hosts.IsOwner(request, out var given, out var lasting);
         if (!IsUsable(given)) return NoAccount;
         var account = isHost
             ? hosts.Account
@@ -100,7 +100,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (connection.Player is { } before) Server.Leave(before);
         // Whoever has taken another name in another park has it here as well; one that nobody chose replaces none.
         if (!IsGiven(request.NickName) && Name(request.NickName, account.Uid, account.User.NickName) is var name
-            && !IsGiven(name) && name != account.User.NickName && names.Take(account.Uid))
+            && !IsGiven(name) && name != account.User.NickName && names.TryTake(account.Uid))
             Server.Accounts.Change(account, user => Rename(user, name));
         if (request.Sex != UserSex.UsUnknown && request.Sex != account.User.Sex)
             Server.Accounts.Change(account, user => user.Sex = request.Sex);
@@ -137,12 +137,12 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     [Route("gateway.connector.ping")]
     public SCPing Ping(Connection connection, CSPing request) => new() { ServerCurTime = Server.Clock.Milliseconds };
 
-    [Route("login.role.create", Keeps = true)]
+    [Route("login.role.create", RequiresDisk = true)]
     public Answer<SCRoleCreate> CreateRole(Player player, CSRoleCreate request)
     {
         if (!MayWear(player, request.Avatar)) return NotYours;
         var role = new Role { Uid = player.Uid, Avatar = request.Avatar, NickName = Name(request.NickName, player.Uid) };
-        if (role.NickName != player.Account.User.NickName && !names.Take(player.Uid)) return RenamedOften;
+        if (role.NickName != player.Account.User.NickName && !names.TryTake(player.Uid)) return RenamedOften;
         // Who leaves before their client has learned of the role has not chosen it.
         if (player.Account.User.Roles.Count == 0)
             Server.Accounts.Save(player.Uid, ClientData, new ClientSave(Kept(player)) { IsToChooseAvatar = true });
@@ -153,18 +153,18 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             user.NickName = role.NickName;
         });
         KeepFreeLook(player, role);
-        Server.Get<Residents>().GiveWay();
+        Server.Get<Residents>().RemoveHidden();
         return new SCRoleCreate { Role = role };
     }
 
-    [Route("login.role.update", Keeps = true)]
+    [Route("login.role.update", RequiresDisk = true)]
     public Answer<CSRoleUpdate> UpdateRole(Player player, CSRoleUpdate request)
     {
         if (player.Account.User.Roles is not [var role, ..] || request.Role is not { } wanted) return NotYours;
         // Who says nothing of their look keeps it; also who wears one that has run out in the meantime, and takes another name in it.
         var look = wanted.Avatar != 0 ? wanted.Avatar : role.Avatar;
         if (look != role.Avatar && !MayWear(player, look)) return NotYours;
-        if (wanted.NickName.Length > 0 && wanted.NickName != player.Account.User.NickName && !names.Take(player.Uid)) return RenamedOften;
+        if (wanted.NickName.Length > 0 && wanted.NickName != player.Account.User.NickName && !names.TryTake(player.Uid)) return RenamedOften;
         Server.Accounts.Change(player.Account, user =>
         {
             user.Roles[0].Avatar = look;
@@ -174,7 +174,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         KeepFreeLook(player, player.Account.User.Roles[0]);
         player.Scene?.Change(player);
         Server.Get<Couples>().Introduce(player);
-        Server.Get<Residents>().GiveWay();
+        Server.Get<Residents>().RemoveHidden();
         return new CSRoleUpdate { Role = player.Account.User.Roles[0] };
     }
 
@@ -185,7 +185,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     public SCUserClientLoad Load(Player player, CSUserClientLoad request) =>
         new() { Save = Kept(player) };
 
-    [Route("user.client.save", Longest = 1 << 10, Keeps = true)]
+    [Route("user.client.save", Longest = 1 << 10, RequiresDisk = true)]
     public SCUserClientSave Save(Player player, CSUserClientSave request)
     {
         Server.Accounts.Save(player.Uid, ClientData, request.Save ?? new ClientSave());
@@ -241,7 +241,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     }
 
     private static bool IsUsable(Login login) =>
-        login.Name.Length is > 0 and <= LongestAccount && login.Secret.Length > 0 && !PenPals.IsTaken(login.Name);
+        login.Name.Length is > 0 and <= LongestAccount && login.Secret.Length > 0 && !ResidentFriends.IsResidentAccount(login.Name);
 
     private bool IsStranger(Account account) =>
         firstNew.Day == Server.Clock.Today && account.Uid >= firstNew.Uid && !Server.Get<Admission>().Knows(account.Uid);
@@ -279,8 +279,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// <param name="before">What they were called the last time: the number that somebody has got stays theirs.</param>
     private string Name(string wanted, long uid, string before = "")
     {
-        var name = string.Concat(Words.Clean(Words.Typed(wanted)).EnumerateRunes().Take(LongestName)).Trim();
-        if (name.Length == 0 || Words.IsForbidden(name)) name = Visitor;
+        var name = string.Concat(TextFilter.Clean(TextFilter.Typed(wanted)).EnumerateRunes().Take(LongestName)).Trim();
+        if (name.Length == 0 || TextFilter.IsForbidden(name)) name = Visitor;
         var isTaken = Server.Get<Friends>().TakenNames(uid);
         var all = Enumerable.Range(2, int.MaxValue - 2).Select(number => $"{name}{number}").Prepend(name);
         return all.Take(Friends.MostNames).Contains(before) && !isTaken(before) ? before : all.First(free => !isTaken(free));
@@ -289,7 +289,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private User NewUser(Connection connection, string nickName)
     {
         connection.NewPlayers++;
-        if (connection.Address is { } address) newcomers.Take(address);
+        if (connection.Address is { } address) newcomers.TryTake(address);
         var user = new User { NickName = Name(nickName, uid: 0), Sex = Server.Random.Next(2) == 0 ? UserSex.UsMale : UserSex.UsFemale };
         user.AddMoney(Money.Types.Type.GoldCoin, StartCoins);
         user.AddMoney(Money.Types.Type.GiftCoin, 0);
@@ -319,10 +319,10 @@ public sealed class Sessions(ParkServer server) : Feature(server)
                 BilliardsMatching = 1,
                 MatchThreeMatching = 1,
             },
-            OwnsPark = Server.Get<Hosts>().IsHost(player),
+            OwnsPark = Server.Get<ParkOwner>().IsOwner(player),
             SceneInfo = new LoginSceneInfo { Scene = new DefProto.Scene { SceneType = player.FirstScene, Id = player.FirstSceneUid } },
         };
-        Server.Tell(feature => feature.Describe(player, login));
+        Server.NotifyFeatures(feature => feature.Describe(player, login));
         return login;
     }
 }

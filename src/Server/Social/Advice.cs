@@ -118,7 +118,7 @@ public static class Advice
     internal static Topic? About(FacilityType ride) => All.FirstOrDefault(topic => topic.Ride == ride);
 
     /// <summary>The way in which players ask where something or somebody is.</summary>
-    internal static bool AsksWhere(string text) => Words.Fit(text, "在哪|在什么地方|哪里|哪儿|哪边|怎么(去|走|到)|找不到|去哪|往哪|远[吗不]");
+    internal static bool AsksWhere(string text) => TextFilter.Matches(text, "在哪|在什么地方|哪里|哪儿|哪边|怎么(去|走|到)|找不到|去哪|往哪|远[吗不]");
 
     /// <param name="Answers">Any of which will do.</param>
     /// <param name="Said">How players say it.</param>
@@ -139,6 +139,6 @@ public static class Advice
         /// <summary>It is played from a lobby.</summary>
         internal bool IsGame => Ride == FacilityType.Tidle && Answers[0].StartsWith(Games, StringComparison.Ordinal);
 
-        public bool IsIn(string text) => Words.Fit(text, Pattern);
+        public bool IsIn(string text) => TextFilter.Matches(text, Pattern);
     }
 }

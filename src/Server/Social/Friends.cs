@@ -24,8 +24,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private static readonly Refusal BadNotes = new("OBE-019", "uncomfortable content");
 
     /// <summary>Whoever comes and goes is announced once, and of many who come at once nobody could read all names.</summary>
-    private readonly Limit<long> announced = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
-    private readonly Limit<long> arrivals = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
+    private readonly RateLimit<long> announced = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
+    private readonly RateLimit<long> arrivals = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
 
     /// <summary>What the friends of those who are here are called, by uids.</summary>
     private readonly Dictionary<long, Dictionary<long, string>> circles = [];
@@ -43,29 +43,29 @@ public sealed class Friends(ParkServer server) : Feature(server)
         foreach (var (uid, contact) in book)
         {
             if (Find(uid) is not { } person || !accounts.Contains(person.Account)) continue;
-            var there = Server.Get<Company>().FindAnyone(uid);
+            var there = Server.Get<PlayerInteractions>().FindPlayerOrResident(uid);
             reply.FriendsList[person.Account] = new Social.Types.PersonInfo
             {
                 Uid = person.Uid,
                 Notes = contact.Notes,
                 SceneType = there?.Scene?.Type ?? "",
-                SceneId = there?.Scene?.Uid ?? (PenPals.IsResident(person.Uid) ? Elsewhere : 0),
+                SceneId = there?.Scene?.Uid ?? (ResidentFriends.IsResident(person.Uid) ? Elsewhere : 0),
             };
         }
         return reply;
     }
 
-    [Route("game.social.friendNotes", Keeps = true)]
+    [Route("game.social.friendNotes", RequiresDisk = true)]
     public Answer<SCSocialFriendNotes> Note(Player player, CSSocialFriendNotes request)
     {
         if (Find(request.Account) is not { } person || !AreFriends(player.Uid, person.Uid)) return Nobody;
-        var notes = Words.Clean(request.Notes);
-        if (notes.Length > LongestNotes || Words.IsForbidden(notes)) return BadNotes;
+        var notes = TextFilter.Clean(request.Notes);
+        if (notes.Length > LongestNotes || TextFilter.IsForbidden(notes)) return BadNotes;
         Change(player.Uid, person.Uid, contact => contact.Notes = notes);
         return new SCSocialFriendNotes { Account = request.Account, Notes = notes };
     }
 
-    [Route("im.friend.ask", Keeps = true)]
+    [Route("im.friend.ask", RequiresDisk = true)]
     public Answer<ImFriendAsked> Ask(Player player, ImAskFriend request)
     {
         if (Find(request.Uid) is not { } person || person.Uid == player.Uid) return Nobody;
@@ -75,7 +75,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         return new ImFriendAsked { IsFriend = AreFriends(player.Uid, person.Uid), Account = person.Account };
     }
 
-    [Route("im.friend.answer", Keeps = true)]
+    [Route("im.friend.answer", RequiresDisk = true)]
     public ImDone Answer(Player player, ImAnswerFriend request)
     {
         if (!Of(player.Uid, request.Uid).Asks) return new ImDone();
@@ -85,13 +85,13 @@ public sealed class Friends(ParkServer server) : Feature(server)
         else
         {
             Change(player.Uid, request.Uid, contact => contact.Asks = false);
-            Server.Get<Questions>().Refuse(request.Uid, player.Uid);
+            Server.Get<Invitations>().Decline(request.Uid, player.Uid);
         }
         if (next is not null) Tell(player, next);
         return new ImDone();
     }
 
-    [Route("im.friend.block", Keeps = true)]
+    [Route("im.friend.block", RequiresDisk = true)]
     public Answer<ImDone> Block(Player player, ImBlock request)
     {
         if (Find(request.Account) is not { } person) return Nobody;
@@ -109,8 +109,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
         if (arrived.Add(player.Uid))
         {
             Announce(player);
-            Server.Get<PenPals>().Miss(player);
-            if (book.Count == 0) Server.Get<PenPals>().Welcome(player);
+            Server.Get<ResidentFriends>().Miss(player);
+            if (book.Count == 0) Server.Get<ResidentFriends>().Welcome(player);
         }
         foreach (var person in FindAsking(player.Uid).Take(MostAsked)) Tell(player, person);
     }
@@ -118,8 +118,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <summary>In a small park everybody hears of who comes, wherever they are; in a large one their friends do.</summary>
     private void Announce(Player player)
     {
-        if (!announced.Allows(player.Uid) || !arrivals.Take(AccountStore.Park)) return;
-        announced.Take(player.Uid);
+        if (!announced.Allows(player.Uid) || !arrivals.TryTake(AccountStore.Park)) return;
+        announced.TryTake(player.Uid);
         var others = Server.Players.Where(other => other != player && !HasBlocked(other.Uid, player.Uid)).Take(FewPlayers + 1).ToList();
         if (others.Count > FewPlayers)
         {
@@ -129,7 +129,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
                 .OfType<Player>()
                 .ToList();
         }
-        foreach (var other in others) Notices.Mention(other, $"{player.Name}来到了乐园");
+        foreach (var other in others) Notices.ShowToast(other, $"{player.Name}来到了乐园");
     }
 
     public override void OnLeaving(Scene scene, Player player) => TellFriends(player);
@@ -148,7 +148,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     {
         foreach (var (uid, friend) in new[] { (one, other), (other, one) })
         {
-            if (PenPals.IsResident(uid)) continue;
+            if (ResidentFriends.IsResident(uid)) continue;
             Change(uid, friend, contact => (contact.IsFriend, contact.Asks) = (true, false));
             if (circles.ContainsKey(uid)) circles[uid] = FindCircle(uid);
             if (Find(friend) is { } person)
@@ -170,19 +170,19 @@ public sealed class Friends(ParkServer server) : Feature(server)
     internal Contact Of(long uid, long other) => BookOf(uid).GetValueOrDefault(other) ?? new Contact();
 
     internal bool AreFriends(long uid, long other) =>
-        Of(PenPals.IsResident(uid) ? other : uid, PenPals.IsResident(uid) ? uid : other).IsFriend;
+        Of(ResidentFriends.IsResident(uid) ? other : uid, ResidentFriends.IsResident(uid) ? uid : other).IsFriend;
 
     /// <summary>Either of two wants to hear nothing of the other.</summary>
     internal bool HasBlocked(long uid, long other) =>
-        Of(uid, other).IsBlocked || Server.Get<Company>().BlockedBy(uid).Contains(other);
+        Of(uid, other).IsBlocked || Server.Get<PlayerInteractions>().BlockedBy(uid).Contains(other);
 
-    internal Person? Find(string account) =>
-        Server.Get<PenPals>().Find(account) ?? (Server.Accounts.Find(account) is { } known ? Person.Of(known) : null);
+    internal PlayerSummary? Find(string account) =>
+        Server.Get<ResidentFriends>().Find(account) ?? (Server.Accounts.Find(account) is { } known ? PlayerSummary.Of(known) : null);
 
-    internal Person? Find(Player player) => player is Resident ? Find(player.Uid) : Person.Of(player.Account);
+    internal PlayerSummary? Find(Player player) => player is Resident ? Find(player.Uid) : PlayerSummary.Of(player.Account);
 
-    internal Person? Find(long uid) =>
-        Server.Get<PenPals>().Find(uid) ?? (Server.Accounts.Find(uid) is { } known ? Person.Of(known) : null);
+    internal PlayerSummary? Find(long uid) =>
+        Server.Get<ResidentFriends>().Find(uid) ?? (Server.Accounts.Find(uid) is { } known ? PlayerSummary.Of(known) : null);
 
     /// <summary>Tells which names are taken: by players who are here, and by their friends.</summary>
     /// <param name="uid">Who asks for themselves.</param>
@@ -190,31 +190,31 @@ public sealed class Friends(ParkServer server) : Feature(server)
     {
         if (Server.Players.Count > MostNames) return _ => false;
         var known = circles.Values.SelectMany(circle => circle).Where(friend => friend.Key != uid).Select(friend => friend.Value);
-        var here = Server.Players.Where(player => player.Uid != uid).Select(player => Words.Seen(player.Name));
+        var here = Server.Players.Where(player => player.Uid != uid).Select(player => TextFilter.Seen(player.Name));
         var names = known.Concat(here).ToHashSet();
-        return name => names.Contains(Words.Seen(name));
+        return name => names.Contains(TextFilter.Seen(name));
     }
 
     private Dictionary<long, string> FindCircle(long uid) => BookOf(uid)
-        .Where(entry => entry.Value.IsFriend && !PenPals.IsResident(entry.Key)).Select(entry => Find(entry.Key)).OfType<Person>()
-        .ToDictionary(person => person.Uid, person => Words.Seen(person.Name));
+        .Where(entry => entry.Value.IsFriend && !ResidentFriends.IsResident(entry.Key)).Select(entry => Find(entry.Key)).OfType<PlayerSummary>()
+        .ToDictionary(person => person.Uid, person => TextFilter.Seen(person.Name));
 
     /// <summary>Those who would like to be somebody's friend, as they have asked.</summary>
-    private List<Person> FindAsking(long uid)
+    private List<PlayerSummary> FindAsking(long uid)
     {
-        var blocked = Server.Get<Company>().BlockedWith(uid);
+        var blocked = Server.Get<PlayerInteractions>().BlockedWith(uid);
         return
         [
             .. BookOf(uid).Where(entry => entry.Value is { Asks: true, IsBlocked: false } && !blocked.Contains(entry.Key))
-                .Select(entry => Find(entry.Key)).OfType<Person>(),
+                .Select(entry => Find(entry.Key)).OfType<PlayerSummary>(),
         ];
     }
 
-    private static void Tell(Player player, Person who) =>
+    private static void Tell(Player player, PlayerSummary who) =>
         player.Push("im.friend.asked", new ImFriendRequest { Uid = who.Uid, Name = who.Name });
 
     /// <summary>In a mini-game or its lobby.</summary>
-    internal bool IsInGame(Player player) => Server.Get<Houses>().Find(player) is not null;
+    internal bool IsInGame(Player player) => Server.Get<Lobbies>().Find(player) is not null;
 
     /// <summary>Has the player's friends look again where they are.</summary>
     private void TellFriends(Player player)
@@ -224,18 +224,18 @@ public sealed class Friends(ParkServer server) : Feature(server)
     }
 
     /// <returns>Why they aren't asked; none when they are.</returns>
-    private Refusal? Invite(Player player, Person person)
+    private Refusal? Invite(Player player, PlayerSummary person)
     {
         if (Server.Get<Residents>().Find(person.Uid) is { } resident)
         {
-            Server.Get<PenPals>().Accept(player, resident);
+            Server.Get<ResidentFriends>().Accept(player, resident);
             return null;
         }
-        if (Server.Get<Questions>().Ask(player.Uid, person.Uid, typeof(Friends)) is { } refusal) return refusal;
+        if (Server.Get<Invitations>().Ask(player.Uid, person.Uid, typeof(Friends)) is { } refusal) return refusal;
         // Asking twice doesn't ask louder; but in a game the question is soon gone.
         if (Of(person.Uid, player.Uid).Asks)
         {
-            if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) Tell(busy, Person.Of(player.Account));
+            if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) Tell(busy, PlayerSummary.Of(player.Account));
             return null;
         }
         var before = FindAsking(person.Uid).Count;
@@ -243,7 +243,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         Change(person.Uid, player.Uid, contact => contact.Asks = true);
         // Who is on the way hears of it on arrival.
         if (before < MostAsked && Server.Find(person.Uid) is { } there && (there.Scene is not null || IsInGame(there)))
-            Tell(there, Person.Of(player.Account));
+            Tell(there, PlayerSummary.Of(player.Account));
         return null;
     }
 }

@@ -52,10 +52,10 @@ internal static class Phrases
         Asked("位子?有人|坐.{0,5}(行|可以)吗|能坐.{0,4}(这|边)", "坐呀坐呀，正好聊聊天！"),
         Both("有没有人\\W*$|有人(在)?(吗|么|嘛)|^.{0,3}(在|来了)(吗|嘛|不在|么)[呀啊]?\\W*$|^zaima|怎么.{0,2}没人|^你+[呀啊]?\\W*$|^(哥哥?|姐姐?|弟弟|妹妹|叔叔|阿姨|gg|mm|dd)\\W*$|^[？?!！.。…\\s]+$",
             "在呢，{0}！", "我在呀，{0}，你说～"),
-        Both("又见面|好巧|^是你|又是你|找了你", who => [who.Hello]),
+        Both("又见面|好巧|^是你|又是你|找了你", profile => [profile.Hello]),
         Told("^[我又]?(回来|上线)[了啦]|我.{0,2}(回来|上线)[了啦]?\\W*$", "欢迎回来，{0}！", "{0}，你来啦！"),
         Told("[你您]好([呀啊哇]|\\W|$)|(大家|各位|[哥姐叔姨爷公婆])好|^(嗨|哈喽|哈啰|hi|hello|ni ?hao)|^[早中晚下午]+[上午]?[好安]|^早+[呀啊]?(\\W|$)|好久(不见|没)|我来[了啦]|👋",
-            who => [who.Hello]),
+            profile => [profile.Hello]),
         Both("(?<!生日)快乐(?!吗)|(新年|[日春]节?|过年)好|过节|拜年|跨年|平安夜|倒数(?!第)|新的一年|最后一天", "同乐同乐！{0}也要天天开心！", "谢谢{0}，祝你事事顺心！"),
         Told("^(祝你|愿你)", "谢谢{0}，你也要天天开心！"),
         Both("你.{0,6}生日", "我的生日呀，就是来乐园的那一天！"),
@@ -63,8 +63,8 @@ internal static class Phrases
 
         // About whoever is asked.
         Both("是(不是)?(真人|机器人|AI|NPC|电脑|程序)|你.{0,2}是(不是)?人[吗啊呀]?\\W*$|人机|机械", "我是住在乐园里的居民呀，天天都在！"),
-        Both("你.{0,4}([男女]的|[男女]生)", who => [who.Sex == UserSex.UsFemale ? "我是女生呀！" : "我是男生呀！"]),
-        Both("你(叫|是)(谁|什么|哪位)|你谁[呀啊]?\\W*$|你的?名字|你是[干做]|你觉得你|您?贵姓|怎么称呼|介绍.{0,3}自己|自我介绍|认识一下", who => [who.About]),
+        Both("你.{0,4}([男女]的|[男女]生)", profile => [profile.Sex == UserSex.UsFemale ? "我是女生呀！" : "我是男生呀！"]),
+        Both("你(叫|是)(谁|什么|哪位)|你谁[呀啊]?\\W*$|你的?名字|你是[干做]|你觉得你|您?贵姓|怎么称呼|介绍.{0,3}自己|自我介绍|认识一下", profile => [profile.About]),
         Asked("多大[了啦]|你.{0,3}(几岁|多大)|谁大", "乐园有多老，我就有多老～", "嘿嘿，这是秘密！"),
         Asked("你.{0,4}(爸|妈|父母|兄弟|姐妹|家人)", "乐园里的大家就是我的家人呀～"),
         Asked("你.{0,2}(住|家)|哪[里儿]人", "我就住在乐园里呀，随时来找我！"),
@@ -99,7 +99,7 @@ internal static class Phrases
         Asked("(礼物|花).{0,4}(喜欢|收到)|喜欢.{0,8}(礼物|花)|收到.{0,2}吗", "收到啦，好喜欢！谢谢{0}～"),
         Asked("^[^我他她]{0,6}(喜欢|讨厌|烦|嫌)我(?!.*怎么办)", "喜欢呀，{0}一来我就开心！"),
         Asked("喜欢(?!什么|吃什么|玩什么).{1,8}(吗|不)", "喜欢呀，最喜欢和{0}一起～"),
-        Asked("喜欢.{0,2}什么[呀呢啊]?\\W*$|爱好|你.{0,2}爱玩|(^|你)平时", who => [who.Likes]),
+        Asked("喜欢.{0,2}什么[呀呢啊]?\\W*$|爱好|你.{0,2}爱玩|(^|你)平时", profile => [profile.Likes]),
         Asked("许了?什么|你的?愿望", "说出来就不灵啦～"),
         Asked("愿望.{0,3}实现|灵不灵|灵吗", "会的会的，许愿树最灵了！"),
         Asked("你.{0,4}金币", "都换成爆米花啦，嘿嘿～"),
@@ -187,7 +187,7 @@ internal static class Phrases
         Told("[烦吵]死|走开|闭嘴|安静|滚|别[烦理]我|去你的", "好嘛，那我小声一点…"),
         Told("你.{0,3}(笨|烦|坏|丑|傻|菜|胖|无趣)|[笨坏]蛋|傻子|^你.{0,2}猪|有病|小气|抠门|^大?骗[子人](?!是)|你.{0,3}(?<!别)骗|讨厌(你|啦?\\W*$)|^哼|^菜",
             "呜…是我哪里不好吗？{0}别生气嘛。", "呜…这么说，我可要难过了。"),
-        Told(CallPhrases.SendAway, "好嘛，那你先逛，我不跟啦～"),
+        Told(InvitationPhrases.SendAway, "好嘛，那你先逛，我不跟啦～"),
         Told("^我?(不|不要|不行|不好|不去|不想[去坐玩].*|不[玩坐来]了|下次(吧|一定)|你?(先|自己)去吧?)\\W*$", "好呀，那下次再一起玩！"),
         Told("你?别走", "不走不走，我陪着你～"),
         Told("轮到你|该你|^快[下出打]", "来了来了，让我想想…"),
@@ -250,21 +250,21 @@ internal static class Phrases
 
     public static void Prepare()
     {
-        foreach (var phrase in All) Words.Fit("", phrase.Pattern);
+        foreach (var phrase in All) TextFilter.Matches("", phrase.Pattern);
     }
 
-    public static bool IsQuestion(string text) => Words.Fit(text, Question);
+    public static bool IsQuestion(string text) => TextFilter.Matches(text, Question);
 
     /// <summary>What somebody can say to it; none when it was about something else.</summary>
-    public static string[]? Find(string text, Character who) => Find(All, text)?.Answers(who);
+    public static string[]? Find(string text, ResidentProfile profile) => Find(All, text)?.Answers(profile);
 
     /// <summary>What anybody can say who knows nothing of it.</summary>
-    public static string[] FindForm(string text, Character who) => Find(Forms, text)!.Answers(who);
+    public static string[] FindForm(string text, ResidentProfile profile) => Find(Forms, text)!.Answers(profile);
 
     private static Phrase? Find(Phrase[] phrases, string text)
     {
         var asks = IsQuestion(text);
-        return Array.Find(phrases, phrase => phrase.IsAsked != !asks && Words.Fit(text, phrase.Pattern));
+        return Array.Find(phrases, phrase => phrase.IsAsked != !asks && TextFilter.Matches(text, phrase.Pattern));
     }
 
     /// <summary>Also when they ask what to do about it, but not when they ask after somebody, or for the way.</summary>
@@ -276,17 +276,17 @@ internal static class Phrases
 
     private static Phrase Asked(string pattern, params string[] answers) => new(true, pattern, _ => answers);
 
-    private static Phrase Asked(string pattern, Func<Character, string[]> answers) => new(true, pattern, answers);
+    private static Phrase Asked(string pattern, Func<ResidentProfile, string[]> answers) => new(true, pattern, answers);
 
     private static Phrase Told(string pattern, params string[] answers) => new(false, pattern, _ => answers);
 
-    private static Phrase Told(string pattern, Func<Character, string[]> answers) => new(false, pattern, answers);
+    private static Phrase Told(string pattern, Func<ResidentProfile, string[]> answers) => new(false, pattern, answers);
 
     private static Phrase Both(string pattern, params string[] answers) => new(null, pattern, _ => answers);
 
-    private static Phrase Both(string pattern, Func<Character, string[]> answers) => new(null, pattern, answers);
+    private static Phrase Both(string pattern, Func<ResidentProfile, string[]> answers) => new(null, pattern, answers);
 
     /// <param name="IsAsked">Whether it is a question, or something told; none for either.</param>
     /// <param name="Answers">Any of which will do; {0} is the player.</param>
-    private sealed record Phrase(bool? IsAsked, string Pattern, Func<Character, string[]> Answers);
+    private sealed record Phrase(bool? IsAsked, string Pattern, Func<ResidentProfile, string[]> Answers);
 }

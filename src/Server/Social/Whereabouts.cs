@@ -50,7 +50,7 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
         DeedOf(resident) is { } deed ? $"我正{With(resident, player)}{deed}呢！"
         : IsNear(resident, player) ? "就在你旁边呀，回头看看！"
         : resident.Scene is null ? "我在家歇着呢，等会儿就去乐园。"
-        : string.Format(resident.Who.Whereabouts, "", PlaceOf(resident));
+        : string.Format(resident.Profile.Whereabouts, "", PlaceOf(resident));
 
     /// <summary>The same when they are asked what they do.</summary>
     internal string TellDeed(Resident resident, Player player) =>
@@ -58,14 +58,14 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
 
     /// <summary>Where somebody else is, as far as a player may know.</summary>
     public string TellOf(Player other, Player player) =>
-        other is Resident { Scene: null, IsKept: false } ? $"{other.Name}这会儿在家歇着呢。"
+        other is Resident { Scene: null, IsOccupied: false } ? $"{other.Name}这会儿在家歇着呢。"
         : DeedOf(other) is { } deed ? $"{other.Name}正{With(other, player)}{deed}呢。"
         : other.Scene is null ? $"{other.Name}正在路上吧，我没看见{PronounOf(other)}。"
         : $"{other.Name}在{PlaceOf(other)}。";
 
     /// <summary>How others speak of somebody: players don't say who they are.</summary>
     internal static string PronounOf(Player player) =>
-        player is not Resident resident ? "TA" : resident.Who.Sex == UserSex.UsFemale ? "她" : "他";
+        player is not Resident resident ? "TA" : resident.Profile.Sex == UserSex.UsFemale ? "她" : "他";
 
     private static bool IsNear(Resident resident, Player player) =>
         resident.Scene is { } scene && scene == player.Scene && Vector3.Distance(resident.Position, player.Position) < Nearby;
@@ -73,10 +73,10 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
     /// <summary>What somebody does; none when they only walk about or talk.</summary>
     private string? DeedOf(Player player)
     {
-        if (HouseOf(player) is { } house)
-            return house.Phase == HouseGame.Types.Phase.Ready ? $"等着玩{NameOf(house.Game)}" : $"玩{NameOf(house.Game.For(house))}";
+        if (HouseOf(player) is { } lobby)
+            return lobby.Phase == HouseGame.Types.Phase.Ready ? $"等着玩{NameOf(lobby.Game)}" : $"玩{NameOf(lobby.Game.For(lobby))}";
         if (Server.Get<Groups>().FindTeam(player) is not null) return "组队准备赛跑";
-        if (player is Resident { Occupation: Moment moment }) return moment.Deed;
+        if (player is Resident { Occupation: TimedOccupation moment }) return moment.Deed;
         if (player.Scene is not { } scene) return null;
         if (scene.Type == DogHomes.SceneType) return "在家陪狗狗";
         if (!scene.IsPublic) return $"玩{NameOf(scene.Type)}";
@@ -98,12 +98,12 @@ public sealed class Whereabouts(ParkServer server) : Feature(server)
     /// <summary>The players who are with somebody, first of all whoever hears it.</summary>
     private string NamesOf(Player one, Player listener)
     {
-        var friends = Server.Get<Company>().With(one).Where(friend => friend is not Resident)
+        var friends = Server.Get<PlayerInteractions>().CompanionsOf(one).Where(friend => friend is not Resident)
             .OrderByDescending(friend => friend == listener);
         return string.Join('和', friends.Take(MostNamed).Select(friend => friend == listener ? "你" : friend.Name));
     }
 
-    private House? HouseOf(Player player) => Server.Get<Houses>().FindSeated(player);
+    private Lobby? HouseOf(Player player) => Server.Get<Lobbies>().FindSeated(player);
 
     private string NameOf(MiniGame game) => game is Ranked ? "CP排位赛" : NameOf(game.SceneType);
 

@@ -30,6 +30,6 @@ internal sealed class VoiceChannel(string uid, long number, Scene scene, Vector3
             Valid = Members.Count > 0,
         };
 
-        int Rank(Player member) => member is not Resident resident ? 1 : reader is not null && resident.Host == reader ? 0 : 2;
+        int Rank(Player member) => member is not Resident resident ? 1 : reader is not null && resident.PromisedPlayer == reader ? 0 : 2;
     }
 }

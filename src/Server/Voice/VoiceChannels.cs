@@ -51,7 +51,7 @@ public sealed partial class VoiceChannels : Feature
         if (!IsInReach(player, other, channel)) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         if (channel?.Members.Contains(player) == true)
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.Describe(player) };
-        var blocked = Server.Get<Company>().BlockedWith(player);
+        var blocked = Server.Get<PlayerInteractions>().BlockedWith(player);
         if (channel?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other!.Uid))
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
 
@@ -92,14 +92,14 @@ public sealed partial class VoiceChannels : Feature
 
     /// <summary>The players with whom somebody talks.</summary>
     internal IReadOnlyList<Player> FriendsOf(Player player) =>
-        Of(player)?.Members.FindAll(member => member != player && IsGuest(member)) ?? [];
+        Of(player)?.Members.FindAll(member => member != player && IsHuman(member)) ?? [];
 
     /// <summary>Somebody talks with players, and with none of these.</summary>
     internal bool IsWithOthers(Player player, IEnumerable<Player> company) =>
         FriendsOf(player) is { Count: > 0 } friends && !friends.Intersect(company).Any();
 
     /// <summary>Whether two talk with each other.</summary>
-    internal bool AreTogether(Player one, Player other) => Of(one) is { } channel && channel == Of(other);
+    internal bool ShareChannel(Player one, Player other) => Of(one) is { } channel && channel == Of(other);
 
     private static bool IsInReach(Player player, Player? other, VoiceChannel? channel) =>
         (other is not null && Distance(player, other) < Widest)
@@ -108,7 +108,7 @@ public sealed partial class VoiceChannels : Feature
                 || channel.Members.Exists(member => Distance(player, member) < Widest)));
 
     private static bool IsLost(VoiceChannel channel, Player member) =>
-        IsGuest(member)
+        IsHuman(member)
             && channel.Members.Count > 1
             && channel.Members.TrueForAll(other => other == member || Distance(member, other) > Lost);
 
@@ -131,7 +131,7 @@ public sealed partial class VoiceChannels : Feature
     {
         if (Of(player) is not { } channel) return;
         if (channel.Members.Contains(resident)) Tell(channel, resident);
-        else if (!channel.Members.Exists(member => Server.Get<Company>().BlockedWith(member).Contains(resident.Uid)))
+        else if (!channel.Members.Exists(member => Server.Get<PlayerInteractions>().BlockedWith(member).Contains(resident.Uid)))
         {
             Leave(resident);
             Add(channel, resident);

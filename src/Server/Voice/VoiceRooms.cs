@@ -13,13 +13,13 @@ public sealed class VoiceRooms : Feature
     /// How many bytes each may say. A voice has 3,000 a second, and after a stutter of its line some seconds of it come at once. All of it
     /// goes to everybody who hears, over the host's own line.
     /// </summary>
-    private readonly Limit<long> said;
+    private readonly RateLimit<long> said;
     private readonly Dictionary<string, List<Member>> rooms = [];
     private readonly Dictionary<Player, string> signs = [];
 
     public VoiceRooms(ParkServer server) : base(server)
     {
-        said = new Limit<long>(server.Clock, TimeSpan.FromSeconds(1) / 8000, atOnce: 48_000);
+        said = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1) / 8000, atOnce: 48_000);
         server.Clock.Every(CheckTime, () =>
         {
             foreach (var room in rooms.Values)
@@ -33,7 +33,7 @@ public sealed class VoiceRooms : Feature
         if (request.Room.Length == 0 || request.Sign != signs.GetValueOrDefault(player) || !IsOpen(player, request.Room)) return NotAllowed;
         Leave(player, request.IsSub);
         if (!rooms.TryGetValue(request.Room, out var room)) rooms[request.Room] = room = [];
-        var member = new Member(player, request.IsSub, Server.Get<Company>().BlockedWith(player), request.Room);
+        var member = new Member(player, request.IsSub, Server.Get<PlayerInteractions>().BlockedWith(player), request.Room);
         Introduce(room, member);
         room.Add(member);
         return new VoiceDone();
@@ -66,9 +66,9 @@ public sealed class VoiceRooms : Feature
             || !member.Speaks
             || member.IsOut
             || !MaySpeak(member)
-            || !said.Take(player.Uid))
+            || !said.TryTake(player.Uid))
             return;
-        said.Add(player.Uid, request.Sound.Length);
+        said.AddUse(player.Uid, request.Sound.Length);
         foreach (var other in HearersOf(room, member))
             other.Player.Push("voice.room.sound", new VoiceSound { IsSub = other.IsSub, Uid = player.Uid, Sound = request.Sound });
     }
@@ -100,7 +100,7 @@ public sealed class VoiceRooms : Feature
     }
 
     /// <summary>Whether two have the same main room.</summary>
-    internal bool AreTogether(Player one, Player other) =>
+    internal bool ShareRoom(Player one, Player other) =>
         Find(one, isSub: false) is var (room, _) && room == Find(other, isSub: false)?.Room;
 
     /// <summary>Somebody's microphone is on where they talk.</summary>
@@ -109,7 +109,7 @@ public sealed class VoiceRooms : Feature
     /// <summary>Two players no longer hear each other, or do again.</summary>
     internal void Learn(Player player)
     {
-        var blocked = Server.Get<Company>().BlockedWith(player);
+        var blocked = Server.Get<PlayerInteractions>().BlockedWith(player);
         foreach (var member in rooms.Values.SelectMany(room => room))
             if (member.Player == player) member.Blocked = blocked;
     }
@@ -150,7 +150,7 @@ public sealed class VoiceRooms : Feature
     private bool IsOpen(Player player, string room)
     {
         var mayHear = false;
-        Server.Tell(feature => mayHear |= feature.MayHear(player, room));
+        Server.NotifyFeatures(feature => mayHear |= feature.MayHear(player, room));
         return mayHear;
     }
 

@@ -32,7 +32,7 @@ internal static class BilliardsNewcomer
     private static (bool IsWon, double Seconds, int Visits, bool IsByBlack) PlayFrame(int seed)
     {
         var random = new Random(seed);
-        var mind = new BilliardsMind(random);
+        var mind = new BilliardsAI(random);
         var table = new BallTable();
         table.Rack(random.Next());
         var groups = new BallType[2];

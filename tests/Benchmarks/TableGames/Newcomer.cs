@@ -33,7 +33,7 @@ internal abstract class Newcomer : IDisposable
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Gallery.Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
         park = new ParkServer(new ParkServerOptions { Time = time, Seed = 1, Residents = 12 }, tables);
         park.Failed += Console.WriteLine;
-        link = new GameLink(new MemoryLineMaker(line => _ = park.Serve(line)), time);
+        link = new GameLink(new MemoryConnector(line => _ = park.Serve(line)), time);
         link.Connect("newcomer", 0);
     }
 

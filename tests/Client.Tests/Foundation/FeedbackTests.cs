@@ -35,7 +35,7 @@ public sealed class FeedbackTests : IDisposable
         ToastTextQueue.ToastText(news, 5);
         ToastTextQueue.ToastText(news, 5, ToastTextQueue.TYPE.GIFT);
         client.Run(0.4);
-        var lines = UIRoot.Instance.m_Notices!.GetAllBelow<PassingText>();
+        var lines = UIRoot.Instance.m_Notices!.GetAllBelow<TimedText>();
         Assert.Equal(3, lines.Count);
         Assert.All(lines, line => Assert.InRange(line.Get<UIRect>()!.Actual.X, 1, client.World.Surface.Width));
     }

@@ -51,18 +51,18 @@ public sealed class WindowTests : IDisposable
     [Fact]
     public void Who_closes_the_window_over_guests_is_asked_once()
     {
-        Assert.False(GuestsQuestion.AskBeforeClosing());
+        Assert.False(CloseParkQuestion.AskBeforeClosing());
         client.Host.Guests = ["小鹿", "小满"];
-        Assert.True(GuestsQuestion.AskBeforeClosing());
+        Assert.True(CloseParkQuestion.AskBeforeClosing());
         var question = Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>());
         Assert.Equal("小鹿、小满还在你的乐园里，你离开后乐园就会关门。确认离开？", question.txtContent.Value);
         client.Host.Guests = ["小满"];
-        Assert.False(GuestsQuestion.AskBeforeClosing());
+        Assert.False(CloseParkQuestion.AskBeforeClosing());
 
         client.Run(Animation);
         question.OnBtnClick(1);
         client.Run(Animation);
-        Assert.True(GuestsQuestion.AskBeforeClosing());
+        Assert.True(CloseParkQuestion.AskBeforeClosing());
         client.Run(Animation);
         Assert.False(client.Host.HasQuit);
         Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>()).OnBtnClick(0);

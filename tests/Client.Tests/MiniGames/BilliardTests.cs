@@ -53,7 +53,7 @@ public sealed class BilliardTests : IDisposable
         Pull(Cue(anna).isServer ? anna : ben, 1);
         RunOn(() => Game(ben).CurrentRoundId == 2);
         park.Wait(20);
-        chris.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        chris.Do(() => SubGameNavigation.GoTo(SubGameType.Billiard));
         park.RunUntil(
             () =>
                 chris.Do(
@@ -82,7 +82,7 @@ public sealed class BilliardTests : IDisposable
         var chris = players[2];
         OpenForFour(players[0]);
         park.Play(SubGameType.Billiard, players[0], players[1]);
-        chris.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        chris.Do(() => SubGameNavigation.GoTo(SubGameType.Billiard));
         park.RunUntil(() => chris.Do(() => BilliardGameManager.Instance?.gameControllerScript?.task.Value is { Length: > 0 }));
         Assert.Matches("^(anna|ben)和.+的回合$", chris.Do(() => BilliardGameManager.Instance.gameControllerScript!.task.Value));
     }
@@ -269,8 +269,8 @@ public sealed class BilliardTests : IDisposable
 
         park.RunUntil(() => first.Window is UIBilliardSettlement && second.Window is UIBilliardSettlement);
         var winner = first.Do(() => DataManager.Instance.nickName);
-        Sight.Matches("head-gold|🏆|*|胜利！|您取得了胜利，即将回到组队界面|*", Sight.Of(first.World, first.Window));
-        Sight.Matches($"head-blue|*|惜败|*{winner}取得了胜利，即将回到组队界面|*", Sight.Of(second.World, second.Window));
+        VisibleContent.Matches("head-gold|🏆|*|胜利！|您取得了胜利，即将回到组队界面|*", VisibleContent.Of(first.World, first.Window));
+        VisibleContent.Matches($"head-blue|*|惜败|*{winner}取得了胜利，即将回到组队界面|*", VisibleContent.Of(second.World, second.Window));
         Assert.False(first.World.FindFirst<GameControllerTarnby>()!.waitOtherChooseGiftGo.IsActive);
         foreach (var player in new[] { first, second })
         {
@@ -309,7 +309,7 @@ public sealed class BilliardTests : IDisposable
             return (Row(panel.left), Row(panel.right));
 
             string Row(SceneObject side) => string.Join(' ', panel.balls.Index()
-                .Where(ball => ball.Item.Object.Parent == side && Sight.IsShown(ball.Item.Object)).Select(ball => ball.Index + 1));
+                .Where(ball => ball.Item.Object.Parent == side && VisibleContent.IsShown(ball.Item.Object)).Select(ball => ball.Index + 1));
         }
     }
 
@@ -332,7 +332,7 @@ public sealed class BilliardTests : IDisposable
         var chris = park.Join("chris");
         chris.Do(() => HostAppInfo.Instance.GameRoomId = "room");
         var (first, second) = Begin(room: "room");
-        chris.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        chris.Do(() => SubGameNavigation.GoTo(SubGameType.Billiard));
         park.RunUntil(() => chris.Do(
             () => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { IsGameRunning: true }));
         // Who watches sees one of the two at the left, as others see themselves.
@@ -391,7 +391,7 @@ public sealed class BilliardTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         OpenForFour(anna);
-        ben.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        ben.Do(() => SubGameNavigation.GoTo(SubGameType.Billiard));
         park.FindLobby(ben);
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
         ben.Do(() => UIFormTeam.AskForSeat(2));
@@ -408,12 +408,12 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => anna.Do(() => CueManager.Instance.CurrentSelfCueId) == cue);
 
         // It runs out while ben looks at it.
-        park.Server.Do(() =>
+        park.Server.Invoke(() =>
         {
             var owner = park.Server.Find(ben.Uid)!;
             park.Server.Accounts.Change(
                 owner.Account, user => user.Props.First(props => props.Id == cue).Deadline = park.Server.Clock.Milliseconds + 2000);
-            park.Server.Get<Server.Purse>().ShowInGame(owner);
+            park.Server.Get<Server.Wallet>().ShowInGame(owner);
         });
         park.Run(3);
         Assert.Equal((true, false, false), (shop.buyBtn.IsActive, shop.useBtn.IsActive, shop.usingText.IsActive));
@@ -430,7 +430,7 @@ public sealed class BilliardTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         OpenForFour(anna);
-        ben.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        ben.Do(() => SubGameNavigation.GoTo(SubGameType.Billiard));
         park.FindLobby(ben);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetPlayerCount() == 4));
         var shop = OpenShop(anna);
@@ -470,7 +470,7 @@ public sealed class BilliardTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { anna, ben })
         {
-            player.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+            player.Do(() => SubGameNavigation.GoTo(SubGameType.Billiard));
             var lobby = park.FindLobby(player);
             park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
             player.Press(lobby.OnClickPrepare);
@@ -487,7 +487,7 @@ public sealed class BilliardTests : IDisposable
 
     private UIBilliardCueShop OpenShop(ParkPlayer player)
     {
-        if (player.World.FindFirst<UIBilliardFormTeam>() is null) player.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        if (player.World.FindFirst<UIBilliardFormTeam>() is null) player.Do(() => SubGameNavigation.GoTo(SubGameType.Billiard));
         park.FindLobby(player);
         player.Press("换球杆");
         park.RunUntil(() => player.Window is UIBilliardCueShop);
@@ -657,13 +657,13 @@ public sealed class BilliardTests : IDisposable
     {
         var (anna, ben) = (Join("anna"), Join("ben"));
         var lobby = OpenForFour(anna);
-        ben.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        ben.Do(() => SubGameNavigation.GoTo(SubGameType.Billiard));
         park.FindLobby(ben);
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
         ben.Do(() => UIFormTeam.AskForSeat(2));
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.GetSelf()?.SlotId == 2));
         var carl = Join("carl");
-        carl.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        carl.Do(() => SubGameNavigation.GoTo(SubGameType.Billiard));
         park.FindLobby(carl);
         park.RunUntil(() => carl.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
         foreach (var player in new[] { anna, ben, carl }) player.Press(park.FindLobby(player).OnClickPrepare);
@@ -784,15 +784,15 @@ public sealed class BilliardTests : IDisposable
     public void Two_teams_that_search_meet_at_one_table()
     {
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        anna.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Billiard));
         var first = (UIBilliardFormTeam)park.FindLobby(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
         SearchAsTeam(anna, first);
-        ben.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        ben.Do(() => SubGameNavigation.GoTo(SubGameType.Billiard));
         park.FindLobby(ben);
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
         Assert.True(first._MiddleCueItem.Object.IsActive);
-        carl.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        carl.Do(() => SubGameNavigation.GoTo(SubGameType.Billiard));
         var second = (UIBilliardFormTeam)park.FindLobby(carl);
         park.RunUntil(() => carl.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
         SearchAsTeam(carl, second);
@@ -835,7 +835,7 @@ public sealed class BilliardTests : IDisposable
     /// <summary>Opens a lobby in which two play against two.</summary>
     private UIBilliardFormTeam OpenForFour(ParkPlayer host)
     {
-        host.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        host.Do(() => SubGameNavigation.GoTo(SubGameType.Billiard));
         var lobby = (UIBilliardFormTeam)park.FindLobby(host);
         park.RunUntil(() => host.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
         host.Press(lobby.OnClickShowModes);

@@ -71,7 +71,7 @@ public sealed class BombCatTests : IDisposable
         park.Server.Tables.Get<TableBombCatCards>()!.Rows.Insert(0, new TableBombCatCards { ID = 4 });
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
-        park.Server.Do(() =>
+        park.Server.Invoke(() =>
         {
             foreach (var resident in park.Server.Find(anna.Uid)!.Scene!.Players.OfType<Server.Resident>().ToList())
                 park.Server.Get<Server.Scenes>().Leave(resident);
@@ -350,7 +350,7 @@ public sealed class BombCatTests : IDisposable
         foreach (var player in players) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
         var (anna, ben, carl) = (players[0], players[1], players[2]);
         park.Play(SubGameType.BombCat, anna, ben);
-        carl.Do(() => SubGameTour.GoTo(SubGameType.BombCat));
+        carl.Do(() => SubGameNavigation.GoTo(SubGameType.BombCat));
         park.RunUntil(
             () =>
                 carl.Do(
@@ -375,7 +375,7 @@ public sealed class BombCatTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
         CheckCats();
-        park.Server.Do(() =>
+        park.Server.Invoke(() =>
         {
             foreach (var resident in park.Server.Find(anna.Uid)!.Scene!.Players.OfType<Server.Resident>().ToList())
                 park.Server.Get<Server.Scenes>().Leave(resident);

@@ -216,7 +216,7 @@ public sealed class BridgeRaceTests : IDisposable
         var (anna, ben) = Begin("room 7");
         var carl = park.Join("carl");
         carl.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
-        carl.Do(() => SubGameTour.GoTo(SubGameType.BridgeRace));
+        carl.Do(() => SubGameNavigation.GoTo(SubGameType.BridgeRace));
         park.RunUntil(
             () =>
                 carl.Do(

@@ -186,7 +186,7 @@ public sealed class FishArenaTests : IDisposable
         park.FindLobby(anna);
 
         void Tell(string route, Google.Protobuf.IMessage news) =>
-            park.Server.Do(() => park.Server.Find(anna.Uid)!.Push(route, news));
+            park.Server.Invoke(() => park.Server.Find(anna.Uid)!.Push(route, news));
     }
 
     [Fact]
@@ -215,7 +215,7 @@ public sealed class FishArenaTests : IDisposable
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         foreach (var player in new[] { anna, ben, cleo }) player.Do(() => HostAppInfo.Instance.GameRoomId = "den");
         park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0].GameTime = 8;
-        cleo.Do(() => SubGameTour.GoTo(SubGameType.FishIO));
+        cleo.Do(() => SubGameNavigation.GoTo(SubGameType.FishIO));
         cleo.Press(park.FindLobby(cleo).OnClickExitGame);
         park.Run(0.5);
         park.Play(SubGameType.FishIO, anna, ben);

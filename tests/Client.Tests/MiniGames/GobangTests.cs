@@ -16,7 +16,7 @@ public sealed class GobangTests : IDisposable
         foreach (var player in new[] { anna, ben, chris }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room");
         park.Play(SubGameType.Gobang, anna, ben);
         var (black, white) = Begin(anna, ben);
-        chris.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        chris.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
         park.RunUntil(() => chris.Do(
             () => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>() is { GobangInfo: not null }));
         park.Run(0.1);

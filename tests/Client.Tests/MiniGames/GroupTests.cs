@@ -12,7 +12,7 @@ public sealed class GroupTests : IDisposable
     public GroupTests()
     {
         foreach (var type in new[] { GameType.ParkourLocal, GameType.ParkourFree })
-            park.Server.Do(
+            park.Server.Invoke(
                 () =>
                     park.Server.Get<Groups>().Offer(
                         type,

@@ -197,13 +197,13 @@ public sealed class LeavingTests : IDisposable
     public void Friend_who_came_late_can_play_after_the_round_although_the_others_want_another_one()
     {
         List<ParkPlayer> all = [park.Join("anna"), park.Join("ben"), park.Join("carl", delay: 0.6)];
-        all[0].Do(() => SubGameTour.GoTo(SubGameType.BombCat));
+        all[0].Do(() => SubGameNavigation.GoTo(SubGameType.BombCat));
         park.FindLobby(all[0]);
         park.RunUntil(() => all[0].Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
         all[0].Do(() => GameService.Instance.InviteHouseGuest(all[2].Uid, _ => { }));
         all[2].Answer("稍等一下");
         park.Play(SubGameType.BombCat, [.. all[..2]]);
-        all[2].Do(() => SubGameTour.GoTo(SubGameType.BombCat));
+        all[2].Do(() => SubGameNavigation.GoTo(SubGameType.BombCat));
         park.RunUntil(() => all[2].Do(TestPark.IsPlaying));
         End(SubGameType.BombCat, all[..2]);
         foreach (var player in all[..2])
@@ -253,7 +253,7 @@ public sealed class LeavingTests : IDisposable
         foreach (var other in all[2..])
         {
             park.Run(1);
-            other.Do(SubGameTour.ReturnToPark);
+            other.Do(SubGameNavigation.ReturnToPark);
         }
         park.RunUntil(() => !all[1].Do(() => FormTeamDataManager.Instance.IsSettlement));
         Assert.True(all[1].Do(TestPark.IsPlaying));
@@ -269,7 +269,7 @@ public sealed class LeavingTests : IDisposable
         ben.Answer("接受");
         foreach (var player in all)
         {
-            player.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+            player.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
             player.Press(park.FindLobby(player).OnClickPrepare);
         }
         ben.Press(ben.World.FindFirst<LetterButton>()!.OnClickLetters);
@@ -355,7 +355,7 @@ public sealed class LeavingTests : IDisposable
     {
         foreach (var player in players)
         {
-            player.Do(() => SubGameTour.GoTo(game));
+            player.Do(() => SubGameNavigation.GoTo(game));
             var lobby = park.FindLobby(player);
             park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
             if (player == players[0] && game is SubGameType.Billiard or SubGameType.Eliminate)

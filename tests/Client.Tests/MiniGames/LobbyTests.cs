@@ -101,7 +101,7 @@ public sealed class LobbyTests
     {
         using var park = new TestPark();
         var anna = park.Join("anna", delay: 0.3);
-        anna.Do(() => SubGameTour.GoTo(game));
+        anna.Do(() => SubGameNavigation.GoTo(game));
         park.FindLobby(anna);
         Assert.DoesNotContain(
             anna.World.FindAll<Text>(),
@@ -162,17 +162,17 @@ public sealed class LobbyTests
         ben.Press("立即前往");
         park.FindLobby(ben);
         park.RunUntil(() => Seated(anna).Contains(ben.Uid));
-        park.RunUntil(() => anna.Do(() => GameTalk.IsAudible(ben.Uid)));
+        park.RunUntil(() => anna.Do(() => SubGameVoice.IsAudible(ben.Uid)));
 
         park.RunUntil(() => anna.Window is null);
         anna.Press(anna.World.FindAll<GameMicButton>().Single().OnClickMic);
-        park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)));
+        park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
         ben.Press("准备");
         anna.Press("准备");
         anna.Press("开始游戏");
         park.RunUntil(() => ben.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null));
         park.Run(1);
-        Assert.True(ben.Do(() => GameTalk.IsAudible(anna.Uid)));
+        Assert.True(ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
 
         // They go on talking wherever they meet after the game; nobody else hears that.
         foreach (var player in new[] { ben, anna })
@@ -180,14 +180,14 @@ public sealed class LobbyTests
             player.Do(App.ForceQuitSubGame);
             park.FindLobby(player);
         }
-        park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)) && anna.Do(() => GameTalk.IsAudible(ben.Uid)));
-        ben.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)) && anna.Do(() => SubGameVoice.IsAudible(ben.Uid)));
+        ben.Do(SubGameNavigation.ReturnToPark);
         park.Run(1);
         anna.Do(() => GameService.Instance.InviteHouseGuest(dora.Uid, _ => { }));
         dora.Answer("立即前往");
         park.RunUntil(() => Seated(anna).Contains(dora.Uid));
         park.Run(1);
-        Assert.False(anna.Do(() => GameTalk.IsMicOn));
+        Assert.False(anna.Do(() => SubGameVoice.IsMicOn));
     }
 
     [Fact]
@@ -223,7 +223,7 @@ public sealed class LobbyTests
         var microphone = anna.World.FindAll<GameMicButton>().Single();
         Assert.True(microphone.button.IsActive);
         anna.Press(microphone.OnClickMic);
-        park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)));
+        park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
 
         ben.Press("‹ 返回");
         park.Run(0.5);
@@ -240,7 +240,7 @@ public sealed class LobbyTests
         foreach (var player in new[] { anna, ben }) Enter(park, player, SubGameType.Parkour);
         anna.Press(anna.World.FindAll<GameMicButton>().Single().OnClickMic);
         park.Play(SubGameType.Parkour, anna, ben);
-        park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)));
+        park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
     }
 
     /// <summary>A race brings its own world, with another place for voices.</summary>
@@ -251,16 +251,16 @@ public sealed class LobbyTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
         park.Play(SubGameType.Parkour, anna, ben);
-        park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)));
+        park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
         // What is only said to those who play along stays there.
         ben.Press(ben.World.FindAll<GameMicButton>().Single().OnClickMic);
-        park.RunUntil(() => anna.Do(() => GameTalk.IsAudible(ben.Uid)));
+        park.RunUntil(() => anna.Do(() => SubGameVoice.IsAudible(ben.Uid)));
         // Nobody else is in the lobby any more when anna comes there.
         foreach (var player in new[] { ben, anna })
         {
             player.Do(() => App.QuitToGameEntry());
             park.FindLobby(player);
-            player.Do(SubGameTour.ReturnToPark);
+            player.Do(SubGameNavigation.ReturnToPark);
             park.RunUntil(() => player.Self is not null);
         }
         park.RunUntil(() => ben.Do(() => VoiceRoomManager.Instance.IsAudible(anna.Uid)));
@@ -473,7 +473,7 @@ public sealed class LobbyTests
         foreach (var player in new[] { anna, ben }) Assert.Empty(player.World.FindAll<UIMsgSecondaryConfirm>());
 
         ben.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
-        ben.Do(SubGameTour.ReturnToPark);
+        ben.Do(SubGameNavigation.ReturnToPark);
         carl.Answer("立即前往");
         park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "ben已经不在那里了，要另开一局吗？"));
         carl.Press("留在这里");
@@ -553,7 +553,7 @@ public sealed class LobbyTests
         List<ParkPlayer> all = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
         foreach (var player in all)
         {
-            player.Do(() => SubGameTour.GoTo(SubGameType.BombCat));
+            player.Do(() => SubGameNavigation.GoTo(SubGameType.BombCat));
             park.FindLobby(player);
         }
         park.Run(1);
@@ -681,7 +681,7 @@ public sealed class LobbyTests
         Enter(park, anna);
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
         ben.Answer("立即前往");
-        park.RunUntil(() => anna.Do(() => GameTalk.IsAudible(ben.Uid)));
+        park.RunUntil(() => anna.Do(() => SubGameVoice.IsAudible(ben.Uid)));
     }
 
     [Fact]
@@ -763,11 +763,11 @@ public sealed class LobbyTests
         Assert.Single(new[] { anna, ben, carl }.Select(player => player.Do(() => HostAppInfo.Instance.HouseId)).Distinct());
 
         // Who had to watch has the place of whoever goes, but not who wants to watch.
-        anna.Do(SubGameTour.ReturnToPark);
+        anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => Seated(ben).Contains(ben.Uid));
         ben.Press("离开座位");
         park.Run(0.5);
-        carl.Do(SubGameTour.ReturnToPark);
+        carl.Do(SubGameNavigation.ReturnToPark);
         park.Run(1);
         Assert.DoesNotContain(ben.Uid, Seated(ben));
     }
@@ -779,7 +779,7 @@ public sealed class LobbyTests
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         foreach (var player in new[] { anna, ben, carl }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
         park.Play(SubGameType.FindSomething, anna, ben);
-        carl.Do(() => SubGameTour.GoTo(SubGameType.FindSomething));
+        carl.Do(() => SubGameNavigation.GoTo(SubGameType.FindSomething));
         park.RunUntil(() => carl.Do(TestPark.IsPlaying));
         for (var i = 0; i < 200 && carl.Window is not UISeekLose; i++) park.Wait(1);
         foreach (var player in new[] { anna, carl, ben })
@@ -845,7 +845,7 @@ public sealed class LobbyTests
         foreach (var player in players) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
         park.Play(SubGameType.Gobang, players[..2]);
         var carl = players[2];
-        carl.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        carl.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
         park.RunUntil(
             () =>
                 carl.Do(
@@ -866,7 +866,7 @@ public sealed class LobbyTests
         foreach (var player in new[] { anna, ben })
         {
             player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
-            player.Do(() => SubGameTour.GoTo(game));
+            player.Do(() => SubGameNavigation.GoTo(game));
             park.FindLobby(player);
         }
         ben.Press("离开座位");
@@ -965,7 +965,7 @@ public sealed class LobbyTests
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
         anna.Road!.Cut(60);
         park.Wait(55);
         Assert.Equal(["网络异常，请保持网络通畅后重新进入。"], anna.World.FindAll<UIFormTeamTip>().Select(tip => tip.TipContent.Value));
@@ -1004,7 +1004,7 @@ public sealed class LobbyTests
 
     private static UIFormTeam Enter(TestPark park, ParkPlayer player, SubGameType game = SubGameType.Gobang)
     {
-        player.Do(() => SubGameTour.GoTo(game));
+        player.Do(() => SubGameNavigation.GoTo(game));
         var lobby = park.FindLobby(player);
         park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
         return lobby;

@@ -90,7 +90,7 @@ public sealed class MatchThreeBoardTests : IDisposable
         foreach (var player in players) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
         park.Play(SubGameType.Eliminate, players[0], players[1]);
         var late = players[2];
-        late.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
+        late.Do(() => SubGameNavigation.GoTo(SubGameType.Eliminate));
         park.RunUntil(() => Read(late).Length == 64);
         park.Run(1);
 

@@ -46,9 +46,9 @@ public sealed class MatchThreeTests : IDisposable
         Assert.True(way.X * (to.col - from.col) - way.Y * (to.row - from.row) > 0, $"{way}");
         Assert.False(TryMove(mover));
         // Each has the own team at the left, and what is lost stands where it is lost.
-        park.RunUntil(() => new[] { mover, other }.All(player => Sight.Of(player.World).Contains("|minus|")));
-        Assert.Matches(@"敌方.+\|minus\|num_\d", Sight.Of(mover.World));
-        Assert.Matches(@"我方.+\|minus\|num_\d.+敌方", Sight.Of(other.World));
+        park.RunUntil(() => new[] { mover, other }.All(player => VisibleContent.Of(player.World).Contains("|minus|")));
+        Assert.Matches(@"敌方.+\|minus\|num_\d", VisibleContent.Of(mover.World));
+        Assert.Matches(@"我方.+\|minus\|num_\d.+敌方", VisibleContent.Of(other.World));
         for (var times = 0; times < 100; times++) Report(mover, times, count: 60);
         park.RunUntil(() => Self(mover).LeftStep == 1);
         Assert.InRange(Strength(other), 71, 99);
@@ -241,7 +241,7 @@ public sealed class MatchThreeTests : IDisposable
     {
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         OpenSearch(anna);
-        ben.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
+        ben.Do(() => SubGameNavigation.GoTo(SubGameType.Eliminate));
         park.FindLobby(ben);
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
         OpenSearch(carl);
@@ -262,7 +262,7 @@ public sealed class MatchThreeTests : IDisposable
         var (anna, ben, carl) = (players[0], players[1], players[2]);
         park.Play(SubGameType.Eliminate, anna, ben);
         var (mover, _) = Begin(anna, ben);
-        carl.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
+        carl.Do(() => SubGameNavigation.GoTo(SubGameType.Eliminate));
         park.RunUntil(
             () =>
                 carl.Do(
@@ -287,12 +287,12 @@ public sealed class MatchThreeTests : IDisposable
         var players = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") };
         foreach (var player in players) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
         var (anna, ben, carl) = (players[0], players[1], players[2]);
-        anna.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
+        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Eliminate));
         anna.Press(((UISubGameEliminateTeam)park.FindLobby(anna)).OnClickChangeMode);
         anna.Press(((UISubGameEliminateTeam)park.FindLobby(anna)).OnClick2V2Mode);
         park.Play(SubGameType.Eliminate, anna, ben);
         var (mover, other) = Begin(anna, ben);
-        carl.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
+        carl.Do(() => SubGameNavigation.GoTo(SubGameType.Eliminate));
         park.Run(1);
         var before = Read(other);
         Assert.True(TryMove(mover));
@@ -336,7 +336,7 @@ public sealed class MatchThreeTests : IDisposable
 
     private void OpenSearch(ParkPlayer player)
     {
-        player.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
+        player.Do(() => SubGameNavigation.GoTo(SubGameType.Eliminate));
         var lobby = (UISubGameEliminateTeam)park.FindLobby(player);
         player.Press(lobby.OnClickChangeMode);
         player.Press(lobby.OnClick2V2Match);

@@ -18,7 +18,7 @@ public sealed class ParkourPieceTests : IDisposable
     [InlineData(42, 1434747710, 302596119, 269548474)]
     public void All_clients_draw_the_same_numbers(int seed, int first, int second, int third)
     {
-        var draw = new SeededDraw(seed);
+        var draw = new SeededRandom(seed);
         Assert.Equal([first, second, third], new[] { draw.Raw(), draw.Raw(), draw.Raw() });
     }
 

@@ -174,8 +174,8 @@ public sealed class ParkourTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Gather(anna, ben, areMates: true);
-        Assert.Contains("你是|红色|不要触碰蓝色", Sight.Of(anna.World));
-        Assert.Contains("你是|蓝色|不要触碰红色", Sight.Of(ben.World));
+        Assert.Contains("你是|红色|不要触碰蓝色", VisibleContent.Of(anna.World));
+        Assert.Contains("你是|蓝色|不要触碰红色", VisibleContent.Of(ben.World));
         Assert.Equal(2, Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.2f);
         var rest = FindLastRest(anna);
         anna.Do(() => anna.Self!.ForceSetPosition(rest.Transform.Position + new Vector3(0, 0.1f, 2)));
@@ -219,11 +219,11 @@ public sealed class ParkourTests : IDisposable
         var anna = park.Join("anna");
         park.Play(SubGameType.Parkour, anna);
         var rival = park.Server.Find(anna.Uid)!.Scene!.Players.OfType<Server.Resident>().First();
-        anna.Do(SubGameTour.ReturnToPark);
+        anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => rival.Scene?.Type != "parkour");
         park.Play(SubGameType.Gobang, anna);
         var next = park.Server.Find(anna.Uid)!.Scene!;
-        park.Server.Do(() =>
+        park.Server.Invoke(() =>
         {
             park.Server.Get<Server.Scenes>().Leave(rival);
             park.Server.Get<Server.Scenes>().Enter(next, rival);

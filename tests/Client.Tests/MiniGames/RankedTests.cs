@@ -61,7 +61,7 @@ public sealed class RankedTests : IDisposable
         var tickets = (UIRankScratchTickets)anna.Window!;
         Assert.Equal("X2", tickets._toggleTxtArray[0].Value);
         // News from the lobby leave the window open as long as the partner is there.
-        park.Server.Do(() => park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!.Tell());
+        park.Server.Invoke(() => park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!.PushState());
         park.Run(0.5);
         Assert.Same(tickets, anna.Window);
         anna.Do(() => tickets._selectToggleArray[0].IsOn = true);
@@ -75,7 +75,7 @@ public sealed class RankedTests : IDisposable
         park.RunUntil(() => anna.Window is UIRankScratchTicketA);
         Assert.Single(anna.World.FindAll<ScratchCellNormal>(), cell => cell.IsSeen);
         // Nor does whoever has been elsewhere in between.
-        anna.Do(SubGameTour.ReturnToPark);
+        anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
         lobby = Enter(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetPartner()) is not null);
@@ -149,7 +149,7 @@ public sealed class RankedTests : IDisposable
         Assert.Equal(pause > 1 ? 0 : 1, anna.World.FindAll<UIRankSeasonReword>().Count);
         var news = Assert.Single(ben.World.FindAll<UIRankSeasonReword>());
         // Whoever looks in meanwhile doesn't clear it away.
-        park.Server.Do(() => park.Server.Get<Houses>().Find(park.Server.Find(ben.Uid)!)!.Tell());
+        park.Server.Invoke(() => park.Server.Get<Lobbies>().Find(park.Server.Find(ben.Uid)!)!.PushState());
         park.Run(0.5);
         Assert.True(news.IsAlive);
         ben.Press(news.OnGetReward);
@@ -164,11 +164,11 @@ public sealed class RankedTests : IDisposable
     public void Who_leaves_a_match_after_their_mate_reads_how_it_ended(bool isWon, string points)
     {
         var (anna, ben) = BeginTogether(delay: 0.2);
-        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
+        var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;
         ben.Do(App.ForceQuitSubGame);
         park.FindLobby(ben);
         park.Run(1);
-        if (isWon) park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        if (isWon) park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: true));
         anna.Do(App.ForceQuitSubGame);
         park.FindLobby(anna);
         park.RunUntil(() => anna.Window is UIRankGameAccount);
@@ -183,8 +183,8 @@ public sealed class RankedTests : IDisposable
     public void Who_goes_first_after_a_match_reads_how_it_ended_and_keeps_their_mate()
     {
         var (anna, ben) = BeginTogether(delay: 0.1);
-        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
-        park.Server.Do(() => house.Game.OnDecided(house, isWon: false));
+        var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;
+        park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: false));
         park.Run(1);
         anna.Do(App.ForceQuitSubGame);
         foreach (var player in new[] { anna, ben })
@@ -209,7 +209,7 @@ public sealed class RankedTests : IDisposable
         park.RunUntil(() => anna.Window is UIRankScratchTickets);
         anna.Press(((UIRankScratchTickets)anna.Window!).OnClickUse);
         park.RunUntil(() => anna.Window is UIRankScratchTicketBase);
-        ben.Do(SubGameTour.ReturnToPark);
+        ben.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Window is null);
     }
 
@@ -224,8 +224,8 @@ public sealed class RankedTests : IDisposable
             park.Run(0.5);
             anna.Press(lobby.OnClickRankStart);
             for (var i = 0; i < 30 && !anna.Do(TestPark.IsPlaying); i++) park.Run(1);
-            var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
-            park.Server.Do(() => house.Game.OnDecided(house, isWon));
+            var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;
+            park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon));
             park.Run(0.5);
             anna.Do(App.ForceQuitSubGame);
             lobby = (UIFormTeamRank)park.FindLobby(anna);
@@ -248,10 +248,10 @@ public sealed class RankedTests : IDisposable
         park.Run(0.5);
         anna.Press(lobby.OnClickRankStart);
         park.Run(15);
-        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
-        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;
+        park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: true));
         park.Run(0.5);
-        anna.Do(SubGameTour.ReturnToPark);
+        anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
         anna.Do(() => ImManager.Instance.Meet(mate == Friend ? Friend + 1 : Friend));
         park.Run(5);
@@ -307,8 +307,8 @@ public sealed class RankedTests : IDisposable
         anna.Do(App.ForceQuitSubGame);
         park.FindLobby(anna);
         park.Run(1);
-        var house = park.Server.Get<Houses>().Find(park.Server.Find(ben.Uid)!)!;
-        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(ben.Uid)!)!;
+        park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: true));
         park.Run(0.5);
         ben.Do(App.ForceQuitSubGame);
         park.FindLobby(ben);
@@ -327,8 +327,8 @@ public sealed class RankedTests : IDisposable
             park = new TestPark(seed: seed);
             var (anna, _) = BeginTogether();
             park.Run(1);
-            var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
-            park.Server.Do(() => house.Game.OnDecided(house, isWon: false));
+            var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;
+            park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: false));
             park.RunUntil(() => anna.Window is UITankLose or UISeekLose);
             seen.Add(anna.Window!.GetType());
             Assert.DoesNotContain(
@@ -345,8 +345,8 @@ public sealed class RankedTests : IDisposable
         park.RunUntil(() => anna.Window is UIRankMatchSuccess);
         park.RunUntil(() => new[] { anna, ben, carl, dora }.All(player => player.Do(TestPark.IsPlaying)));
         park.Run(1);
-        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
-        park.Server.Do(() => house.Game.OnDecided(house, isWon: false));
+        var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;
+        park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: false));
         park.RunUntil(() => dora.Read().Contains("对手失败了，这局你们赢啦！"));
         park.RunUntil(() => new[] { carl, dora }.All(player => player.Window is UIRankGameAccount && player.Read().Contains("胜利！")));
 
@@ -398,8 +398,8 @@ public sealed class RankedTests : IDisposable
         Assert.True(park.Clock.GetUtcNow() < end);
         park.Wait((end - park.Clock.GetUtcNow()).TotalSeconds + 1);
 
-        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
-        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;
+        park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: true));
         park.Run(0.5);
         anna.Do(App.ForceQuitSubGame);
         var lobby = (UIFormTeamRank)park.FindLobby(anna);
@@ -433,7 +433,7 @@ public sealed class RankedTests : IDisposable
         {
             if (isCut) park.Leave(gone);
             else if (gone.Do(TestPark.IsPlaying)) gone.Do(App.ForceQuitSubGame);
-            else gone.Do(SubGameTour.ReturnToPark);
+            else gone.Do(SubGameNavigation.ReturnToPark);
         }
 
         if (isMate)
@@ -471,8 +471,8 @@ public sealed class RankedTests : IDisposable
         void EndMatch()
         {
             park.Run(1);
-            var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
-            park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+            var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;
+            park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: true));
             park.Run(0.5);
             foreach (var player in moment == Moment.Result ? [anna, ben] : new[] { anna }) player.Do(App.ForceQuitSubGame);
             park.RunUntil(() => anna.Window is UIRankGameAccount);
@@ -510,7 +510,7 @@ public sealed class RankedTests : IDisposable
         var push = new SCGameScratchCardPush { IsOpen = true, CardId = 7, Card = new() { Uuid = 7, Type = 1, Card1 = new() } };
         ben.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.SubGameScratchCardPush, push));
         park.RunUntil(() => ben.Window is UIRankScratchTicketA);
-        anna.Do(SubGameTour.ReturnToPark);
+        anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "您的队友已离开"));
         park.RunUntil(() => ben.Window is null);
     }
@@ -540,8 +540,8 @@ public sealed class RankedTests : IDisposable
     private (ParkPlayer Anna, ParkPlayer Ben) WinTogether()
     {
         var (anna, ben) = BeginTogether();
-        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
-        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;
+        park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: true));
         park.Run(0.5);
         foreach (var player in new[] { anna, ben }) player.Do(App.ForceQuitSubGame);
         park.RunUntil(() => anna.Window is UIRankGameAccount && ben.Window is UIRankGameAccount);
@@ -582,8 +582,8 @@ public sealed class RankedTests : IDisposable
         park.RunUntil(() => player.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null));
         park.Run(1);
 
-        var house = park.Server.Get<Houses>().Find(park.Server.Find(player.Uid)!)!;
-        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(player.Uid)!)!;
+        park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: true));
         park.Run(0.5);
         player.Do(App.ForceQuitSubGame);
         return (UIFormTeamRank)park.FindLobby(player);
@@ -591,7 +591,7 @@ public sealed class RankedTests : IDisposable
 
     private UIFormTeamRank Enter(ParkPlayer player)
     {
-        player.Do(() => SubGameTour.GoTo(SubGameType.Qualifying));
+        player.Do(() => SubGameNavigation.GoTo(SubGameType.Qualifying));
         var lobby = (UIFormTeamRank)park.FindLobby(player);
         park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 2));
         return lobby;

@@ -38,7 +38,7 @@ public sealed class SeekTests
         park.Run(0.2);
         Assert.Contains("Error", heard);
         Assert.Equal(end - 3000, Game(ben).FindSomethingInfo!.EndTimestamp);
-        foreach (var player in new[] { anna, ben }) Assert.Contains("|－|3|", Sight.Of(player.World));
+        foreach (var player in new[] { anna, ben }) Assert.Contains("|－|3|", VisibleContent.Of(player.World));
 
         FindAll();
         anna.Press(Assert.IsType<UISeekWIn>(anna.Window).OnClickNext);
@@ -114,7 +114,7 @@ public sealed class SeekTests
         park.Leave(anna);
         park.Wait(120);
         anna = park.Join("anna");
-        anna.Do(() => SubGameTour.GoTo(SubGameType.FindSomething));
+        anna.Do(() => SubGameNavigation.GoTo(SubGameType.FindSomething));
         park.FindLobby(anna);
         park.RunUntil(() => NextLevel() == "14");
 
@@ -198,15 +198,15 @@ public sealed class SeekTests
         {
             park.Play(SubGameType.FindSomething, players);
             for (park.Run(4); Game(anna).FindSomethingInfo!.State == State.Running; park.Run(0.2)) Click(anna, isSought: true);
-            foreach (var player in players) player.Do(SubGameTour.ReturnToPark);
+            foreach (var player in players) player.Do(SubGameNavigation.ReturnToPark);
             park.RunUntil(() => Array.TrueForAll(players, player => player.Self is not null));
         }
         foreach (var (player, level) in new[] { (ben, "1"), (anna, "3") })
         {
-            player.Do(() => SubGameTour.GoTo(SubGameType.FindSomething));
+            player.Do(() => SubGameNavigation.GoTo(SubGameType.FindSomething));
             park.FindLobby(player);
             park.RunUntil(() => player.World.FindAll<UIFormTeamNum>().FirstOrDefault()?.m_NumTxt.Value == level);
-            player.Do(SubGameTour.ReturnToPark);
+            player.Do(SubGameNavigation.ReturnToPark);
             park.RunUntil(() => player.Self is not null);
         }
     }
@@ -222,12 +222,12 @@ public sealed class SeekTests
             for (park.Run(4); Game(players[0]).FindSomethingInfo!.State == State.Running; park.Run(0.2)) Click(players[0], isSought: true);
             foreach (var player in players) player.Do(App.ForceQuitSubGame);
             foreach (var player in players) park.FindLobby(player);
-            if (players.Length == 2) anna.Do(SubGameTour.ReturnToPark);
+            if (players.Length == 2) anna.Do(SubGameNavigation.ReturnToPark);
         }
         park.Leave(ben);
         park.Wait(120);
         ben = park.Join("ben");
-        ben.Do(() => SubGameTour.GoTo(SubGameType.FindSomething));
+        ben.Do(() => SubGameNavigation.GoTo(SubGameType.FindSomething));
         park.FindLobby(ben);
         park.RunUntil(() => ben.World.FindAll<UIFormTeamNum>().FirstOrDefault()?.m_NumTxt.Value == "4");
     }

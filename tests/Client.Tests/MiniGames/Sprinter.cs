@@ -6,7 +6,7 @@ namespace Client.Tests.MiniGames;
 public sealed class Sprinter(ParkPlayer player)
 {
     private readonly Course course = new(player.Do(() => ParkourDataManager.Instance.ChunkIds.ToArray()));
-    private List<Step> way = [];
+    private List<CourseStep> way = [];
     private int next;
     private Vector3 last;
     private double restsUntil;
@@ -43,34 +43,34 @@ public sealed class Sprinter(ParkPlayer player)
         if (self.World.Time.RealNow < restsUntil) return true;
         var step = way[next];
         var left = (step.Place - at) with { Y = 0 };
-        if (left.Length() < 0.25f || (step.Kind == StepKind.Run && left.Z < -0.1f))
+        if (left.Length() < 0.25f || (step.Kind == CourseStepKind.Run && left.Z < -0.1f))
         {
-            if (step.Kind != StepKind.Gate || IsOpen(step)) next++;
+            if (step.Kind != CourseStepKind.Gate || IsOpen(step)) next++;
             return next < way.Count;
         }
-        if (step.Kind == StepKind.Help)
+        if (step.Kind == CourseStepKind.Help)
         {
             next++;
             return true;
         }
-        if (step.Kind == StepKind.Jump && IsAtEdge(at) && !IsThere(step)) return true;
+        if (step.Kind == CourseStepKind.Jump && IsAtEdge(at) && !IsThere(step)) return true;
         // The stick's way is the camera's.
         var yaw = self.World.Visuals.Main!.Transform.Angles.Y * Angle.ToRadians;
         var ahead = Vector3.Normalize(left);
         self.moveVector = new System.Numerics.Vector2(
             ahead.X * MathF.Cos(yaw) - ahead.Z * MathF.Sin(yaw), ahead.X * MathF.Sin(yaw) + ahead.Z * MathF.Cos(yaw));
         // So soon after another jump the next one has to wait.
-        if (step.Kind == StepKind.Jump && IsAtEdge(at) && at.Z > way[next - 1].Place.Z && !isRising) self.moveVector = default;
-        self.jumpFlag = (step.Kind == StepKind.Jump && IsAtEdge(at)) || IsArmNear(self);
+        if (step.Kind == CourseStepKind.Jump && IsAtEdge(at) && at.Z > way[next - 1].Place.Z && !isRising) self.moveVector = default;
+        self.jumpFlag = (step.Kind == CourseStepKind.Jump && IsAtEdge(at)) || IsArmNear(self);
         return true;
     });
 
     private bool IsAtEdge(Vector3 at) => next == 0 || Vector3.Distance(at with { Y = 0 }, way[next - 1].Place with { Y = 0 }) < 0.6f;
 
     /// <summary>Some cushions come and go, or move.</summary>
-    private bool IsThere(Step step) => player.World.Physics.Raycast(step.Place + new Vector3(0, 1.5f, 0), -Vector3.UnitY, out _, 3);
+    private bool IsThere(CourseStep step) => player.World.Physics.Raycast(step.Place + new Vector3(0, 1.5f, 0), -Vector3.UnitY, out _, 3);
 
-    private bool IsOpen(Step step) =>
+    private bool IsOpen(CourseStep step) =>
         player.World.FindAll<L1Chunk1>().Any(
             chunk => MathF.Abs(chunk.Transform.Position.X - step.Middle) < 1 && !chunk.m_WallObj!.IsActive);
 

@@ -379,7 +379,7 @@ public sealed class TankTests : IDisposable
         var (anna, carl) = (park.Join("anna"), park.Join("carl"));
         foreach (var player in new[] { anna, carl }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
         park.Play(SubGameType.Tank, anna);
-        carl.Do(() => SubGameTour.GoTo(SubGameType.Tank));
+        carl.Do(() => SubGameNavigation.GoTo(SubGameType.Tank));
         park.RunUntil(
             () =>
                 carl.Do(

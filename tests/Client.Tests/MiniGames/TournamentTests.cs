@@ -30,7 +30,7 @@ public sealed class TournamentTests
                     Assert.True(
                         player.Do(TestPark.IsPlaying) && Players(player).SetEquals([one.Uid, other.Uid]),
                         $"{Name(one)} and {Name(other)}, round {round}: {string.Join(" ", player.Read())}");
-            foreach (var player in players) player.Do(SubGameTour.ReturnToPark);
+            foreach (var player in players) player.Do(SubGameNavigation.ReturnToPark);
             park.RunUntil(() => players.TrueForAll(player => player.Self is not null));
         }
 
@@ -51,7 +51,7 @@ public sealed class TournamentTests
     private static IEnumerable<Func<bool>> Meet(ParkPlayer one, ParkPlayer other, Func<Func<bool>> think)
     {
         yield return think();
-        one.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        one.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
         yield return () => one.World.FindFirst<LobbyCompany>() is { invite.IsActiveInTree: true };
         yield return think();
         one.Do(() => one.World.FindFirst<LobbyCompany>()!.OnClickInvite());

@@ -44,7 +44,7 @@ public sealed class WaitingTests
         using var park = new TestPark(residents: 6);
         var (anna, ben) = (park.Join("anna", delay: 0.4), park.Join("ben"));
         park.Play(SubGameType.FishIO, anna, ben);
-        anna.Do(SubGameTour.ReturnToPark);
+        anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
         Enter(park, ben, SubGameType.Tank);
         ben.Do(() => GameService.Instance.InviteHouseGuest(anna.Uid, _ => { }));
@@ -136,11 +136,11 @@ public sealed class WaitingTests
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
         ben.Answer("稍等一下");
         park.Play(SubGameType.BombCat, anna);
-        ben.Do(() => SubGameTour.GoTo(SubGameType.BombCat));
+        ben.Do(() => SubGameNavigation.GoTo(SubGameType.BombCat));
         park.RunUntil(() => ben.Do(TestPark.IsPlaying));
         Assert.Same(park.Server.Find(anna.Uid)!.Scene, park.Server.Find(ben.Uid)!.Scene);
         anna.Press(anna.World.FindAll<GameMicButton>().Single().OnClickMic);
-        park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)));
+        park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
     }
 
     /// <summary>Friends stand first among those who can be called.</summary>
@@ -188,7 +188,7 @@ public sealed class WaitingTests
 
     private static void Enter(TestPark park, ParkPlayer player, SubGameType game)
     {
-        player.Do(() => SubGameTour.GoTo(game));
+        player.Do(() => SubGameNavigation.GoTo(game));
         park.FindLobby(player);
         park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
     }

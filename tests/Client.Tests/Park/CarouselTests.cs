@@ -158,7 +158,7 @@ public sealed class CarouselTests
     {
         using var park = new TestPark(residents);
         ParkPlayer[] players = [park.Join("anna"), park.Join("carl"), park.Join("ben")];
-        park.Server.Do(() => park.Server.Get<Server.Ties>().Join(players[0].Uid, players[2].Uid, Server.Tie.Called));
+        park.Server.Invoke(() => park.Server.Get<Server.Relationships>().Strengthen(players[0].Uid, players[2].Uid, Server.Relationship.Invited));
         // Those who live here have found some horses by then.
         park.Wait(residents * 5);
         foreach (var player in players.Where(player => isSomebodyBetween || player != players[1]))
@@ -200,7 +200,7 @@ public sealed class CarouselTests
         var scene = park.Server.Get<Server.Scenes>().All.First(scene => scene.Type == "park");
         var others = scene.Players.Where(player => player.Uid != anna.Uid && !carousel.Holds(scene, player)).ToList();
         var request = new DefProto.CSFacilityStart { Type = FacilityType.Tcarousel, Id = 4001 };
-        park.Server.Do(() =>
+        park.Server.Invoke(() =>
         {
             foreach (var other in others.TakeWhile(_ => carousel.Refuse(scene, 1, request) is null))
                 carousel.Board(scene, [other], request, "");

@@ -269,11 +269,11 @@ public sealed class GoodsTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var server = park.Server;
-        server.Do(() =>
+        server.Invoke(() =>
         {
             var player = server.Find(anna.Uid)!;
             server.Accounts.Change(player.Account, user => user.Props.Add(new DefProto.PlayerProps { Id = Hammer, Amount = 1 }));
-            server.Get<Server.Purse>().Show(player);
+            server.Get<Server.Wallet>().Show(player);
         });
         park.RunUntil(() => anna.Do(() => PropsManager.Instance.HaveFreeProps(Hammer)));
         foreach (var left in new[] { StartCoins, StartCoins - HammerPrice })

@@ -110,7 +110,7 @@ public sealed class ResidentTests
         using var park = new TestPark(residents: 12);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Wait(235);
-        ben.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        ben.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
         park.FindLobby(ben);
         for (var i = 0; i < 40; i++)
         {
@@ -127,8 +127,8 @@ public sealed class ResidentTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Partners.Talk(park, anna, ben);
         var friend = park.Server.Get<Residents>().Find(Host + 1)!;
-        while (!park.Server.Get<Residents>().HasTime(friend)) park.Run(1);
-        park.Server.Do(() => park.Server.Get<Conversation>().Answer(park.Server.Find(anna.Uid)!, friend, "过来一下"));
+        while (!park.Server.Get<Residents>().IsAvailable(friend)) park.Run(1);
+        park.Server.Invoke(() => park.Server.Get<ResidentReplies>().Answer(park.Server.Find(anna.Uid)!, friend, "过来一下"));
         park.RunUntil(() => Choices(anna).Contains(friend.Uid));
         Assert.Equal(friend.Uid, Choices(anna)[0]);
         Assert.Equal(anna.Uid, Choices(ben)[0]);
@@ -136,7 +136,7 @@ public sealed class ResidentTests
         anna.Answer("邀请好友");
         park.RunUntil(() => anna.Window is UIFriendListController);
         anna.Press("确定");
-        park.RunUntil(() => anna.Self!.IsCarried && friend.IsKept);
+        park.RunUntil(() => anna.Self!.IsCarried && friend.IsOccupied);
 
         static List<long> Choices(ParkPlayer player) => player.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId());
     }
@@ -148,9 +148,9 @@ public sealed class ResidentTests
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
         var friend = park.Server.Get<Residents>().Find(Host + 1)!;
-        while (!park.Server.Get<Residents>().HasTime(friend)) park.Run(1);
+        while (!park.Server.Get<Residents>().IsAvailable(friend)) park.Run(1);
         anna.Do(() => UISocialize.Open());
-        park.Server.Do(() => park.Server.Get<Conversation>().Answer(park.Server.Find(anna.Uid)!, friend, "一起去坐摩天轮吧"));
+        park.Server.Invoke(() => park.Server.Get<ResidentReplies>().Answer(park.Server.Find(anna.Uid)!, friend, "一起去坐摩天轮吧"));
         for (var i = 0; i < 40 && !Reads("阿福邀请你一起玩，正在等你回答"); i++) park.Run(1);
         park.Wait(52);
         park.RunUntil(() => Reads("阿福的邀请取消了"));
@@ -167,13 +167,13 @@ public sealed class ResidentTests
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
         var (player, friend) = (park.Server.Find(anna.Uid)!, park.Server.Get<Residents>().Find(Host + 1)!);
-        while (!park.Server.Get<Residents>().HasTime(friend)) park.Run(1);
+        while (!park.Server.Get<Residents>().IsAvailable(friend)) park.Run(1);
         anna.Do(() => anna.Self!.ForceSetPosition(friend.Position + Vector3.UnitX));
         park.Run(1);
-        park.Server.Do(() => park.Server.Get<Conversation>().Answer(player, friend, "过来一下"));
+        park.Server.Invoke(() => park.Server.Get<ResidentReplies>().Answer(player, friend, "过来一下"));
         park.Run(8);
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(ride, id, default, 0, 0));
-        park.RunUntil(() => park.Server.Get<Company>().Sharing(friend).Contains(player));
+        park.RunUntil(() => park.Server.Get<PlayerInteractions>().SharingActivityWith(friend).Contains(player));
         if (ride != FacilityType.Tcarousel) return;
         // Nor do they stay there with somebody else.
         var ben = park.Join("ben");
@@ -189,10 +189,10 @@ public sealed class ResidentTests
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
         var before = People();
-        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
         park.FindLobby(anna);
         park.Wait(90);
-        anna.Do(SubGameTour.ReturnToPark);
+        anna.Do(SubGameNavigation.ReturnToPark);
         // Who has come along to the game is on their way back as well.
         park.RunUntil(() => anna.Self is not null && before.SequenceEqual(People()));
 
@@ -243,11 +243,11 @@ public sealed class ResidentTests
             park.Run(1);
         }
         park.Leave(ben);
-        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
         park.FindLobby(anna);
         // Ben could still come back for a while; then the park closes.
         park.Wait(180);
-        anna.Do(SubGameTour.ReturnToPark);
+        anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
         for (var i = 0; i < 60 && People("糖糖").Count > 0; i++) park.Wait(5);
         Assert.Empty(People("糖糖"));
@@ -266,7 +266,7 @@ public sealed class ResidentTests
         var look = anna.Do(
             () => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.nick_name == "小满").playerData.avatar);
         park.Wait(70);
-        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
         park.FindLobby(anna);
         park.Wait(90);
         var face = "";
@@ -275,7 +275,7 @@ public sealed class ResidentTests
         Assert.Equal(MessageMedia.PortraitOf(look), face);
 
         // So they have at the games.
-        anna.Do(() => SubGameTour.GoTo(SubGameType.Qualifying));
+        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Qualifying));
         park.FindLobby(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 2));
         Assert.Equal($"avatar:{look}", anna.Do(
@@ -289,7 +289,7 @@ public sealed class ResidentTests
         var anna = park.Join("anna");
         var faces = anna.Do(() => GameManager.Instance.OtherPlayers.Values.ToDictionary(
             other => other.playerData.nick_name, other => $"avatar:{other.playerData.avatar}"));
-        anna.Do(() => SubGameTour.GoTo(SubGameType.BombCat));
+        anna.Do(() => SubGameNavigation.GoTo(SubGameType.BombCat));
         park.FindLobby(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 4));
         Assert.All(
@@ -318,10 +318,10 @@ public sealed class ResidentTests
         var anna = isOpenedAnew ? null : park.Join("anna");
         if (isOpenedAnew)
         {
-            ben.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+            ben.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
             park.Wait(90);
         }
-        ben.Do(() => SubGameTour.GoTo(SubGameType.BombCat));
+        ben.Do(() => SubGameNavigation.GoTo(SubGameType.BombCat));
         park.FindLobby(ben);
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 4));
         anna ??= park.Join("anna");

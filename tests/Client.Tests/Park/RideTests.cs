@@ -279,9 +279,9 @@ public sealed class RideTests
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(57.2f, 0, z)));
         anna.Do(() => anna.Self!.ForceSetRotation(angle));
         park.Run(1);
-        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
         park.FindLobby(anna);
-        anna.Do(SubGameTour.ReturnToPark);
+        anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
         park.Run(0.5);
         Assert.InRange(anna.World.Visuals.Main!.Transform.Position.X, 45, 56);
@@ -441,7 +441,7 @@ public sealed class RideTests
         park.Run(1);
         var self = anna.Self!;
         anna.Do(() => self.PauseSyncWithService());
-        park.Server.Do(() =>
+        park.Server.Invoke(() =>
         {
             var guest = park.Server.Find(anna.Uid)!;
             guest.Transform = new DefProto.PlayerTransform { Position = new DefProto.Vector3 { X = 5 } };
@@ -628,7 +628,7 @@ public sealed class RideTests
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
         var (ride, scene) = (park.Server.Get<Server.Facilities>().All.Single(ride => ride.Kind == kind), park.Server.Find(anna.Uid)!.Scene!);
         var request = new DefProto.CSFacilityStart { Type = kind, Id = id };
-        park.Server.Do(() =>
+        park.Server.Invoke(() =>
         {
             while (ride.Refuse(scene, 1, request) is null) ride.Board(scene, [], request, "");
         });
@@ -658,7 +658,7 @@ public sealed class RideTests
             park.Run();
             Assert.True(Vector3.Distance(anna.Self.Transform.Position, rider.Transform.Position) > 0.6f);
         }
-        Assert.False(anna.Self.IsCarried || rider.IsCarried || park.Server.Get<Server.Residents>().Find(guest)!.IsKept);
+        Assert.False(anna.Self.IsCarried || rider.IsCarried || park.Server.Get<Server.Residents>().Find(guest)!.IsOccupied);
     }
 
     [Theory]

@@ -348,7 +348,7 @@ public sealed class SeaBattleTests
         // Whoever is taken up now has found something else to do.
         Assert.DoesNotContain(
             Residents(park).OfType<Server.Resident>(),
-            resident => resident.IsKept && park.Server.Get<Server.Facilities>().FindRide(resident.Scene!, resident) is null);
+            resident => resident.IsOccupied && park.Server.Get<Server.Facilities>().FindRide(resident.Scene!, resident) is null);
 
         void Press(Opcode button, bool isPressed) => anna.Do(() => GameService.Instance.UploadBoatOperator(button, isPressed));
     }
@@ -432,7 +432,7 @@ public sealed class SeaBattleTests
         Assert.InRange(Boat(anna).boatData.Hp, 0, 4);
         Assert.Equal(5, Boat(anna, Behind).boatData.Hp);
 
-        long FindMate() => Residents(park).OfType<Server.Resident>().First(resident => !resident.IsKept).Uid;
+        long FindMate() => Residents(park).OfType<Server.Resident>().First(resident => !resident.IsOccupied).Uid;
     }
 
     [Fact]

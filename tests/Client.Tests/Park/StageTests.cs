@@ -68,7 +68,7 @@ public sealed class StageTests
         {
             ben.Do(() => GameService.Instance.ControlStage(isOpen: true));
             park.Run(0.5);
-            anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+            anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
             park.FindLobby(anna);
             park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
             anna.Press("‹ 返回");
@@ -148,7 +148,7 @@ public sealed class StageTests
         var stage = scenes.All.First(scene => scene.Type == "stage");
         // Ten players: residents would make room.
         foreach (var other in scenes.All.First(scene => scene.Type == "park").Players.Take(10).ToArray())
-            park.Server.Do(() =>
+            park.Server.Invoke(() =>
                 park.Server.Get<Server.Stages>().Enter(new Server.Player(other.Account, null), stage, new DefProto.CSStageEnter()));
         ben.Press("是");
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "当前舞台人数过多"));

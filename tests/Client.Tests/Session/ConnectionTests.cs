@@ -127,7 +127,7 @@ public sealed class ConnectionTests
         using var park = new TestPark();
         var anna = park.Join("anna");
         foreach (var word in (string[])["一", "二"])
-            park.Server.Do(() => park.Server.Find(anna.Uid)!.Push("game.msg.push", new DefProto.SCGameMsgPush { Content = word }));
+            park.Server.Invoke(() => park.Server.Find(anna.Uid)!.Push("game.msg.push", new DefProto.SCGameMsgPush { Content = word }));
         park.Run(1);
         if (isLedElsewhere) anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(2);

@@ -8,12 +8,12 @@ public sealed class DownloadTests : IAsyncLifetime
     private readonly TestClient client = new();
     private readonly DirectoryInfo served = Directory.CreateTempSubdirectory("served-");
     private readonly BundleVersionConfig list = new();
-    private ParkHost host = null!;
+    private ParkListener host = null!;
 
     public async Task InitializeAsync()
     {
         Fill();
-        host = await ParkHost.Start(
+        host = await ParkListener.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, ContentFolder = served.FullName }, new TableSet()));
         (ClientSettings.Current with { ContentServer = $"http://127.0.0.1:{host.ContentPort}/" }).Install(client.World);
     }
@@ -98,7 +98,7 @@ public sealed class DownloadTests : IAsyncLifetime
                         content.Paths.Where(IsFetched).Select(
                             path => (path, content.TryRead(path, out var bytes) ? bytes.ToArray() : []))));
         client.World.Assets.Remove(client.World.Assets.Sources[0]);
-        client.World.Assets.Add(new PartSource(content, path => !IsFetched(path)));
+        client.World.Assets.Add(new FilteredSource(content, path => !IsFetched(path)));
         Assert.Equal("2", Start());
         Crowd.Join(2);
         var (loser, dandy) = (GameManager.Instance.GetPlayer(1)!, GameManager.Instance.GetPlayer(2)!);

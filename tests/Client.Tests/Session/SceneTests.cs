@@ -288,7 +288,7 @@ public sealed class SceneTests
         var anna = park.Join("anna");
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(1);
-        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
         park.Run(frames / 60.0);
         anna.Do(() => DataManager.Instance.SetActivityState(ActivityState.Start));
         park.RunUntil(() => anna.World.FindFirst<UIFormTeam>() is not null);
@@ -332,7 +332,7 @@ public sealed class SceneTests
         anna.Do(() => anna.Self!.ForceSetPosition(place));
         park.Run(1);
         park.Play(SubGameType.Gobang, anna);
-        anna.Do(SubGameTour.ReturnToPark);
+        anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
         Assert.InRange(Vector3.Distance(place, anna.Self!.Transform.Position), 0, 0.5f);
 
@@ -360,7 +360,7 @@ public sealed class SceneTests
         // He has turned to the side, and his camera has not.
         ben.Do(() => ben.Self!.GoToPosition(place, null));
         park.Run(1);
-        anna.Do(SubGameTour.ReturnToPark);
+        anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
         park.Run(1);
         var way = anna.Self!.Transform.Position - ben.Self!.Transform.Position;

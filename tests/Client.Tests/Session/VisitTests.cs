@@ -163,8 +163,8 @@ public sealed class VisitTests
         anna.Hand.Press(Key.Enter);
         park.RunUntil(() => anna.Host.Left == open);
 
-        Task<ParkHost> Open(ParkServerOptions options) =>
-            ParkHost.Start(new ParkServer(options with { ContentFolder = served.FullName }, new TableSet()));
+        Task<ParkListener> Open(ParkServerOptions options) =>
+            ParkListener.Start(new ParkServer(options with { ContentFolder = served.FullName }, new TableSet()));
     }
 
     /// <summary>As after a crash, or a window that was closed by accident.</summary>
@@ -176,13 +176,13 @@ public sealed class VisitTests
         var served = MakeContent();
         var address = FindPorts();
         var open = new ParkServerOptions { Port = address.Port, ContentPort = address.Port + 1, ContentFolder = served.FullName };
-        await using var friend = await ParkHost.Start(new ParkServer(open, new TableSet()));
+        await using var friend = await ParkListener.Start(new ParkServer(open, new TableSet()));
         var data = Directory.CreateTempSubdirectory("data-").FullName;
         using (var visit = new TestPark())
         {
             var guest = visit.Join("anna", equip: settings =>
             {
-                ((QuietHost)settings.Host).Visited = address;
+                ((QuietHost)settings.HostApp).Visited = address;
                 return settings with { DataFolder = data };
             });
             if (way.Length > 0)
@@ -194,7 +194,7 @@ public sealed class VisitTests
         using var park = new TestPark();
         var anna = park.Join("anna", equip: settings =>
         {
-            settings.Host.KeepLook(Global.AvatarMinID);
+            settings.HostApp.KeepLook(Global.AvatarMinID);
             return settings with { DataFolder = data };
         });
         for (var i = 0; i < 100 && !anna.Read().Contains("回去"); i++)
@@ -213,7 +213,7 @@ public sealed class VisitTests
         using var park = new TestPark();
         var anna = park.Connect("anna", equip: settings =>
         {
-            foreach (var name in new[] { "小帆", "小满" }) ((QuietHost)settings.Host).Owners.Enqueue(name);
+            foreach (var name in new[] { "小帆", "小满" }) ((QuietHost)settings.HostApp).Owners.Enqueue(name);
             return settings;
         });
         foreach (var (name, answer) in new[] { ("小帆", "不是"), ("小满", "就是我"), ("小满", "点错了"), ("小满", "就是我"), ("小满", "没错") })
@@ -263,7 +263,7 @@ public sealed class VisitTests
         await using var host = await Open();
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count == 0);
 
-        Task<ParkHost> Open() => ParkHost.Start(
+        Task<ParkListener> Open() => ParkListener.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = port, ContentFolder = served.FullName }, new TableSet()));
     }
 
@@ -284,7 +284,7 @@ public sealed class VisitTests
             park.Run(0.1);
             await Task.Delay(20);
         }
-        await using var host = await ParkHost.Start(
+        await using var host = await ParkListener.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = port, ContentFolder = served.FullName }, new TableSet()));
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count == 0);
     }
@@ -295,7 +295,7 @@ public sealed class VisitTests
     {
         var served = MakeContent();
         var port = FindPorts().Port;
-        await using var host = await ParkHost.Start(
+        await using var host = await ParkListener.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = port, ContentFolder = served.FullName }, new TableSet()));
         using var park = new TestPark();
         var anna = park.Join("anna");

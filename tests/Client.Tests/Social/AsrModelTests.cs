@@ -13,7 +13,7 @@ public sealed class AsrModelTests : IAsyncLifetime
 
     private readonly TestClient client = new();
     private readonly DirectoryInfo served = Directory.CreateTempSubdirectory("served-");
-    private ParkHost host = null!;
+    private ParkListener host = null!;
 
     private static string Kept => Path.Combine(ClientSettings.Current.DataFolder, "speech", "model.bin");
 
@@ -21,7 +21,7 @@ public sealed class AsrModelTests : IAsyncLifetime
     {
         File.WriteAllBytes(Path.Combine(served.FullName, "good.bin"), Content);
         File.WriteAllBytes(Path.Combine(served.FullName, "forged.bin"), [.. Content[..^1], 7]);
-        host = await ParkHost.Start(
+        host = await ParkListener.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, ContentFolder = served.FullName }, new TableSet()));
         client.World.Scenes.Load("Scene_Start");
         client.Run();

@@ -43,7 +43,7 @@ public sealed class BroadcastTests
     public void Who_sings_without_a_microphone_is_told_so()
     {
         using var park = new TestPark();
-        var (ben, anna) = (park.Join("ben"), park.Join("anna", equip: settings => settings with { Voice = new OpenEar() }));
+        var (ben, anna) = (park.Join("ben"), park.Join("anna", equip: settings => settings with { Voice = new SilentMicrophone() }));
         GoTo(park, SceneType.StageScene, anna, ben);
         anna.Do(() => GameService.Instance.EnterStage());
         park.RunUntil(() => Horn(anna, ben).IsActive);

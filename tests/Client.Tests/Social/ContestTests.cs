@@ -391,14 +391,14 @@ public sealed class ContestTests
         park.RunUntil(() => Find<AppleContestInviteeController>(ben) is not null);
         ben.Do(() =>
         {
-            if (fromGame) SubGameTour.GoTo(SubGameType.Gobang);
+            if (fromGame) SubGameNavigation.GoTo(SubGameType.Gobang);
             else GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
         });
         park.Wait(15);
         Assert.Null(Find<AppleContestInviteeController>(ben));
         ben.Do(() =>
         {
-            if (fromGame) SubGameTour.ReturnToPark();
+            if (fromGame) SubGameNavigation.ReturnToPark();
             else GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null);
         });
         park.RunUntil(() => Find<AppleContestInviteeController>(ben) is not null);

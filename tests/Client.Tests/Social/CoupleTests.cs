@@ -344,7 +344,7 @@ public sealed class CoupleTests
         anna.Do(() => GameService.Instance.DismissCouple((_, reason) => Assert.Fail(reason)));
         park.Run(1);
         Assert.Null(ben.Window);
-        ben.Do(SubGameTour.ReturnToPark);
+        ben.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => ben.Window is UIPushMsgBox box && box.msg.Value.StartsWith("anna和你分开了", StringComparison.Ordinal));
     }
 

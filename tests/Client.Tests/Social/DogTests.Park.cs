@@ -159,7 +159,7 @@ public sealed partial class DogTests
         var place = dog.Transform.Position;
         busy.RunUntil(() => Vector3.Distance(place, dog.Transform.Position) > 1);
         var owner = busy.Server.Get<Server.Residents>().Find(FirstResident + 4)!;
-        busy.Server.Do(() => busy.Server.Get<Server.Facilities>().Start(
+        busy.Server.Invoke(() => busy.Server.Get<Server.Facilities>().Start(
             owner, owner.Scene!, new DefProto.CSFacilityStart { Type = FacilityType.Tcarousel, Id = 4001 }));
         place = dog.Transform.Position;
         busy.Run(10);

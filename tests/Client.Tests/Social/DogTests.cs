@@ -159,7 +159,7 @@ public sealed partial class DogTests : IDisposable
 
     private void GiveDog(ParkPlayer one, ParkPlayer other) => Partners.GiveDog(park, one, other);
 
-    private void Keep(long uid, Couple couple) => park.Server.Do(() => park.Server.Accounts.Save(uid, "couple", couple));
+    private void Keep(long uid, Couple couple) => park.Server.Invoke(() => park.Server.Accounts.Save(uid, "couple", couple));
 
     /// <summary>Comes home; who finds no dog there goes on to choose one.</summary>
     private void GoHome(ParkPlayer player, long scene = 0)

@@ -28,7 +28,7 @@ public sealed class InvitationTests
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
-        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
         park.FindLobby(anna);
         Invite(cleo, ben);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
@@ -43,13 +43,13 @@ public sealed class InvitationTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
-        ben.Do(() => SubGameTour.GoTo(SubGameType.BombCat));
+        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
+        ben.Do(() => SubGameNavigation.GoTo(SubGameType.BombCat));
         foreach (var player in (ParkPlayer[])[anna, ben]) park.FindLobby(player);
         park.Run(1);
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
         park.RunUntil(() => ben.World.FindAll<UIMsgSecondaryConfirm>().Any());
-        ben.Do(SubGameTour.ReturnToPark);
+        ben.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => ben.Self is not null);
         ben.Answer("立即前往");
         park.RunUntil(() => ben.Do(() => HostAppInfo.Instance.HouseId) == anna.Do(() => HostAppInfo.Instance.HouseId));
@@ -160,7 +160,7 @@ public sealed class InvitationTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
-        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
         park.Run(0.02);
         // Over a slow line she still hears somebody in the park on her way.
         anna.Do(() => GameManager.Instance.GetPlayer(ben.Uid));
@@ -169,7 +169,7 @@ public sealed class InvitationTests
         ben.Do(() => GameService.Instance.CSUserSceneInvite(ben.Uid, anna.Uid, new DefProto.Scene { SceneType = "main" }, ""));
         park.Run(2);
         Assert.Empty(anna.World.FindAll<UIMsgSecondaryConfirm>());
-        anna.Do(SubGameTour.ReturnToPark);
+        anna.Do(SubGameNavigation.ReturnToPark);
         anna.Answer("立即前往");
         park.RunUntil(() => anna.See(ben) is not null);
     }
@@ -182,7 +182,7 @@ public sealed class InvitationTests
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         var woods = 0L;
         GoToWoods(carl);
-        park.Server.Do(() => woods = park.Server.Get<Server.Scenes>().Open("main", isPublic: true).Uid);
+        park.Server.Invoke(() => woods = park.Server.Get<Server.Scenes>().Open("main", isPublic: true).Uid);
         GoToWoods(ben);
         ben.Do(() => GameService.Instance.CSUserSceneInvite(ben.Uid, anna.Uid, new DefProto.Scene { SceneType = "main" }, ""));
         anna.Answer("立即前往");
@@ -202,7 +202,7 @@ public sealed class InvitationTests
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        park.Server.Do(() =>
+        park.Server.Invoke(() =>
         {
             var scene = park.Server.Find(anna.Uid)!.Scene!;
             park.Server.Get<Facilities>().Start(
@@ -225,7 +225,7 @@ public sealed class InvitationTests
     {
         using var park = new TestPark(residents: 1);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        park.Server.Do(() =>
+        park.Server.Invoke(() =>
         {
             var scene = park.Server.Find(anna.Uid)!.Scene!;
             var resident = scene.Players.OfType<Resident>().Single();

@@ -87,7 +87,7 @@ public sealed class LuckyBagTests
         Partners.Pair(park, anna, ben);
         Partners.Talk(park, anna, ben);
         anna.Do(() => DataManager.Instance.SetCPInfo(new SCCoupleLogin { CpUid = ben.Uid, CpAccount = ben.Uid.ToString() }));
-        park.Server.Do(() => park.Server.Accounts.Save(anna.Uid, "lucky bag", new SCBlindboxState { CurPoint = 98, MaxPoint = 100 }));
+        park.Server.Invoke(() => park.Server.Accounts.Save(anna.Uid, "lucky bag", new SCBlindboxState { CurPoint = 98, MaxPoint = 100 }));
         anna.Do(() => GameService.Instance.CSBlindboxUpdateReq(null));
         park.RunUntil(() => Partners.PointsOf(anna) == 100);
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
@@ -120,7 +120,7 @@ public sealed class LuckyBagTests
             var partner = new SCCoupleLogin { CpUid = other.Uid, CpAccount = other.Uid.ToString() };
             one.Do(() => DataManager.Instance.SetCPInfo(partner));
         }
-        park.Server.Do(() => park.Server.Accounts.Save(anna.Uid, "lucky bag", new SCBlindboxState { CurPoint = 98, MaxPoint = 100 }));
+        park.Server.Invoke(() => park.Server.Accounts.Save(anna.Uid, "lucky bag", new SCBlindboxState { CurPoint = 98, MaxPoint = 100 }));
         anna.Do(() => GameService.Instance.CSBlindboxUpdateReq(null));
         park.RunUntil(() => Partners.PointsOf(ben) == 100 && Partners.PointsOf(anna) == 100);
         foreach (var one in new[] { anna, ben }) one.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
@@ -140,7 +140,7 @@ public sealed class LuckyBagTests
         Partners.Marry(park, anna, resident);
         Assert.Equal(0, State()!.CurPoint);
         Partners.Give(park, anna, 20_000);
-        park.Server.Do(() => park.Server.Accounts.Save(anna.Uid, "lucky bag", new SCBlindboxState { CurPoint = 98, MaxPoint = 100 }));
+        park.Server.Invoke(() => park.Server.Accounts.Save(anna.Uid, "lucky bag", new SCBlindboxState { CurPoint = 98, MaxPoint = 100 }));
         anna.Do(() => DataManager.Instance.lastSpeakTime = (float)anna.World.Time.RealNow);
         park.RunUntil(() => State()?.CurPoint == 100);
 

@@ -55,7 +55,7 @@ public sealed class MessageTests
         park.Play(SubGameType.Gobang, ben);
         anna.Do(() => ImManager.Instance.Meet(ben.Uid));
         park.Run(1);
-        ben.Do(SubGameTour.ReturnToPark);
+        ben.Do(SubGameNavigation.ReturnToPark);
         ben.Answer("接受");
         park.RunUntil(() => ben.Do(() => SocialSessionDataManager.Instance.IsContainsSession("anna")));
     }
@@ -73,7 +73,7 @@ public sealed class MessageTests
         if (isForGame)
         {
             park.Play(SubGameType.Gobang, ben);
-            ben.Do(SubGameTour.ReturnToPark);
+            ben.Do(SubGameNavigation.ReturnToPark);
         }
         else
         {
@@ -606,7 +606,7 @@ public sealed class MessageTests
 
         anna.Do(() => GameService.Instance.OnCSSocialFriendNotes("ben", "小本"));
         park.Run(1);
-        ben.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        ben.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
         park.RunUntil(() => window.header.state.stateText.Value == "在线");
         ben.Do(() => GameService.Instance.TearDown());
         var names = new HashSet<string>();

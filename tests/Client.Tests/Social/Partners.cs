@@ -26,7 +26,7 @@ internal static class Partners
             player.Do(() => GameService.Instance.OnCSHouseJoin("", "", "", (long)SubGameType.Gobang));
             park.Run(0.5);
         }
-        return $"house {park.Server.Get<Houses>().Find(park.Server.Find(players[0].Uid)!)!.Uid}";
+        return $"house {park.Server.Get<Lobbies>().Find(park.Server.Find(players[0].Uid)!)!.Uid}";
     }
 
     /// <summary>Walks up to the only resident until both talk.</summary>
@@ -61,7 +61,7 @@ internal static class Partners
         foreach (var (one, other) in new[] { (anna, ben), (ben, anna) })
         {
             var name = other.Do(() => DataManager.Instance.nickName);
-            park.Server.Do(() => park.Server.Accounts.Save(
+            park.Server.Invoke(() => park.Server.Accounts.Save(
                 one.Uid, "couple", new DefProto.Player.Types.Couple { Uid = other.Uid, NickName = name, Account = name }));
             one.Do(() => DataManager.Instance.SetCPInfo(new SCCoupleLogin { CpUid = other.Uid, CpName = name, CpAccount = name }));
         }
@@ -70,7 +70,7 @@ internal static class Partners
     /// <summary>Makes two a couple that has a dog.</summary>
     public static void GiveDog(TestPark park, ParkPlayer one, ParkPlayer other)
     {
-        park.Server.Do(() =>
+        park.Server.Invoke(() =>
             park.Server.Accounts.Save(Math.Min(one.Uid, other.Uid), $"dog with {Math.Max(one.Uid, other.Uid)}", new SCPetHouseInfoPush
             {
                 Pet = new Pet
@@ -87,10 +87,10 @@ internal static class Partners
 
     public static void Give(TestPark park, ParkPlayer player, int coins)
     {
-        park.Server.Do(() =>
+        park.Server.Invoke(() =>
         {
             park.Server.Accounts.Change(park.Server.Find(player.Uid)!.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, coins));
-            park.Server.Get<Purse>().Show(park.Server.Find(player.Uid)!);
+            park.Server.Get<Wallet>().Show(park.Server.Find(player.Uid)!);
         });
         park.RunUntil(() => player.Do(() => DataManager.Instance.goldCoin) >= (ulong)coins);
     }

@@ -222,7 +222,7 @@ public sealed class VoiceTests
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         var residents = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Where(other => other.playerData.uid > 800_000).ToArray());
         var (company, partner) = (residents[..2], residents[2]);
-        park.Server.Do(() =>
+        park.Server.Invoke(() =>
             park.Server.Accounts.Save(partner.playerData.uid, "couple", new DefProto.Player.Types.Couple { Uid = cleo.Uid }));
         Stand(cleo, new Vector3(-14, 0, 0));
         park.RunUntil(() =>
@@ -466,7 +466,7 @@ public sealed class VoiceTests
     public void Whoever_talks_without_a_microphone_is_told_so()
     {
         using var park = new TestPark();
-        var anna = park.Join("anna", equip: settings => settings with { Voice = new OpenEar() });
+        var anna = park.Join("anna", equip: settings => settings with { Voice = new SilentMicrophone() });
         var ben = park.Join("ben", equip: settings => settings with { Voice = new TestSound(park.Clock) });
         Partners.Talk(park, anna, ben);
         foreach (var player in new[] { anna, ben }) player.Press(player.World.FindFirst<VoiceBannerController>()!.OnClickMicBtn);
@@ -483,7 +483,7 @@ public sealed class VoiceTests
     public void The_microphone_closes_when_the_park_does()
     {
         using var park = new TestPark();
-        var ear = new OpenEar();
+        var ear = new SilentMicrophone();
         var (anna, ben) = (park.Join("anna", equip: settings => settings with { Voice = ear }), park.Join("ben"));
         Partners.Talk(park, anna, ben);
         anna.Press(anna.World.FindFirst<VoiceBannerController>()!.OnClickMicBtn);

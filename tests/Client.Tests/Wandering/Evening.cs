@@ -19,14 +19,14 @@ internal sealed class Evening
     private readonly Random random;
     private readonly TestPark park;
     private readonly List<RandomPlayer> players;
-    private readonly Whereabouts whereabouts;
+    private readonly PositionWatcher whereabouts;
 
     private Evening(int seed)
     {
         random = new Random(seed);
         park = new TestPark(Residents, seed, FrameRate);
         players = [.. new[] { "anna", "ben" }.Select(name => new RandomPlayer(park, name, random))];
-        whereabouts = new Whereabouts(park);
+        whereabouts = new PositionWatcher(park);
         park.Lived += whereabouts.Look;
     }
 
@@ -74,7 +74,7 @@ internal sealed class Evening
         {
             var game = Pick([.. SubGames.All]);
             player.Note($"plays {game}");
-            player.Player.Do(() => SubGameTour.GoTo(game));
+            player.Player.Do(() => SubGameNavigation.GoTo(game));
         }
         park.Wait(LongAbsence);
     }
@@ -83,12 +83,12 @@ internal sealed class Evening
     {
         var player = one.Player;
         var mate = Pick(park.Server.Get<Server.Residents>().All);
-        var (uid, name) = (mate.Uid, mate.Who.Name);
+        var (uid, name) = (mate.Uid, mate.Profile.Name);
         switch (random.Next(8))
         {
             case 0:
                 one.Note($"marries {name}");
-                park.Server.Do(() => park.Server.Accounts.Change(
+                park.Server.Invoke(() => park.Server.Accounts.Change(
                     park.Server.Find(player.Uid)!.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, Price)));
                 player.Do(() => GameService.Instance.InviteBecomeCouple(uid, player.Uid));
                 park.Run(6);
@@ -132,7 +132,7 @@ internal sealed class Evening
                 break;
             default:
                 one.Note("plays the ranked mode");
-                player.Do(() => SubGameTour.GoTo(SubGameType.Qualifying));
+                player.Do(() => SubGameNavigation.GoTo(SubGameType.Qualifying));
                 park.Run(10);
                 break;
         }

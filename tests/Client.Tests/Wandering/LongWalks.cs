@@ -12,7 +12,7 @@ internal static class LongWalks
     {
         if (arguments is ["windows"])
         {
-            WindowSightTests.Write();
+            WindowContentTests.Write();
             return 0;
         }
         if (arguments is ["meetings", ..])
@@ -20,7 +20,7 @@ internal static class LongWalks
         int Number(int place, int usual) => arguments.Length > place ? int.Parse(arguments[place]) : usual;
         if (arguments is ["loud", var minutes])
         {
-            var missed = LoudParty.Spend(Random.Shared.Next(), double.Parse(minutes));
+            var missed = BusyPlayers.Spend(Random.Shared.Next(), double.Parse(minutes));
             Console.WriteLine($"{string.Join("\n", missed)}\n{missed.Count} faults");
             return missed.Count;
         }

@@ -2,7 +2,7 @@ namespace Client.Tests.Wandering;
 
 /// <summary>
 /// Anna and ben do something together, and anna wants to go, or to play. Ben does nothing, or one thing without end: as a
-/// <see cref="Pest"/>, or as a friend who presses the same button again and again. Whatever it is, she soon gets what she wants.
+/// <see cref="AnnoyingPlayer"/>, or as a friend who presses the same button again and again. Whatever it is, she soon gets what she wants.
 /// </summary>
 internal sealed class Meeting : IDisposable
 {
@@ -17,7 +17,7 @@ internal sealed class Meeting : IDisposable
     private static readonly Dictionary<Place, Record?> Records = [];
 
     private readonly Random random;
-    private readonly Pest pest;
+    private readonly AnnoyingPlayer pest;
     private readonly RandomPlayer honest;
     private Action? habit;
 
@@ -26,7 +26,7 @@ internal sealed class Meeting : IDisposable
         random = new Random(seed);
         Park = new TestPark(place.Residents, seed, FrameRate);
         (Anna, Ben) = (Park.Join("anna"), Park.Join("ben", delay: 0.05 + random.NextDouble() * 0.35));
-        pest = new Pest(Ben, Anna, random);
+        pest = new AnnoyingPlayer(Ben, Anna, random);
         honest = new RandomPlayer(Park, "anna", random, Anna);
         place.Begin(this);
         Park.Run(1);
@@ -150,7 +150,7 @@ internal sealed class Meeting : IDisposable
         {
             if (Anna.Do(TestPark.IsPlaying)) return true;
             stands = Anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam) ? 0 : stands + 1;
-            if (stands % 20 == 19) Anna.Do(() => SubGameTour.GoTo((SubGameType)HostAppInfo.Instance.GameId));
+            if (stands % 20 == 19) Anna.Do(() => SubGameNavigation.GoTo((SubGameType)HostAppInfo.Instance.GameId));
             else RandomPlayer.PressOn(Anna);
             return false;
         }, most);

@@ -65,7 +65,7 @@ internal sealed partial class Party
     private void Play(SubGameType game)
     {
         var parties = pairs.ToList();
-        foreach (var party in parties) party[0].Do(() => SubGameTour.GoTo(game));
+        foreach (var party in parties) party[0].Do(() => SubGameNavigation.GoTo(game));
         friends[random.Next(friends.Count)].Road!.Cut(LongestGap);
         for (var second = 0; second < Longest && parties.Count > 0; second++)
         {
@@ -82,14 +82,14 @@ internal sealed partial class Party
         }
         foreach (var party in parties)
             faults.Add($"{string.Join(" and ", party.Select(NameOf))} don't play {game} together");
-        foreach (var friend in friends) friend.Do(SubGameTour.ReturnToPark);
+        foreach (var friend in friends) friend.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => friends.TrueForAll(friend => friend.Self is not null));
     }
 
     private string NameOf(ParkPlayer friend) => $"f{friends.IndexOf(friend)}";
 
     private bool AreTogether(ParkPlayer[] party) =>
-        party.Select(friend => park.Server.Get<Server.Houses>().Find(park.Server.Find(friend.Uid)!)).Distinct().Count() == 1;
+        party.Select(friend => park.Server.Get<Server.Lobbies>().Find(park.Server.Find(friend.Uid)!)).Distinct().Count() == 1;
 
     private bool ArePlaying(ParkPlayer[] party) => party.All(friend => friend.Do(TestPark.IsPlaying))
         && party.Select(friend => park.Server.Find(friend.Uid)?.Scene).Distinct().Count() == 1;

@@ -86,7 +86,7 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
                 if (game == SubGameType.Qualifying) Partners.Pair(meeting.Park, meeting.Anna, meeting.Ben);
                 foreach (var player in meeting.Both.Reverse())
                 {
-                    player.Do(() => SubGameTour.GoTo(game));
+                    player.Do(() => SubGameNavigation.GoTo(game));
                     meeting.Park.FindLobby(player);
                     meeting.Park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
                 }

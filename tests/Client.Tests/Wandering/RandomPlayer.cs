@@ -21,7 +21,7 @@ internal sealed class RandomPlayer
     private readonly Random random;
     private readonly double delay;
     private readonly List<string> deeds = [];
-    private OpenEar ear = new();
+    private SilentMicrophone ear = new();
 
     /// <param name="player">Who it is, if they have been in the park for a while.</param>
     public RandomPlayer(TestPark park, string name, Random random, ParkPlayer? player = null)
@@ -92,7 +92,7 @@ internal sealed class RandomPlayer
     public void JoinSide(RandomPlayer other)
     {
         var place = other.Player.Self!.Transform.Position;
-        Player.Do(() => Player.Self!.ForceSetPosition(Player.Self.FindRoom(place)));
+        Player.Do(() => Player.Self!.ForceSetPosition(Player.Self.FindStandingPlace(place)));
     }
 
     /// <summary>What two who stand side by side have otherwise than each other; none when all is well between them.</summary>
@@ -204,7 +204,7 @@ internal sealed class RandomPlayer
 
     private ParkPlayer Join()
     {
-        ear = new OpenEar();
+        ear = new SilentMicrophone();
         return park.Join(name, delay, jitter: 0.1, settings => settings with { Voice = ear });
     }
 

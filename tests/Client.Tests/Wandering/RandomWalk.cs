@@ -19,8 +19,8 @@ internal sealed class RandomWalk
     private readonly Random random;
     private readonly TestPark park;
     private readonly List<RandomPlayer> players;
-    private readonly Spending spending;
-    private readonly Whereabouts whereabouts;
+    private readonly PaymentWatcher spending;
+    private readonly PositionWatcher whereabouts;
 
     private RandomWalk(int seed, int count)
     {
@@ -28,8 +28,8 @@ internal sealed class RandomWalk
         park = new TestPark(Residents, seed, FrameRate);
         players =
             [.. new[] { "anna", "ben", "carl", "dora", "emil", "fay" }.Take(count).Select(name => new RandomPlayer(park, name, random))];
-        spending = new Spending(park);
-        whereabouts = new Whereabouts(park);
+        spending = new PaymentWatcher(park);
+        whereabouts = new PositionWatcher(park);
         park.Lived += () =>
         {
             players.ForEach(player => spending.Look(player.Player));

@@ -17,5 +17,5 @@ public sealed class WanderingTests
     public void Nobody_is_held_by_who_says_one_thing_without_end(string place, string deed) => Assert.Equal(0, Meeting.TakeAll(place, deed));
 
     [Fact]
-    public void Ten_loud_friends_meet_no_limit_and_lose_no_word() => Assert.Empty(LoudParty.Spend(seed: 1, minutes: 1.5));
+    public void Ten_loud_friends_meet_no_limit_and_lose_no_word() => Assert.Empty(BusyPlayers.Spend(seed: 1, minutes: 1.5));
 }

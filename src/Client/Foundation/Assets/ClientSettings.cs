@@ -28,10 +28,10 @@ public sealed record ClientSettings
     public bool HasAllContent { get; init; }
 
     /// <summary>The program around the game.</summary>
-    public required IHostApp Host { get; init; }
+    public required IHostApp HostApp { get; init; }
 
     /// <summary>How the game reaches its server.</summary>
-    public required ILineMaker Lines { get; init; }
+    public required IConnector Lines { get; init; }
 
     public static ClientSettings Current =>
         (ClientSettings?)World.Current.Services.Get<ClientSettings>() ?? throw new InvalidOperationException("This world is no client's.");

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>A short word that floats up and is gone.</summary>
-public sealed class HintText : PassingText
+public sealed class HintText : TimedText
 {
     public Text? m_Text;
 

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>One line among the toasts.</summary>
-public class ToastText : PassingText
+public class ToastText : TimedText
 {
     public Text textObj;
     public ToastTextQueue queue;

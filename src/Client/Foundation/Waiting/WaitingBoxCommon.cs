@@ -6,7 +6,7 @@ public sealed class WaitingBoxCommon : UIPopWindow<WaitingBoxCommon.WaitingBoxCo
     public Text m_TitileTxt;
     public Text m_InfoTxt;
 
-    private Dots dots;
+    private AnimatedDots dots;
     private string m_Info = "";
     private Action? m_GiveUp;
 

@@ -7,7 +7,7 @@ public sealed class WaittingBox : UIPopWindow<WaittingBox.Arg>, IClearable
     public SceneObject indicatorImgTrans;
     public float rotateSpeed = 200;
 
-    private Dots dots;
+    private AnimatedDots dots;
     private double beginTime;
     private string str = "";
     private float timeout;
@@ -28,7 +28,7 @@ public sealed class WaittingBox : UIPopWindow<WaittingBox.Arg>, IClearable
     {
         SingletonStatic<WaittingBox>.SetInstance(this);
         var data = arg!;
-        dots = Dots.StartingNow;
+        dots = AnimatedDots.StartingNow;
         beginTime = World.Time.RealNow;
         str = data.baseStr;
         timeout = data.timeout;

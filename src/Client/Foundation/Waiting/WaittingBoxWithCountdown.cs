@@ -9,7 +9,7 @@ public sealed class WaittingBoxWithCountdown : UIPopWindow<WaittingBoxWithCountd
     public Button? cancelBtn;
     public Text countdownText;
 
-    private Dots dots;
+    private AnimatedDots dots;
     private int lastDiff;
     private Arg _arg;
 
@@ -26,7 +26,7 @@ public sealed class WaittingBoxWithCountdown : UIPopWindow<WaittingBoxWithCountd
     {
         SingletonStatic<WaittingBoxWithCountdown>.SetInstance(this);
         _arg = arg!;
-        dots = Dots.StartingNow;
+        dots = AnimatedDots.StartingNow;
         txtContent.Value = Waiting + ".";
         lastDiff = Left;
         countdownText.Value = lastDiff.ToString();

@@ -7,7 +7,7 @@ namespace Client;
 /// Eight-ball billiards between two teams, as the server runs it: who plays, whose turn it is, who holds the cue. The
 /// table's own components strike, show and judge.
 /// </summary>
-[Plays(SubGameType.Billiard)]
+[MiniGame(SubGameType.Billiard)]
 public sealed partial class SubGameBilliard : SubGameBase
 {
     /// <summary>Clients from this version on tell when the balls lie still.</summary>

@@ -100,7 +100,7 @@ public sealed class UIBilliardFormTeam : UIFormTeam
     private void OnClickModeSelect(ModeType mode) =>
         GameService.Instance.CSHouseGameChangeModel(mode, () => SetMatchModeState(false), (code, message) =>
         {
-            Refusals.TellOfLobby(code, message);
+            RefusalTexts.TellOfLobby(code, message);
             SetMatchModeState(false);
         });
 

@@ -7,7 +7,7 @@ using PlayerInfo = DefProto.BombCat.Types.Player;
 namespace Client;
 
 /// <summary>Cats draw cards in turn, and hope that it is no bomb. The server knows all cards; this keeps what it tells.</summary>
-[Plays(SubGameType.BombCat)]
+[MiniGame(SubGameType.BombCat)]
 public sealed partial class SubGameBombCat : SubGameBase
 {
     private const string Sounds = "Assets/Art_MiniGame/Content/BombCat/Sound/";

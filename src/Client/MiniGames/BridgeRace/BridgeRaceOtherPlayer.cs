@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>Another racer: one whom the server tells of, or a bot that this client moves.</summary>
 public sealed partial class BridgeRaceOtherPlayer : BridgeRacePlayer
 {
-    private readonly Pursuit pursuit = new();
+    private readonly RemoteMotion pursuit = new();
 
     protected override bool IsOnGround => ControlBySelf() ? base.IsOnGround : pursuit.IsOnFeet;
 

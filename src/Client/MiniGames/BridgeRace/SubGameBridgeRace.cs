@@ -9,7 +9,7 @@ namespace Client;
 /// Pairs collect bricks, lay stairs to the next level with them, and run to the end. The server decides; this keeps the
 /// course as the server tells of it, and says who may act and when.
 /// </summary>
-[Plays(SubGameType.BridgeRace)]
+[MiniGame(SubGameType.BridgeRace)]
 public sealed partial class SubGameBridgeRace : SubGameBase
 {
     public const string Folder = "Assets/Art_MiniGame/Content/BridgeRace/";

@@ -8,7 +8,7 @@ namespace Client;
 /// Match-three of two teams on one board: whoever's turn it is moves, everybody's board follows, and what goes hurts the
 /// other team. The server decides; this keeps what it tells.
 /// </summary>
-[Plays(SubGameType.Eliminate)]
+[MiniGame(SubGameType.Eliminate)]
 public sealed partial class SubGameEliminate : SubGameBase
 {
     public const string ResPathPrefix = "Assets/Art_MiniGame/Content/Eliminate/MatchThree/MatchThree/Mellowfig/Res";

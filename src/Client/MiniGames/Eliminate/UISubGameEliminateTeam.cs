@@ -41,7 +41,7 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
 
     public void OnClickModeSelect(ModeType mode) => GameService.Instance.CSHouseGameChangeModel(mode, CloseModes, (code, message) =>
     {
-        Refusals.TellOfLobby(code, message);
+        RefusalTexts.TellOfLobby(code, message);
         CloseModes();
     });
 

@@ -8,7 +8,7 @@ public abstract partial class FishBase
     /// <summary>One aims at a fish where it is by now: its news are moved on by so much, at most.</summary>
     private const float LongestWay = 0.3f;
 
-    private readonly Pursuit pursuit = new();
+    private readonly RemoteMotion pursuit = new();
     private float _syncTimer = SyncInterval;
 
     /// <summary>Where the fish is steered to, of length 1; zero to stand still.</summary>

@@ -4,7 +4,7 @@ using Phase = DefProto.FishIO.Types.Phase;
 namespace Client;
 
 /// <summary>The fish arena: everybody steers a fish with a weapon on its nose, in teams of two.</summary>
-[Plays(SubGameType.FishIO)]
+[MiniGame(SubGameType.FishIO)]
 public sealed partial class SubGameFishIO : SubGameBase
 {
     internal const string KillFishAudioPath = Folder + "Sound/Knife.mp3";

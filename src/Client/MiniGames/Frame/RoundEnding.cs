@@ -92,7 +92,7 @@ public sealed class RoundEnding : Component
         var lobby = FormTeamDataManager.Instance;
         var round = lobby.GameUid;
         // Who still looks at it while friends begin a new party elsewhere needs its buttons.
-        QuestionEnd.When(
+        AutoClose.When(
             Get<UIPopWindow>(),
             () => lobby.GameUid != round && lobby.GetHouseGameData()?.GameData?.SceneUid == lobby.EnteredSceneUid);
         change.Click.Add(() => UIManager.Instance.OpenPopWindow(UIDef.UISubGameSelect));

@@ -10,7 +10,7 @@ public abstract class SubGameBase
 {
     private SubGameDebugPanel? debugPanel;
 
-    protected SubGameBase() => GameType = GetType().GetCustomAttribute<PlaysAttribute>()?.Game ?? SubGameType.None;
+    protected SubGameBase() => GameType = GetType().GetCustomAttribute<MiniGameAttribute>()?.Game ?? SubGameType.None;
 
     public string GameName => GameType.ToString();
 

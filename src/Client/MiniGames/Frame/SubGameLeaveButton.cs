@@ -12,6 +12,6 @@ public sealed class SubGameLeaveButton : UITopWindow
         });
         // The result is better to look at, and another round is another question.
         var isOver = FormTeamDataManager.Instance.IsSettlement;
-        QuestionEnd.When(question, () => FormTeamDataManager.Instance.IsSettlement != isOver);
+        AutoClose.When(question, () => FormTeamDataManager.Instance.IsSettlement != isOver);
     }
 }

@@ -29,7 +29,7 @@ public sealed partial class SubGameManager
         PlatformCompatManager.Instance.SetOrientation(isPortrait ? ScreenOrientation.Portrait : ScreenOrientation.LandscapeLeft, false);
     }
 
-    private static void OnDisconnected(bool canRetry) => LostPark.Ask(canRetry, BackToLobby, BackToLobby);
+    private static void OnDisconnected(bool canRetry) => ParkConnection.Ask(canRetry, BackToLobby, BackToLobby);
 
     private static void BackToLobby() => App.QuitToGameEntry(FormTeamDataManager.Clear);
 

@@ -48,6 +48,6 @@ public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
         // Over a result, but over no question and no letter.
         var front = UIRoot.Front?.Object.Parent;
         if (subGame is not null && !FormTeamDataManager.Instance.IsInGame && (front is null || front == UIRoot.Instance.m_Pop))
-            LobbyCalls.AskNext();
+            LobbyInvitationPopup.AskNext();
     }
 }

@@ -7,7 +7,7 @@ public static class SubGames
 {
     private static readonly SortedDictionary<SubGameType, Type> types = new(
         (from type in typeof(SubGames).Assembly.GetTypes()
-         let mark = type.GetCustomAttribute<PlaysAttribute>()
+         let mark = type.GetCustomAttribute<MiniGameAttribute>()
          where mark is not null
          select (mark.Game, type)).ToDictionary(pair => pair.Game, pair => pair.type));
 

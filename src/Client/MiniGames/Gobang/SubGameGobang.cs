@@ -7,7 +7,7 @@ using Result = DefProto.Gobang.Types.Player.Types.Result;
 namespace Client;
 
 /// <summary>Five in a row, for two. The server decides; this shows what it tells.</summary>
-[Plays(SubGameType.Gobang)]
+[MiniGame(SubGameType.Gobang)]
 public sealed partial class SubGameGobang : SubGameBase
 {
     internal const string PieceSound = "Assets/Art_MiniGame/Content/Gobang/Sound/Gobang";

@@ -170,6 +170,6 @@ public sealed partial class MatchGroupController
             Util.ShowFlyText($"你邀请的玩家 {mate.NickName} 已经在队伍中");
             return;
         }
-        GameService.Instance.CommonTeamInvite(teamID, uid, null, (code, _) => Refusals.TellOfGuest(code));
+        GameService.Instance.CommonTeamInvite(teamID, uid, null, (code, _) => RefusalTexts.TellOfGuest(code));
     }
 }

@@ -122,7 +122,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
             GameLoader.Instance?.ShowTip("当前房间中有人没有准备");
             return;
         }
-        GameService.Instance.OnCSHouseGameStart(null, Refusals.TellOfLobby);
+        GameService.Instance.OnCSHouseGameStart(null, RefusalTexts.TellOfLobby);
     }
 
     public string GetDanStrById(int danId) =>

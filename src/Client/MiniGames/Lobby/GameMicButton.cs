@@ -15,10 +15,10 @@ public sealed class GameMicButton : Component
 
     public void OnClickMic()
     {
-        GameTalk.Instance.SwitchMic();
+        SubGameVoice.Instance.SwitchMic();
         RtcManager.Instance.TryMicrophone(() =>
         {
-            if (GameTalk.IsMicOn) GameTalk.Instance.SwitchMic();
+            if (SubGameVoice.IsMicOn) SubGameVoice.Instance.SwitchMic();
             if (IsAlive) Show();
         });
         Show();
@@ -42,8 +42,8 @@ public sealed class GameMicButton : Component
         var watchers = lobby?.Watchers.Zip(lobby.WatcherUids).Where(one => one.Second != own).Select(one => one.First).ToList() ?? [];
         plate.IsActive = others.Count > 0 && watchers.Count > 0;
         audience.Value = $"👂{string.Join('、', watchers)}";
-        if (others.Count > 0) GameTalk.Instance.Join(lobby!.GameData.HouseUid, others);
-        on.IsActive = GameTalk.IsMicOn;
-        off.IsActive = !GameTalk.IsMicOn;
+        if (others.Count > 0) SubGameVoice.Instance.Join(lobby!.GameData.HouseUid, others);
+        on.IsActive = SubGameVoice.IsMicOn;
+        off.IsActive = !SubGameVoice.IsMicOn;
     }
 }

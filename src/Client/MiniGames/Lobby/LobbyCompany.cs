@@ -11,7 +11,7 @@ public sealed class LobbyCompany : Component
     /// <summary>Whoever has waited for long begins without the others.</summary>
     public SceneObject goOn;
 
-    public void OnClickGoOn() => GameService.Instance.OnCSHouseGameStart(null, Refusals.TellOfLobby);
+    public void OnClickGoOn() => GameService.Instance.OnCSHouseGameStart(null, RefusalTexts.TellOfLobby);
 
     public void OnClickInvite() => UIManager.Instance.OpenPopWindow(UIDef.UILobbyInvite);
 

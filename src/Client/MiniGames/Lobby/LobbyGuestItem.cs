@@ -33,6 +33,6 @@ public sealed class LobbyGuestItem : Component
         GameService.Instance.InviteHouseGuest(
             guest.Uid,
             isInvited => Util.ShowFlyText(isInvited ? $"已邀请{guest.Nickname}" : $"{guest.Nickname}刚刚走开了", 2),
-            (code, _) => Refusals.TellOfGuest(code));
+            (code, _) => RefusalTexts.TellOfGuest(code));
     }
 }

@@ -18,7 +18,7 @@ public sealed class SubGameSelectItem : Component
     public void OnClick()
     {
         // In a lobby there is no world to leave.
-        if (GameManager.CheckNull()) SubGameTour.GoTo(game);
-        else GameManager.Instance.GoAway(() => SubGameTour.GoTo(game));
+        if (GameManager.CheckNull()) SubGameNavigation.GoTo(game);
+        else GameManager.Instance.GoAway(() => SubGameNavigation.GoTo(game));
     }
 }

@@ -72,12 +72,12 @@ public class UIFormTeam : UIPopWindow
     {
         if (Friend is null)
         {
-            SubGameTour.ReturnToPark();
+            SubGameNavigation.ReturnToPark();
             return;
         }
         leaveQuestion = UIManager.Instance.ShowMsgBox(LeaveText, "离开|留下", button =>
         {
-            if (button is 0) SubGameTour.ReturnToPark();
+            if (button is 0) SubGameNavigation.ReturnToPark();
         });
     }
 
@@ -114,7 +114,7 @@ public class UIFormTeam : UIPopWindow
     /// <summary>Who sits here may be called to another game. Two who ask each other in would wait for nothing, else.</summary>
     protected override void OnFrame()
     {
-        if (!hasEnterGame && !leaveQuestion.IsAlive() && UIRoot.Front is not { LetsOthersCall: false }) LobbyCalls.AskNext();
+        if (!hasEnterGame && !leaveQuestion.IsAlive() && UIRoot.Front is not { LetsOthersCall: false }) LobbyInvitationPopup.AskNext();
     }
 
     /// <summary>Shows the lobby as it stands now.</summary>

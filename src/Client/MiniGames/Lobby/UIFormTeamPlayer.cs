@@ -52,7 +52,7 @@ public class UIFormTeamPlayer : Component
             return;
         }
         var user = player.User ?? new HouseGameUser();
-        SetVoiceObjState(GameTalk.IsAudible(user.Uid));
+        SetVoiceObjState(SubGameVoice.IsAudible(user.Uid));
         SetNameTxt(user.Nickname);
         FormTeamDataManager.Instance.ShowHeadPic(m_PlayerImage, user.PhotoUrl, m_DefaultSprite);
         SetPlayerObjState(true);

@@ -183,7 +183,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
                 Dan = own.Dan,
             });
         }
-    }, Refusals.TellOfLobby);
+    }, RefusalTexts.TellOfLobby);
 
     private static void TrackResult(string result) =>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_MATCH_RESULT, ("result", result));

@@ -76,7 +76,7 @@ public sealed partial class MainUISeek : UITopWindow
         if (!m_IsSelfPlaying) return;
         UIManager.Instance.OpenPopWindow(
             UIDef.FindSomethingExit,
-            question => QuestionEnd.When(question, () => Game?.FindSomethingInfo?.State != DefProto.FindSomething.Types.State.Running));
+            question => AutoClose.When(question, () => Game?.FindSomethingInfo?.State != DefProto.FindSomething.Types.State.Running));
     }
 
     protected override void OnCreate()

@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>Finding things in a picture, against the clock; two look together, all others watch.</summary>
-[Plays(SubGameType.FindSomething)]
+[MiniGame(SubGameType.FindSomething)]
 public sealed class SubGameFindSomething : SubGameBase
 {
     internal const string Folder = "Assets/Art_MiniGame/Content/Seek/Prefabs/";

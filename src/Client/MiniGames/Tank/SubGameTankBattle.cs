@@ -10,7 +10,7 @@ namespace Client;
 /// Two tanks hold their base against waves of enemies. Each client moves its own tank, the host's the enemies too; the server
 /// decides what comes of it.
 /// </summary>
-[Plays(SubGameType.Tank)]
+[MiniGame(SubGameType.Tank)]
 public sealed partial class SubGameTankBattle : SubGameBase
 {
     internal const string Folder = "Assets/Art_MiniGame/Content/Tank/";

@@ -116,7 +116,7 @@ public sealed partial class Boat
         UIManager.Instance.OpenLevelWindow(UIDef.UIBoatOperator, moveToBottom: true);
         CameraController.Instance?.SetCameraDistance(BoatingCameraDistance);
         CameraController.Instance?.SetCameraBoatingView(Transform.Forward);
-        GameManager.Instance.BeginTask(this, Controls.All);
+        GameManager.Instance.BeginTask(this, ScreenControls.All);
         GameManager.Instance.mainUI?.ForceUpdateCpPetUI();
     }
 

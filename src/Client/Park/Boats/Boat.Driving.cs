@@ -21,7 +21,7 @@ public sealed partial class Boat
     private float currentSpeed;
     private float syncDelta;
     private float unsaid;
-    private readonly Pursuit pursuit = new();
+    private readonly RemoteMotion pursuit = new();
     private Vector3 stepPlace;
     private Vector3 lastPlace;
     private float stopTime;

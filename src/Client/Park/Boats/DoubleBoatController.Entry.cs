@@ -114,6 +114,6 @@ public sealed partial class DoubleBoatController
     {
         if (code == Taken) Util.ShowFlyText("该设施已被其他玩家使用");
         else if (code == "OBE-322") Util.ShowFlyText(SceneParkController.FacilityTypeToName(FacilityType.Tboat) + "活动暂未开放");
-        else Refusals.TellOfGuest(code, "邀请失败，请重试");
+        else RefusalTexts.TellOfGuest(code, "邀请失败，请重试");
     }
 }

@@ -121,7 +121,7 @@ public sealed class UIBoatOperator : UITopWindow
             new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "留下", OnBtnClickAction = () => { } },
             new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "返航", OnBtnClickAction = GoHome },
         ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
-        QuestionEnd.When(question, () => GameManager.Instance.selfPlayer is not { IsInBoat: true } || Sea is { CurrentInGotoBase: true });
+        AutoClose.When(question, () => GameManager.Instance.selfPlayer is not { IsInBoat: true } || Sea is { CurrentInGotoBase: true });
     }
 
     protected override void OnEnable()

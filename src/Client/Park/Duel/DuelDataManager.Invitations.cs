@@ -29,7 +29,7 @@ public sealed partial class DuelDataManager
                 {
                     "OBE-109" => "目标玩家正在组队中",
                     "OBE-071" => message,
-                    _ => Refusals.OfGuest(code),
+                    _ => RefusalTexts.OfGuest(code),
                 };
                 if (reason is not null) Util.ShowFlyText(reason, 2);
             });

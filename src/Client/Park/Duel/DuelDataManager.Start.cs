@@ -122,7 +122,7 @@ public sealed partial class DuelDataManager
         DuelEndTimeStamp = push.EndTimestamp;
         MaxCoin = push.MaxCoin;
         GameManager.Instance.CloseOperation();
-        GameManager.Instance.BeginTask(this, Controls.All | Controls.Card);
+        GameManager.Instance.BeginTask(this, ScreenControls.All | ScreenControls.Card);
         CheckVoiceRoom();
         GameManager.Instance.selfPlayer?.After(PanelDelay, () => OpenPanel(push.GameId));
     }

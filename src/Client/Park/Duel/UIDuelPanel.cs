@@ -58,7 +58,7 @@ public sealed partial class UIDuelPanel : UITopWindow
             [new() { BtnTxtInfo = "投降", OnBtnClickAction = () => GameService.Instance.DuelSurrender() }, new() { BtnTxtInfo = "留下" }],
             UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
         question?.m_SignTxt?.Value = "🏳️";
-        QuestionEnd.When(question, () => !IsAlive);
+        AutoClose.When(question, () => !IsAlive);
     }
 
     public void UpdateState()

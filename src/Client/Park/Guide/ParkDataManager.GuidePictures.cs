@@ -57,7 +57,7 @@ public sealed partial class ParkDataManager
 
     /// <summary>What comes with the game needs no file of its own, and what a friend's park sends gets none.</summary>
     private static bool IsKept(string url) =>
-        !LostPark.IsVisit && url.Contains('/') && !url.StartsWith("Assets/", StringComparison.Ordinal);
+        !ParkConnection.IsVisit && url.Contains('/') && !url.StartsWith("Assets/", StringComparison.Ordinal);
 
     /// <summary>The last part of an address, as a name that stays within its folder.</summary>
     private static string FileName(string url)

@@ -32,7 +32,7 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
     /// <summary>The bench or swing that the friend sits on: who follows them neither sways with it nor stands in its way.</summary>
     private ParkChairControl? Seat => friend.Transform.Parent?.Object.GetAbove<ParkChairControl>();
 
-    private float Beside => Seat is null ? Walker.radius + friend.radius + 0.1f + (HasNeighbours ? Standing.ElbowRoom : 0) : SeatRoom;
+    private float Beside => Seat is null ? Walker.radius + friend.radius + 0.1f + (HasNeighbours ? StandingPlaces.ElbowRoom : 0) : SeatRoom;
 
     /// <summary>Two stand at the friend's sides already: whoever comes next stands beside one of those.</summary>
     private bool HasNeighbours
@@ -40,13 +40,13 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
         get
         {
             var place = friend.Transform.Position;
-            var near = MathF.Min(Measure(place), Standing.ElbowRoom);
+            var near = MathF.Min(Measure(place), StandingPlaces.ElbowRoom);
             return Walker.FindStanders(friend).Count(other => Vector3.Distance(other.Place, place) < near) >= 2;
         }
     }
 
     /// <summary>Nobody runs along below a wheel or after a train: who is on a ride is waited for where they got on.</summary>
-    private Stander Stander
+    private StandingPerson Stander
     {
         get
         {
@@ -69,7 +69,7 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
     {
         var with = Stander;
         var (ground, here) = (Walker.World.Navigation.Ground, Walker.Transform.Position);
-        return Standing.FindBeside(ground, with, Standing.ElbowRoom, here, Walker.FindStanders(friend)) ?? with.Place;
+        return StandingPlaces.FindBeside(ground, with, StandingPlaces.ElbowRoom, here, Walker.FindStanders(friend)) ?? with.Place;
     }
 
     public override float Measure(Vector3 goal) => ((goal - Walker.Transform.Position) with { Y = 0 }).Length();
@@ -95,12 +95,12 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
         var (here, with) = (Walker.Transform.Position, Stander);
         var others = Walker.FindStanders(friend);
         // Heads are wider than what people bump into each other with.
-        var apart = MathF.Max(Beside, Standing.Room);
+        var apart = MathF.Max(Beside, StandingPlaces.Room);
         var isWell = Measure(with.Place) >= apart - 2 * Margin
             && !(with.Watches && MathF.Abs(Vector3.Dot(with.Ahead, here - with.Place)) > apart / 4)
-            && !others.Exists(other => Vector3.Distance(other.Place, here) < Standing.ElbowRoom);
+            && !others.Exists(other => Vector3.Distance(other.Place, here) < StandingPlaces.ElbowRoom);
         if (IsSettled || isWell
-            || Standing.FindBeside(Walker.World.Navigation.Ground, with, apart - Margin, here, others, isNear: true) is not { } place)
+            || StandingPlaces.FindBeside(Walker.World.Navigation.Ground, with, apart - Margin, here, others, isNear: true) is not { } place)
             return null;
         if (Vector3.Distance(place, here) <= Margin) return null;
         aside += delta;

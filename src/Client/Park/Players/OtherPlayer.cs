@@ -8,7 +8,7 @@ public sealed partial class OtherPlayer : Player
     /// <summary>So late the end of a flight or a ride may still be told.</summary>
     private const float LongestNews = 1;
 
-    private readonly Pursuit pursuit = new();
+    private readonly RemoteMotion pursuit = new();
     private Model? visibleDetector;
     private bool limitOptimize;
 

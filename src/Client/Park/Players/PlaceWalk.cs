@@ -34,8 +34,8 @@ internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrive
         if (!IsShown || Measure(place) > Near || Walker.IsEntrance(place)) return place;
         // Friends who are led to one place stop side by side.
         var mine = Walker.World.Navigation.Ground.CanStep(place, place + StandAside(), out var beside) ? beside : place;
-        var friend = Walker.FindStanders().Find(other => Vector3.Distance(other.Place, mine) < Standing.Room);
-        return Walker.FindRoom(mine, Sight ?? (friend.Ahead == default ? null : friend.Ahead));
+        var friend = Walker.FindStanders().Find(other => Vector3.Distance(other.Place, mine) < StandingPlaces.Room);
+        return Walker.FindStandingPlace(mine, Sight ?? (friend.Ahead == default ? null : friend.Ahead));
     }
 
     /// <summary>Who went side by side would stand one behind the other, once they turn to what they have come for.</summary>

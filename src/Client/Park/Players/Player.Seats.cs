@@ -12,7 +12,7 @@ public abstract partial class Player
         avatarObject is { } figure ? (figure.Transform.Position, figure.Transform.Rotation) : null;
 
     /// <summary>Sits down on something that carries the player. The server does not move them until they get up.</summary>
-    public void SitDown(Transform seat, Posture posture = Posture.Sitting)
+    public void SitDown(Transform seat, SittingPose posture = SittingPose.Sitting)
     {
         var from = FigurePlace;
         PauseSyncWithService();
@@ -32,31 +32,31 @@ public abstract partial class Player
         if (exit is { } place)
         {
             // Abreast of a friend, not before their camera. Everybody else is soon where they have put themselves.
-            StandAt(FindRoom(place));
+            StandAt(FindStandingPlace(place));
             ShowWayFrom(from);
         }
         ContinueSyncWithService();
-        Take(Posture.Standing);
+        Take(SittingPose.Standing);
     }
 
     /// <summary>A place to stand, or the nearest beside it where nobody stands or would be asked something.</summary>
     /// <param name="ahead">Where all look who come there; without it, where this one does.</param>
-    public Vector3 FindRoom(Vector3 place, Vector3? ahead = null) => Standing.FindNear(
+    public Vector3 FindStandingPlace(Vector3 place, Vector3? ahead = null) => StandingPlaces.FindNear(
         World.Navigation.Ground, place, ahead ?? Transform.Forward, FindStanders(), (int)(playerData.uid % 8), IsEntrance);
 
     /// <summary>
     /// All others, as they stand there. Of two who have come to one friend and stand in one spot, only the newer player sees the other in
     /// their way: both would go aside, and meet again.
     /// </summary>
-    internal List<Stander> FindStanders(Player? friend = null)
+    internal List<StandingPerson> FindStanders(Player? friend = null)
     {
-        var all = new List<Stander>();
+        var all = new List<StandingPerson>();
         foreach (var other in GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer))
         {
             if (!other.IsAlive() || other == this || other == friend) continue;
             var place = other.Transform.Position;
-            if (friend is null || other.playerData.uid < playerData.uid || Vector3.Distance(place, Transform.Position) > Standing.Room / 2)
-                all.Add(new Stander(place, other.Transform.Forward));
+            if (friend is null || other.playerData.uid < playerData.uid || Vector3.Distance(place, Transform.Position) > StandingPlaces.Room / 2)
+                all.Add(new StandingPerson(place, other.Transform.Forward));
         }
         return all;
     }
@@ -74,10 +74,10 @@ public abstract partial class Player
         if (from is { } way) avatarObject?.Get<AvatarObject>()?.ComeFrom(way.Position, way.Rotation);
     }
 
-    private void Take(Posture posture)
+    private void Take(SittingPose posture)
     {
-        if (isSitDown || posture == Posture.Sitting) PlaySitDownAnimation(posture == Posture.Sitting);
-        if (isRideHorse || posture == Posture.Riding) PlayRideAnimation(posture == Posture.Riding);
-        if (m_IsLie || posture == Posture.Lying) PlayLieAnimation(posture == Posture.Lying);
+        if (isSitDown || posture == SittingPose.Sitting) PlaySitDownAnimation(posture == SittingPose.Sitting);
+        if (isRideHorse || posture == SittingPose.Riding) PlayRideAnimation(posture == SittingPose.Riding);
+        if (m_IsLie || posture == SittingPose.Lying) PlayLieAnimation(posture == SittingPose.Lying);
     }
 }

@@ -24,8 +24,8 @@ public abstract partial class Player : AdvanceComponent
     protected float _verticalVelocity;
     protected bool grounded;
     protected bool skipMoveUpdate;
-    private readonly Holds moved = new();
-    private readonly Holds passing = new();
+    private readonly SharedFlag moved = new();
+    private readonly SharedFlag passing = new();
     protected double lastGrabTime;
     protected Routine? gloveBeatBackRoutine;
 

@@ -103,7 +103,7 @@ public sealed partial class SelfPlayer
         if (agent is null || !grounded || _speed > 0 || IsCarried || freezeMove || isOnTheWay || manager.IsBusy) return null;
         foreach (var other in manager.OtherPlayers.Values)
             if (other is { IsCarried: false, playerData.speed: 0 }
-                && Vector3.Distance(other.playerData.position, Transform.Position) < Standing.Room / 2)
+                && Vector3.Distance(other.playerData.position, Transform.Position) < StandingPlaces.Room / 2)
                 return other;
         return null;
     }
@@ -119,7 +119,7 @@ public sealed partial class SelfPlayer
         if (other is null || crowded < (playerData.uid < other.playerData.uid ? LongestPass : LongestWait)) return;
         crowded = 0;
         var from = FigurePlace;
-        PutAt(FindRoom(other.playerData.position, other.Transform.Forward));
+        PutAt(FindStandingPlace(other.playerData.position, other.Transform.Forward));
         ShowWayFrom(from);
     }
 

@@ -68,7 +68,7 @@ public sealed partial class SelfPlayer : Player
     /// Stands near a place to which many may come at once: each to their own side of it, as nobody sees yet where the
     /// others will be.
     /// </summary>
-    public void StandAmongOthers(Vector3 place) => ForceSetPosition(FindRoom(place + Side * 1.5f));
+    public void StandAmongOthers(Vector3 place) => ForceSetPosition(FindStandingPlace(place + Side * 1.5f));
 
     /// <summary>
     /// Tells the server where the player is who sits down somewhere: before it, with their eyes on it. Residents who talk with them

@@ -4,7 +4,7 @@ namespace Client;
 
 public sealed partial class GameManager
 {
-    [Happening(Kind.Props)]
+    [SceneEvent(Kind.Props)]
     private void OnProp(DefProto.Event happening)
     {
         if (happening.Item is { } item)

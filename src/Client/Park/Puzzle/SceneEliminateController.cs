@@ -8,7 +8,7 @@ namespace Client;
 /// The hall of the matching puzzle. The server decides everything; here its news become piles, throws and a row in the
 /// middle. There are two halls: the second is longer, and its players look down it from the end.
 /// </summary>
-[Controls(SceneType.EliminateScene), Controls(SceneType.EliminateScene2)]
+[SceneController(SceneType.EliminateScene), SceneController(SceneType.EliminateScene2)]
 public sealed partial class SceneEliminateController : SceneController
 {
     /// <summary>So long after the arms have begun to swing, a thing leaves them.</summary>

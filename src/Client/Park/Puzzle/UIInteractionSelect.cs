@@ -92,6 +92,6 @@ public sealed class UIInteractionSelect : UIPopWindow
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.Tpuzzle, PuzzleId, Facility.Types.ModelType.Mtidle, partner.playerData.uid, 0,
             _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.Tpuzzle, PuzzleId)),
-            (code, _) => Refusals.TellOfGuest(code));
+            (code, _) => RefusalTexts.TellOfGuest(code));
     }
 }

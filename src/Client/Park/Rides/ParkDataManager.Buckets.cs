@@ -60,7 +60,7 @@ public sealed partial class ParkDataManager
         var question = UIManager.Instance.ShowSecondaryConfirm(
             "", isFree ? $"是否开始{mode}？" : $"是否花费{price}金币开始{mode}？", [start], UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
         // The other one may get up meanwhile, or begin by themselves.
-        QuestionEnd.When(question, () => GetPopUpBucketPlayerId() is not { ModelType: ModelType.Mtidle, PlayerId.Count: PlayersOfBucket });
+        AutoClose.When(question, () => GetPopUpBucketPlayerId() is not { ModelType: ModelType.Mtidle, PlayerId.Count: PlayersOfBucket });
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_UI_POP, ("ui_name", type == ModelType.MtpopUpBucket1 ? "park_TPopUpBucket1" : "park_TPopUpBucket2"));
     }
@@ -79,7 +79,7 @@ public sealed partial class ParkDataManager
                 OnBtnClickAction = () => GameService.Instance.OnSendCSFacilityExit(FacilityType.TpopUpBucket, CurrentBuildingId),
             },
         ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
-        QuestionEnd.When(question, IsOver);
+        AutoClose.When(question, IsOver);
 
         bool IsOver() => GetPopUpBucketPlayerId() is not { ModelType: not ModelType.Mtidle, Result: null };
     }

@@ -15,7 +15,7 @@ internal sealed class RideStates<T>(RidesAttribute mark, MethodInfo riders) : Ri
     /// <summary>By the rides' ids.</summary>
     public Dictionary<int, T> All { get; } = [];
 
-    public override RideNews? Take(SCFacilityStatePush push, long uid)
+    public override RideChanges? Take(SCFacilityStatePush push, long uid)
     {
         var changed = News(push);
         if (changed.Count == 0) return null;
@@ -26,7 +26,7 @@ internal sealed class RideStates<T>(RidesAttribute mark, MethodInfo riders) : Ri
             if (own is null && riders(state).Contains(uid)) own = id;
         }
         EventDispatcher.Instance.DispatchEvent(Mark.News, changed);
-        return new RideNews(changed.Keys, own);
+        return new RideChanges(changed.Keys, own);
     }
 
     public override bool Holds(long uid) => All.Values.Any(state => riders(state).Contains(uid));

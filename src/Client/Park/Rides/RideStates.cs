@@ -16,7 +16,7 @@ internal abstract class RideStates(RidesAttribute mark)
     public static RideStates[] MakeAll() => [.. Marked.Select(Make)];
 
     /// <summary>Takes over and announces what has changed; none when nothing has.</summary>
-    public abstract RideNews? Take(SCFacilityStatePush push, long uid);
+    public abstract RideChanges? Take(SCFacilityStatePush push, long uid);
 
     public abstract bool Holds(long uid);
 

@@ -41,7 +41,7 @@ public sealed partial class SceneParkController
     /// and one of them is quicker.
     /// </summary>
     internal static void EndWhenInvited(UIPopWindow choice, params FacilityType[] types) =>
-        QuestionEnd.When(choice, () => types.Any(IsInvited));
+        AutoClose.When(choice, () => types.Any(IsInvited));
 
     private static bool IsInvited(FacilityType type) => type == FacilityType.Tparkour
         ? GameManager.Instance.Waits<SCGameTeamInvitePush>(_ => true)

@@ -29,7 +29,7 @@ public sealed partial class SelfPlayer : ITriggerListener
         var away = Maths.Normalize((Transform.Position - point) with { Y = 0 });
         if (away == default) away = -Transform.Forward;
         var place = Transform.Position + away;
-        ForceSetPosition(FindRoom(place, away));
+        ForceSetPosition(FindStandingPlace(place, away));
     }
 
     /// <summary>
@@ -50,7 +50,7 @@ public sealed partial class SelfPlayer : ITriggerListener
     {
         side = Maths.Normalize(side with { Y = 0 });
         GetNearestPosition(middle + (side == default ? Vector3.UnitZ : side) * distance, out var ground);
-        ForceSetPosition(FindRoom(ground));
+        ForceSetPosition(FindStandingPlace(ground));
     }
 
     /// <summary>Steps back, against the way that the character faces.</summary>

@@ -115,7 +115,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
     private Dictionary<int, T> Of<T>() => rides.OfType<RideStates<T>>().First().All;
 
     /// <summary>The player gets on only from the ground, and gets off only when the news is about the very ride that they are on.</summary>
-    private void GetOnOrOff(RidesAttribute ride, RideNews news)
+    private void GetOnOrOff(RidesAttribute ride, RideChanges news)
     {
         if (CurrentFacilityState == FacilityType.Tidle && news.Own is { } id)
         {

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>The square in the woods, with its apple trees.</summary>
-[Controls(SceneType.MainScene)]
+[SceneController(SceneType.MainScene)]
 public sealed partial class SceneMainController : SceneController
 {
     private const int MostApples = 3;

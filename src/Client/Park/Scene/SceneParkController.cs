@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>The park: who may ride what, and what happens on its grounds. Each ride has a file of its own.</summary>
-[Controls(SceneType.ParkScene)]
+[SceneController(SceneType.ParkScene)]
 public sealed partial class SceneParkController : SceneController
 {
     /// <summary>How high the sea stands.</summary>

@@ -10,12 +10,12 @@ public sealed partial class MainUI
     public SceneObject BulletCommentObj;
 
     /// <summary>Takes away what is of no use to a busy player, whatever the scene would show.</summary>
-    internal void HideControls(Controls useless)
+    internal void HideControls(ScreenControls useless)
     {
-        Hide(canvasInput.Object, useless.HasFlag(Controls.Moving));
-        Hide(m_TopRightObj, useless.HasFlag(Controls.Menu));
-        Hide(ownCard, useless.HasFlag(Controls.Card));
-        Hide(m_BindBoxObj, useless.HasFlag(Controls.Card));
+        Hide(canvasInput.Object, useless.HasFlag(ScreenControls.Moving));
+        Hide(m_TopRightObj, useless.HasFlag(ScreenControls.Menu));
+        Hide(ownCard, useless.HasFlag(ScreenControls.Card));
+        Hide(m_BindBoxObj, useless.HasFlag(ScreenControls.Card));
 
         static void Hide(SceneObject? part, bool isHidden)
         {

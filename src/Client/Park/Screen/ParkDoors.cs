@@ -9,7 +9,7 @@ public sealed class ParkDoors : Component
     public SceneObject copy;
     public SceneObject home;
 
-    private static IHostApp Host => ClientSettings.Current.Host;
+    private static IHostApp Host => ClientSettings.Current.HostApp;
 
     public void OnClickOpen()
     {
@@ -30,7 +30,7 @@ public sealed class ParkDoors : Component
 
     public void OnClickVisit() => UIManager.Instance.ShowSubPopWindow(UIDef.UIVisitPark);
 
-    public void OnClickHome() => GameManager.Instance.Leave(LostPark.GoHome);
+    public void OnClickHome() => GameManager.Instance.Leave(ParkConnection.GoHome);
 
     protected override void OnStart() => Refresh();
 
@@ -45,6 +45,6 @@ public sealed class ParkDoors : Component
     {
         open.IsActive = Host.CanOpenPark;
         copy.IsActive = Host.OpenAddress is not null;
-        home.IsActive = LostPark.IsVisit;
+        home.IsActive = ParkConnection.IsVisit;
     }
 }

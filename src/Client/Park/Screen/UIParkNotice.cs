@@ -8,7 +8,7 @@ public sealed class UIParkNotice : UIPopWindow
     /// <summary>Whoever has just opened their park reads what friends have to type, as soon as they are there.</summary>
     public static void ShowToHost()
     {
-        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ClientSettings.Current.Host.TakeOpening())
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ClientSettings.Current.HostApp.TakeOpening())
             UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
     }
 

@@ -30,12 +30,12 @@ public sealed class UIVisitPark : UISubPopWindow
     }
 
     /// <summary>Looks for a friend's park, behind both of its ports.</summary>
-    /// <param name="tell">Hears whom it has found there, as <see cref="TcpLineMaker.Recognise"/> has it, or why nobody.</param>
+    /// <param name="tell">Hears whom it has found there, as <see cref="TcpConnector.Recognise"/> has it, or why nobody.</param>
     public static IEnumerator Find(ParkAddress park, Action<string?, Exception?> tell)
     {
         using var limit = new CancellationTokenSource(ResourceManager.LongestWait);
         using var list = ResourceManager.RequestVersionConfig(Global.UrlOf(park.ContentServer));
-        var door = TcpLineMaker.Recognise(park.Host, park.Port, limit.Token);
+        var door = TcpConnector.Recognise(park.Host, park.Port, limit.Token);
         while (!(list.IsDone && door.IsCompleted) && list.Problem is null && !door.IsFaulted) yield return null;
         if (list.HasSucceeded && door.IsCompletedSuccessfully) tell(door.Result, null);
         else tell(null, list.Problem ?? door.Exception);
@@ -50,13 +50,13 @@ public sealed class UIVisitPark : UISubPopWindow
         return Find(park, (reached, problem) =>
         {
             go.IsInteractable = true;
-            if (reached is null) Stay(LostPark.Explain(problem, park));
-            else if (ClientSettings.Current.Host.GreetOwner(reached) is { } own) Stay(own);
+            if (reached is null) Stay(ParkConnection.Explain(problem, park));
+            else if (ClientSettings.Current.HostApp.GreetOwner(reached) is { } own) Stay(own);
             else
             {
                 tip.Value = "";
                 ClientSettings.Preferences.Set(AddressKey, $"{park}");
-                GameManager.Instance.Leave(() => ClientSettings.Current.Host.Visit(park));
+                GameManager.Instance.Leave(() => ClientSettings.Current.HostApp.Visit(park));
             }
         });
     }

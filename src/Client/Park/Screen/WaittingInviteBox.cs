@@ -8,7 +8,7 @@ public sealed class WaittingInviteBox : UIPopWindow<Action>, IClearable
     public Text txtContent;
 
     private Action? cancelWaitting;
-    private Dots dots;
+    private AnimatedDots dots;
 
     /// <summary>Two who ask each other would both wait for nothing.</summary>
     public override bool LetsOthersAsk => true;
@@ -25,7 +25,7 @@ public sealed class WaittingInviteBox : UIPopWindow<Action>, IClearable
         SingletonStatic<WaittingInviteBox>.SetInstance(this);
         cancelWaitting = arg;
         txtContent.Value = Waiting + ".";
-        dots = Dots.StartingNow;
+        dots = AnimatedDots.StartingNow;
     }
 
     public void OnClickCancel()

@@ -5,7 +5,7 @@ namespace Client;
 public sealed partial class GameManager
 {
     /// <summary>Somebody else has given the player a look. What the player is in the middle of goes first: its time may run.</summary>
-    [Happening(Kind.Avatar)]
+    [SceneEvent(Kind.Avatar)]
     private void OnAvatarReceived(DefProto.Event happening)
     {
         if (happening.Item is not { } goods || happening.TargetUid != DataManager.Instance.uid || happening.FromUid == happening.TargetUid)

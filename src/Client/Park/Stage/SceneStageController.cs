@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>The stage: its screen, who may step on it, and the chairs of the guests.</summary>
-[Controls(SceneType.StageScene)]
+[SceneController(SceneType.StageScene)]
 public sealed class SceneStageController : SceneController
 {
     private const string Wall = "Stage_dance_Collider";
@@ -134,7 +134,7 @@ public sealed class SceneStageController : SceneController
     {
         if (UIManager.Instance.ShowMsgBox(question, "是|否", onAnswer) is not { } box) return;
         GameManager.Instance.BeginTask(box);
-        QuestionEnd.When(box, isOver);
+        AutoClose.When(box, isOver);
     }
 
     private void StepOn(SelfPlayer self) => GameService.Instance.EnterStage(
@@ -157,8 +157,8 @@ public sealed class SceneStageController : SceneController
     {
         var others = self.FindStanders();
         return Enumerable.Range(0, Places)
-            .Select(number => inStagePos + new Vector3((number + 1) / 2 * Standing.ElbowRoom * (number % 2 == 0 ? 1 : -1), 0, 0))
-            .FirstOrDefault(place => Standing.IsFree(place, others), inStagePos);
+            .Select(number => inStagePos + new Vector3((number + 1) / 2 * StandingPlaces.ElbowRoom * (number % 2 == 0 ? 1 : -1), 0, 0))
+            .FirstOrDefault(place => StandingPlaces.IsFree(place, others), inStagePos);
     }
 
     /// <summary>
@@ -174,7 +174,7 @@ public sealed class SceneStageController : SceneController
     {
         var random = World.Current.Random;
         var place = new Vector3(random.Next(-5, 5), 0, outStagePos.Z + random.Next(-5, 5));
-        if (GameManager.Instance.selfPlayer is { } self) self.ForceSetPosition(self.FindRoom(place));
+        if (GameManager.Instance.selfPlayer is { } self) self.ForceSetPosition(self.FindStandingPlace(place));
     }
 
     /// <summary>Whoever steps on the stage is applauded.</summary>

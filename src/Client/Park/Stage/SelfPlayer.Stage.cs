@@ -26,7 +26,7 @@ public sealed partial class SelfPlayer
             LeaveChair();
             then?.Invoke();
         });
-        QuestionEnd.When(leaveChairQuestion, () => !IsInChair);
+        AutoClose.When(leaveChairQuestion, () => !IsInChair);
     }
 
     private void LeaveChair()

@@ -8,7 +8,7 @@ public sealed partial class GameManager
 {
     private static readonly Dictionary<Kind, MethodInfo> Happenings =
         (from method in typeof(GameManager).GetMethods(BindingFlags.Instance | BindingFlags.NonPublic)
-         from mark in method.GetCustomAttributes<HappeningAttribute>()
+         from mark in method.GetCustomAttributes<SceneEventAttribute>()
          select (mark.Kind, method)).ToDictionary(pair => pair.Kind, pair => pair.method);
 
     public void Show(DefProto.Event happening)
@@ -16,7 +16,7 @@ public sealed partial class GameManager
         if (Happenings.TryGetValue(happening.TypeId, out var method)) method.CreateDelegate<Action<DefProto.Event>>(this)(happening);
     }
 
-    [Happening(Kind.Tree)]
+    [SceneEvent(Kind.Tree)]
     private void OnInteractiveTree(DefProto.Event happening)
     {
         if (GetPlayer(happening.FromUid) is not { } player || happening.Item is not { } item) return;
@@ -30,14 +30,14 @@ public sealed partial class GameManager
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_INTERACT_TREE, ("result", item.TypeId));
     }
 
-    [Happening(Kind.RefreshTree)]
+    [SceneEvent(Kind.RefreshTree)]
     private void OnRefreshTree(DefProto.Event happening) => SceneMan.Instance.GetCurrentSceneController<SceneMainController>()
         ?.UpdateTreeData((int)happening.TargetUid, happening.CurAppleNum, happening.ProductAppleTime);
 
-    [Happening(Kind.ServerMessage)]
+    [SceneEvent(Kind.ServerMessage)]
     private void OnServerMessage(DefProto.Event happening) => UIManager.Instance.ShowServerMessage(happening.ServerMessageParam);
 
-    [Happening(Kind.Gift)]
+    [SceneEvent(Kind.Gift)]
     private void OnSendGift(DefProto.Event happening)
     {
         if (happening.Item is not { } item) return;

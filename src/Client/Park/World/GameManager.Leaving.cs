@@ -26,8 +26,8 @@ public sealed partial class GameManager
     /// <param name="question">What is asked even if nobody else minds; nothing if none.</param>
     public void Leave(Action go, string? question = null)
     {
-        if (!GuestsQuestion.IsDue) GoAway(go, question);
-        else if (MayGo()) GuestsQuestion.Ask(() => GoAway(go));
+        if (!CloseParkQuestion.IsDue) GoAway(go, question);
+        else if (MayGo()) CloseParkQuestion.Ask(() => GoAway(go));
     }
 
     /// <summary>Takes the player to where the others here are not, unless something holds them.</summary>
@@ -53,7 +53,7 @@ public sealed partial class GameManager
         return false;
     }
 
-    public void OnDisconnected(bool canRetry) => LostPark.Ask(canRetry, Quit, () => App.QuitToGameEntry());
+    public void OnDisconnected(bool canRetry) => ParkConnection.Ask(canRetry, Quit, () => App.QuitToGameEntry());
 
     public override void OnClear()
     {
@@ -104,7 +104,7 @@ public sealed partial class GameManager
         DataManager.Instance.TakeCall(invite);
         if (invite.Scene?.SceneType == "house")
         {
-            LobbyCalls.Show(invite);
+            LobbyInvitationPopup.Show(invite);
             return;
         }
         var kind = SceneMan.ServiceSceneTypeToSceneType(invite.Scene?.SceneType);
@@ -112,7 +112,7 @@ public sealed partial class GameManager
         if (kind == SceneMan.Instance.GetCurrentSceneType() && invite.Scene?.Id == SceneMan.Instance.GetServiceSceneID(kind)) return;
         if (HasCome()) return;
         SoundManager.Instance.Play("invitation");
-        QuestionEnd.When(
+        AutoClose.When(
             UIManager.Instance.ShowSecondaryConfirm(
                 "", $"{invite.InviterName}邀请您前往{SceneMan.SceneTypeToUName(kind)}",
                 [

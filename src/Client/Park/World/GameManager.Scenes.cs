@@ -6,7 +6,7 @@ public sealed partial class GameManager
     private readonly Dictionary<long, OtherPlayer> netPlayerMap = [];
 
     /// <summary>The way that the player is on. There is one at most: a later one takes its place.</summary>
-    private Journey? journey;
+    private SceneChange? journey;
 
     [NotASetting]
     public SelfPlayer? selfPlayer { get; private set; }
@@ -92,10 +92,10 @@ public sealed partial class GameManager
     }
 
     /// <summary>Begins a way, in the place of one that the player is on.</summary>
-    private Journey SetOut(SceneType to, long sceneUid, Action? arrived) =>
-        journey = new Journey(to, sceneUid, journey?.From ?? SceneMan.Instance.GetCurrentSceneType(), journey?.Arrived + arrived);
+    private SceneChange SetOut(SceneType to, long sceneUid, Action? arrived) =>
+        journey = new SceneChange(to, sceneUid, journey?.From ?? SceneMan.Instance.GetCurrentSceneType(), journey?.Arrived + arrived);
 
-    private void Enter(Journey way)
+    private void Enter(SceneChange way)
     {
         if (way != journey) return;
         EventDispatcher.Instance.DispatchEvent(EventType.ExitScene, way.To);
@@ -210,7 +210,7 @@ public sealed partial class GameManager
                 + $"info={GameService.Instance.debugInfo}"
             : $"player: {record.Uid}, player null");
 
-    private void JoinScene(Journey way)
+    private void JoinScene(SceneChange way)
     {
         GameService.Instance.JoinScene(way.SceneUid, SceneMan.SceneTypeToServiceSceneType(way.To) ?? "", (players, sceneObjects) =>
         {
@@ -224,7 +224,7 @@ public sealed partial class GameManager
             CreateSelfPlayer(data.roleData!, self);
             OnSCPlayerJoin(players.Where(player => player != self));
             // Where the player was before, somebody else may stand by now.
-            var (place, free) = (selfPlayer!.Transform.Position, selfPlayer.FindRoom(selfPlayer.Transform.Position));
+            var (place, free) = (selfPlayer!.Transform.Position, selfPlayer.FindStandingPlace(selfPlayer.Transform.Position));
             if (free != place) selfPlayer.ForceSetPosition(free);
             WelcomePlayer();
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_ENTER_SCENE, ("scene_name", SceneMan.SceneTypeToName(way.To)));
@@ -243,13 +243,13 @@ public sealed partial class GameManager
     /// <summary>Lets new players choose who they are; the others hear of a newer game.</summary>
     private void WelcomePlayer()
     {
-        if (ClientSettings.Current.Host.TakeLoss() is { } loss) UIPushMsgBox.Tell(loss);
-        LostPark.OfferWayBack();
+        if (ClientSettings.Current.HostApp.TakeLoss() is { } loss) UIPushMsgBox.Tell(loss);
+        ParkConnection.OfferWayBack();
         var role = DataManager.Instance.roleData!;
         if (!isNewPlayer)
         {
             // Who has played before looks were kept has one in their own park.
-            if (!LostPark.IsVisit && ClientSettings.Current.Host.Look == 0) KeepLook(role.avatar);
+            if (!ParkConnection.IsVisit && ClientSettings.Current.HostApp.Look == 0) KeepLook(role.avatar);
             DataManager.Instance.TryShowRecommendUpdateView();
             UIParkNotice.ShowToHost();
             return;

@@ -15,7 +15,7 @@ public sealed partial class GameManager
     /// <summary>Whoever has more news than this isn't listened to until the player has read some of it.</summary>
     private const int MostNews = 20;
 
-    private readonly Dictionary<object, Controls> tasks = [];
+    private readonly Dictionary<object, ScreenControls> tasks = [];
     private readonly List<(object About, Action Ask, bool IsCasual, bool IsNews)> questions = [];
     private Vector2 lastPointer;
     private double lastTouch = -PauseTime;
@@ -44,7 +44,7 @@ public sealed partial class GameManager
 
     /// <summary>Something holds the player until it ends.</summary>
     /// <param name="useless">What would do nothing meanwhile, and goes.</param>
-    public void BeginTask(object task, Controls useless = Controls.None)
+    public void BeginTask(object task, ScreenControls useless = ScreenControls.None)
     {
         tasks[task] = useless;
         PutDogCommandsAway();
@@ -118,7 +118,7 @@ public sealed partial class GameManager
 
     private void ShowControls()
     {
-        var useless = Controls.None;
+        var useless = ScreenControls.None;
         foreach (var away in tasks.Values) useless |= away;
         mainUI?.HideControls(useless);
     }

@@ -64,21 +64,21 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     {
         // Where somebody has it already, others read a number behind it; elsewhere they may not.
         HostAppInfo.Instance.nick_name = name;
-        ClientSettings.Current.Host.KeepName(name);
+        ClientSettings.Current.HostApp.KeepName(name);
     });
 
     /// <summary>Changes the boy or girl on the user's card, here and in all parks to come.</summary>
     public void ChangeSex(UserSex sex)
     {
         DataManager.Instance.Sex = sex;
-        ClientSettings.Current.Host.KeepSex(sex);
+        ClientSettings.Current.HostApp.KeepSex(sex);
         selfPlayer?.playerData.isMale = sex == UserSex.UsMale;
         ChangeRole("", 0);
     }
 
     /// <summary>Tells the player something that ends the visit.</summary>
     public void NoticeAndQuit(string content) =>
-        LostPark.SayAndLeave(content, () => UIManager.Instance.ShowMsgBox(content, "确定", _ => Quit()));
+        ParkConnection.SayAndLeave(content, () => UIManager.Instance.ShowMsgBox(content, "确定", _ => Quit()));
 
     public void Quit()
     {
@@ -209,7 +209,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
             SelectNextScene();
             return;
         }
-        var look = ClientSettings.Current.Host.Look;
+        var look = ClientSettings.Current.HostApp.Look;
         isNewPlayer = !DataManager.Instance.IsAvatarAvailable(look);
         Create(isNewPlayer ? Global.AvatarMinID : look);
 
@@ -230,7 +230,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     /// <summary>Who the player has chosen to be holds in all parks to come, whatever a server says of them.</summary>
     private static void KeepLook(int avatar)
     {
-        var host = ClientSettings.Current.Host;
+        var host = ClientSettings.Current.HostApp;
         // Whoever was right by chance stays so.
         if (host.Sex == UserSex.UsUnknown) host.KeepSex(DataManager.Instance.Sex);
         if (TableManager.Instance.GetAvatarByID(avatar) is { Price: 0 }) host.KeepLook(avatar);

@@ -66,7 +66,7 @@ public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
 
         public void Start(double now)
         {
-            if (url.Length > 0 && !LostPark.IsVisit) request = new WebRequest(url, largest: LargestPicture, road: Road.ToWeb);
+            if (url.Length > 0 && !ParkConnection.IsVisit) request = new WebRequest(url, largest: LargestPicture, road: HostConnector.ToWeb);
             watch = new StallWatch(now, LongestStall);
         }
 

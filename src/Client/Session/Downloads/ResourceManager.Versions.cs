@@ -32,7 +32,7 @@ public sealed partial class ResourceManager
     public bool IsOtherBuild { get; private set; }
 
     /// <summary>Never from a friend's park: what acts comes from whoever made the game.</summary>
-    private static bool IsDownloaded => ClientSettings.Current is { HasAllContent: false, OwnVersionFile: null, Host.Visited: null };
+    private static bool IsDownloaded => ClientSettings.Current is { HasAllContent: false, OwnVersionFile: null, HostApp.Visited: null };
 
     /// <summary>Asks a server for its list.</summary>
     /// <param name="folder">Where it has its content.</param>

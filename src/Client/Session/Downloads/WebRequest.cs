@@ -20,7 +20,7 @@ public sealed class WebRequest : IDisposable
     public WebRequest(string url, string? file = null, TimeSpan? longest = null, long largest = LargestBody, HttpClient? road = null)
     {
         if (longest is { } time) cancel.CancelAfter(time);
-        load = Task.Run(() => Load(road ?? Road.ToParks, url, file, largest));
+        load = Task.Run(() => Load(road ?? HostConnector.ToParks, url, file, largest));
         // A failure that nobody asks for any more is none.
         load.ContinueWith(task => task.Exception, TaskContinuationOptions.OnlyOnFaulted);
     }

@@ -57,7 +57,7 @@ public sealed class HostAppInfo : Singleton<HostAppInfo>, IOnClear
     {
         if (hasInit) return;
         hasInit = true;
-        var start = ClientSettings.Current.Host.Start;
+        var start = ClientSettings.Current.HostApp.Start;
         account = start.account;
         token = start.token;
         nick_name = start.nick_name;

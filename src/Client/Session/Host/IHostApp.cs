@@ -39,7 +39,7 @@ public interface IHostApp
     ParkAddress? Visited => null;
 
     /// <summary>Whoever finds their own park at an address has only tried it.</summary>
-    /// <param name="reached">Whom they have found, as <see cref="Platform.TcpLineMaker.Recognise"/> has it.</param>
+    /// <param name="reached">Whom they have found, as <see cref="Platform.TcpConnector.Recognise"/> has it.</param>
     /// <returns>What they read then; nothing when the park is another's.</returns>
     string? GreetOwner(string reached) => null;
 

@@ -21,7 +21,7 @@ public sealed class PlatformCompatManager : SingletonPersistent<PlatformCompatMa
 
     public ScreenOrientation Orientation => World.Surface.IsPortrait ? ScreenOrientation.Portrait : ScreenOrientation.LandscapeLeft;
 
-    private IHostApp Host => ClientSettings.Current.Host;
+    private IHostApp Host => ClientSettings.Current.HostApp;
 
     public void Init()
     {

@@ -18,12 +18,12 @@ public sealed partial class GameService
     public void Login(CSLogin.Types.Type type, string scene, Action<SCLogin> succ, Action<string, string>? error)
     {
         var host = HostAppInfo.Instance;
-        var message = new CSLogin(ClientSettings.Current.Host.Credentials)
+        var message = new CSLogin(ClientSettings.Current.HostApp.Credentials)
         {
             PlatformId = PlatformCompatManager.PlatformName,
             FamilyId = host.familyID,
             NickName = host.nick_name,
-            Sex = ClientSettings.Current.Host.Sex,
+            Sex = ClientSettings.Current.HostApp.Sex,
             RtcAppId = host.rtcAppid,
             Version = Global.VERSION,
             ExtraInfo = host.comParam,
@@ -55,7 +55,7 @@ public sealed partial class GameService
         {
             isLogin = true;
             host.account = reply.Account.Length > 0 ? reply.Account : message.Account;
-            ClientSettings.Current.Host.KeepAccount(reply.Account);
+            ClientSettings.Current.HostApp.KeepAccount(reply.Account);
             TimeUtil.SyncServerMilliseconds(reply.ServerCurTime, asked);
             VoiceSign = reply.RtcSign;
             succ(reply);

@@ -64,8 +64,8 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         // A friend's park has just sent its list: when it is silent now, something stands between.
         var client = _client = new GameLink(ClientSettings.Current.Lines, World.Current.Time.Provider)
         {
-            ConnectTime = LostPark.IsVisit ? VisitConnectTime : ConnectTime,
-            LongestSilence = LostPark.IsVisit ? VisitLongestSilence : LongestSilence,
+            ConnectTime = ParkConnection.IsVisit ? VisitConnectTime : ConnectTime,
+            LongestSilence = ParkConnection.IsVisit ? VisitLongestSilence : LongestSilence,
         };
         clientOnRouted = false;
         client.StateChanged += OnNetworkState;
@@ -76,7 +76,7 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     public void ConnectServer()
     {
         if (isTryingConnect || clientConnected || _client is not { } client) return;
-        if (HostQuestion.Ask(ConnectServer)) return;
+        if (ParkOwnerQuestion.Ask(ConnectServer)) return;
         netErrorHandled = false;
         isTryingConnect = true;
         debugInfo += "ConnectServer,";

@@ -75,7 +75,7 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
 
     private static void Pay(RechargeAction action, Action<RechargeAction> actionResult)
     {
-        var host = ClientSettings.Current.Host;
+        var host = ClientSettings.Current.HostApp;
         var frames = PlatformCompatManager.Instance.mainThreadWorker;
         Task.Run(() =>
         {

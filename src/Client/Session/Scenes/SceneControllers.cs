@@ -7,7 +7,7 @@ internal static class SceneControllers
 {
     private static readonly Dictionary<SceneType, Type> Types =
         (from type in typeof(SceneControllers).Assembly.GetTypes()
-         from mark in type.GetCustomAttributes<ControlsAttribute>()
+         from mark in type.GetCustomAttributes<SceneControllerAttribute>()
          select (mark.Scene, type)).ToDictionary(pair => pair.Scene, pair => pair.type);
 
     /// <summary>A new controller, or none for the scenes that manage by themselves.</summary>

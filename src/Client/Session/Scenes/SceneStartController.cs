@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>The start scene. Nobody is called away from there.</summary>
-[Controls(SceneType.StartScene)]
+[SceneController(SceneType.StartScene)]
 public sealed class SceneStartController : SceneController
 {
     public SceneStartController() : base(SceneType.StartScene) => GameManager.Instance.StopSceneInvitee = true;

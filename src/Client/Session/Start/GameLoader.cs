@@ -42,7 +42,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     public SceneObject? ShowHelp() =>
         UIRootRect.GetBelow<UIFormTeamHelp>()?.Object ?? (FindGame()?.HelpPath is { } path ? Show(path) : null);
 
-    public void NoticeAndQuit(string text) => LostPark.SayAndLeave(text, () => ShowTip(text, () => App.QuitToGameEntry()));
+    public void NoticeAndQuit(string text) => ParkConnection.SayAndLeave(text, () => ShowTip(text, () => App.QuitToGameEntry()));
 
     public void JoinGame(int slotId) => GameService.Instance.OnCSHouseGameJoin(slotId, null, (code, message) =>
     {
@@ -65,7 +65,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         BeginDownload();
     }
 
-    public void OnHomeBtnClick() => LostPark.GoHome();
+    public void OnHomeBtnClick() => ParkConnection.GoHome();
 
     protected override void OnStart()
     {
@@ -139,7 +139,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         currentDownloadProgress = FormTeamBundleDownloadSlider.Value = 0;
         FormTeamBundleDownloadSliderGo.IsActive = true;
         FormTeamBundleDownloadRetryBtn.Object.IsActive = false;
-        homeButton.Object.IsActive = LostPark.IsVisit;
+        homeButton.Object.IsActive = ParkConnection.IsVisit;
     }
 
     private void BeginDownload()
@@ -159,9 +159,9 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         };
         download.Failed += () =>
         {
-            if (LostPark.IsGuest) StartRoutine(LostPark.TryLater(() => download == current, BeginDownload));
+            if (ParkConnection.IsGuest) StartRoutine(ParkConnection.TryLater(() => download == current, BeginDownload));
             FormTeamBundleDownloadRetryBtn.Object.IsActive = true;
-            FormTeamBundleDownloadTipText.Value = LostPark.ExplainDownload("<color=red>下载失败，请重试</color>");
+            FormTeamBundleDownloadTipText.Value = ParkConnection.ExplainDownload("<color=red>下载失败，请重试</color>");
             isFakeLoading = false;
         };
         StartRoutine(download.Run());
@@ -229,8 +229,8 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     private void OnDisconnected(bool canRetry)
     {
         UIManager.Instance.ClearAllWindows(true);
-        if (LostPark.IsVisit || GameService.Instance.Farewell is not null)
-            LostPark.Ask(canRetry, () => App.QuitToGameEntry(), () => App.QuitToGameEntry());
+        if (ParkConnection.IsVisit || GameService.Instance.Farewell is not null)
+            ParkConnection.Ask(canRetry, () => App.QuitToGameEntry(), () => App.QuitToGameEntry());
         else if (canRetry) ShowTip("网络异常，请保持网络通畅后重试。", () => GameService.Instance.ConnectServer());
         else ShowTip("网络异常，请保持网络通畅后重新进入。", () => App.QuitToGameEntry());
     }

@@ -22,16 +22,16 @@ public sealed class WayHome : SingletonPersistent<WayHome>
     private double hides;
     private (int Count, double Last) pressed;
 
-    public void OnClick() => LostPark.GoHome();
+    public void OnClick() => ParkConnection.GoHome();
 
     protected override void OnStart()
     {
-        if (LostPark.IsVisit) StartRoutine(Watch());
+        if (ParkConnection.IsVisit) StartRoutine(Watch());
     }
 
     protected override void OnFrame()
     {
-        if (LostPark.IsVisit && World.Input.WasPressed(Key.Escape))
+        if (ParkConnection.IsVisit && World.Input.WasPressed(Key.Escape))
         {
             pressed = (World.Time.RealNow - pressed.Last < PressTime ? pressed.Count + 1 : 1, World.Time.RealNow);
             if (pressed.Count >= Presses) Show();

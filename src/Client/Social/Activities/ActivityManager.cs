@@ -146,7 +146,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     {
         if (IsIn()) return;
         notice = UIManager.Instance.ShowMsgBox(text, "好的");
-        QuestionEnd.When(notice, IsIn);
+        AutoClose.When(notice, IsIn);
 
         static bool IsIn() => DataManager.Instance.activityRole != ActivityRole.None;
     });
@@ -159,7 +159,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
             if (DataManager.Instance.activityRole != ActivityRole.Host || GameManager.Instance.OtherPlayers.Count == 0) return;
             const string News = "现在由你来主持：先点“办活动”，\n人齐了再点“队伍”里的“开始活动”。\n想和大家一起玩，\n就在聊天里说“我不想主持”。";
             // Whoever is away for a while finds that somebody else hosts by now.
-            QuestionEnd.When(UIManager.Instance.ShowMsgBox(News, "好的"), () => DataManager.Instance.activityRole != ActivityRole.Host);
+            AutoClose.When(UIManager.Instance.ShowMsgBox(News, "好的"), () => DataManager.Instance.activityRole != ActivityRole.Host);
         });
     }
 

@@ -10,7 +10,7 @@ public sealed class CoupleCeremony
     private const float Ahead = 1.5f;
 
     /// <summary>So far from the middle nobody stands in one of the two.</summary>
-    private const float Width = Aside + Standing.ElbowRoom;
+    private const float Width = Aside + StandingPlaces.ElbowRoom;
 
     private readonly List<Player> pair = [];
     private readonly Vector3 tree;
@@ -43,7 +43,7 @@ public sealed class CoupleCeremony
         {
             if (!player.IsAlive()) continue;
             var place = player.playerData.position;
-            player.ForceSetPosition(player.FindRoom(place));
+            player.ForceSetPosition(player.FindStandingPlace(place));
             if (player is SelfPlayer self)
             {
                 // The camera has looked from the other side: now the trunk may stand before it.
@@ -63,7 +63,7 @@ public sealed class CoupleCeremony
         pair.Add(player);
         // Whoever sees another couple there sees nobody between the two.
         if (player is SelfPlayer self && Vector3.Distance(self.Transform.Position, Middle) < Width)
-            self.SitAt(Middle, self.FindRoom(Middle + new Vector3(MathF.CopySign(Width, aside), 0, 0)));
+            self.SitAt(Middle, self.FindStandingPlace(Middle + new Vector3(MathF.CopySign(Width, aside), 0, 0)));
         player.ForceSetPosition(Middle + new Vector3(aside, 0, 0));
         player.ForceSetRotation(180);
         player.TurnToPartner(aside);
@@ -74,7 +74,7 @@ public sealed class CoupleCeremony
     private void Limit(bool on)
     {
         if (tip.IsAlive()) tip.Ban(on);
-        if (on) GameManager.Instance.BeginTask(this, Controls.Moving);
+        if (on) GameManager.Instance.BeginTask(this, ScreenControls.Moving);
         else GameManager.Instance.EndTask(this);
     }
 }

@@ -12,14 +12,14 @@ public sealed partial class GameManager
             selfPlayer?.GoToTarget(collider, null);
     }
 
-    [Happening(Kind.BlindBox)]
+    [SceneEvent(Kind.BlindBox)]
     private void OnBlindBox(DefProto.Event happening) => BlindBoxDataManager.Instance.ShowBlindBox(happening);
 
-    [Happening(Kind.BecomeCouple)]
+    [SceneEvent(Kind.BecomeCouple)]
     private void OnBecomeCouple(DefProto.Event happening) =>
         SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnBecomeCoupleEvent(happening.BecomeCoupleParam);
 
-    [Happening(Kind.WishTree)]
+    [SceneEvent(Kind.WishTree)]
     private void OnWishTree(DefProto.Event happening) =>
         SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnFinishWishing(happening.WishTreeParam);
 }

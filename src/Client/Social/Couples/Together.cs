@@ -4,7 +4,7 @@ namespace Client;
 internal static class Together
 {
     /// <param name="window">Where the player writes.</param>
-    public static void AskToLeave(UIPopWindow window, string question, Action leave) => QuestionEnd.When(
+    public static void AskToLeave(UIPopWindow window, string question, Action leave) => AutoClose.When(
         UIManager.Instance.ShowSecondaryConfirm(
             "", question, [new() { BtnTxtInfo = "离开", OnBtnClickAction = leave }, new() { BtnTxtInfo = "留下" }],
             UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue),

@@ -57,6 +57,6 @@ public sealed class UICpInvite : UIPopWindow<SCCoupleLevelDetail>
                 if (IsAlive) Close();
             },
             (code, message) =>
-                Util.ShowFlyText(code == "OBE-071" ? message : Refusals.OfGuest(code) ?? "邀请失败，请重新尝试", HintTime));
+                Util.ShowFlyText(code == "OBE-071" ? message : RefusalTexts.OfGuest(code) ?? "邀请失败，请重新尝试", HintTime));
     }
 }

@@ -89,7 +89,7 @@ public sealed class UIWishingTree : UIPopWindow
             (code, _) =>
             {
                 // The partner was as quick, and the wish has begun.
-                if (!m_IsClose) Refusals.TellOfGuest(code, "许愿失败，请重试");
+                if (!m_IsClose) RefusalTexts.TellOfGuest(code, "许愿失败，请重试");
             });
     }
 

@@ -32,6 +32,6 @@ public sealed partial class GameManager
         return scene != SceneType.MainScene || VoiceRoomManager.Instance.IsInVoiceMainRoom || Refuse("加入语音后才能给同伴送礼物哦");
     }
 
-    [Happening(Kind.FennikGift)]
+    [SceneEvent(Kind.FennikGift)]
     private void OnFennikGift(DefProto.Event happening) => GiftManager.Instance?.OnFennikGiftEvent(happening);
 }

@@ -18,7 +18,7 @@ public sealed partial class ImManager
             // They may have asked in the same moment.
             if (!GameManager.CheckNull()) GameManager.Instance.TakeBack<ImFriendRequest>(push => push.Uid == uid);
             UISocialize.Open(reply.Account);
-        }, (code, _) => Util.ShowFlyText(Refusals.OfGuest(code) ?? "暂时无法添加好友", HintTime * 2));
+        }, (code, _) => Util.ShowFlyText(RefusalTexts.OfGuest(code) ?? "暂时无法添加好友", HintTime * 2));
     }
 
     /// <summary>Nothing is left to do about them. In the player's own park whoever is only silenced can still be sent away.</summary>

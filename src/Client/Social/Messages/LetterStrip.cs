@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>What a friend has just written, at the upper edge of whatever the player does; a click answers.</summary>
-public sealed class LetterStrip : PassingText
+public sealed class LetterStrip : TimedText
 {
     private const float Duration = 8;
 

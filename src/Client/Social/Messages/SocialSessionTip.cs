@@ -146,7 +146,7 @@ public sealed class SocialSessionTip : Component
                 reply.IsOnline ? "已成功发送邀请"
                 : reply.InviteeAccount == DataManager.Instance.CpAccount ? "您的CP当前并未在线"
                 : "当前玩家并未在线"),
-            (code, _) => Refusals.TellOfGuest(code, "邀请失败"));
+            (code, _) => RefusalTexts.TellOfGuest(code, "邀请失败"));
     }
 
     private void Refuse(string hint, string result)

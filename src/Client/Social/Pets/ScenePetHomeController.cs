@@ -4,7 +4,7 @@ using PetModel = DefProto.PetHouse.Types.PetModel;
 namespace Client;
 
 /// <summary>The dog's home: nobody but the dog is seen there.</summary>
-[Controls(SceneType.PetHomeScene)]
+[SceneController(SceneType.PetHomeScene)]
 public sealed partial class ScenePetHomeController : SceneController
 {
     private const int MoodTime = 5000;

@@ -49,7 +49,7 @@ public sealed partial class UIDogBathroom : Component
             return;
         }
         // Who only watches would end it for their partner, too.
-        QuestionEnd.When(
+        AutoClose.When(
             DogCare.Question($"TA正在给{Pets.DogName}洗澡，现在返回就洗不完了。", "返回", EndBath, "再等等"),
             () => m_IsCleanUp || !Object.IsActiveInTree);
     }

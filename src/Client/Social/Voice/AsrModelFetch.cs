@@ -61,7 +61,7 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
         var isHere = false;
         for (var i = 0; i < model.Addresses.Length && !isHere && !isUnwanted; i++)
         {
-            var load = request = new WebRequest(model.Addresses[i], part, road: Road.ToWeb);
+            var load = request = new WebRequest(model.Addresses[i], part, road: HostConnector.ToWeb);
             var watch = new StallWatch(World.Current.Time.RealNow, LongestStall);
             while (!load.IsDone && !watch.Check(load.Progress, World.Current.Time.RealNow)) yield return null;
             load.Dispose();

@@ -25,7 +25,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     private float originExitChannelRadius = UsualExitRadius;
     private float originExitPlayerChannelRadius = UsualExitRadius;
     private bool hasInit;
-    private readonly Holds forbidden = new();
+    private readonly SharedFlag forbidden = new();
     private VoiceBannerController? guestVoiceBanner;
 
     /// <summary>The talk that the player is in.</summary>

@@ -35,7 +35,7 @@ public sealed partial class UIVoiceBannerController
             (code, _) =>
             {
                 if (code == "OBE-505") Util.ShowFlyText("您的CP星屿游苑版本过低");
-                else Refusals.TellOfGuest(code);
+                else RefusalTexts.TellOfGuest(code);
             });
     }
 

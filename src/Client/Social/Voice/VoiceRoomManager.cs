@@ -85,7 +85,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     /// </summary>
     public void MainMicOnUnasked()
     {
-        if (!LostPark.IsVisit) MainMicOn(true);
+        if (!ParkConnection.IsVisit) MainMicOn(true);
     }
 
     /// <summary>Lets the user speak in the sub room. Who talked with friends before goes on when they have done.</summary>

@@ -15,17 +15,17 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
     private static readonly Refusal NotOwned = new("OBE-034", "that cue is not yours");
 
     /// <summary>Nobody finds residents harder than they are to who is new.</summary>
-    internal Strengths Strengths { get; } = new(-3, 0);
+    internal SkillRatings Strengths { get; } = new(-3, 0);
 
     internal override int SideOf(int seat) => seat % 2;
 
     public override bool HasMode(ModeType mode) => mode is ModeType.Mt1V1 or ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch;
 
-    public override void Describe(House house, HouseGame game)
+    public override void Describe(Lobby lobby, HouseGame game)
     {
         game.BilliardsParam = new HouseGame.Types.BilliardsParam();
-        foreach (var seat in house.Seats.Values) game.BilliardsParam.CueIds[seat.Player.Uid] = CueOf(seat.Player);
-        foreach (var team in house.Seats.GroupBy(seat => house.IsTeam ? 0 : SideOf(seat.Key), seat => seat.Value.Player))
+        foreach (var seat in lobby.Seats.Values) game.BilliardsParam.CueIds[seat.Player.Uid] = CueOf(seat.Player);
+        foreach (var team in lobby.Seats.GroupBy(seat => lobby.IsTeam ? 0 : SideOf(seat.Key), seat => seat.Value.Player))
             game.BilliardsParam.TeamCueIds[team.Key] = CueOf(team);
     }
 
@@ -39,13 +39,13 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
     private int? FindChosen(Player player) =>
         Server.Accounts.Load<CSBilliardsChangeCue>(player.Uid, "cue") is { CueId: var cue } && Owns(player, cue) ? cue : null;
 
-    [Route("house.billiards.changeCue", Keeps = true)]
+    [Route("house.billiards.changeCue", RequiresDisk = true)]
     public Answer<SCBilliardsChangeCue> ChangeCue(Player player, CSBilliardsChangeCue request)
     {
         if (!Owns(player, request.CueId)) return NotOwned;
         Server.Accounts.Save(player.Uid, "cue", request);
         Server.Accounts.Save(player.Uid, "cue chosen", Timestamp.FromDateTimeOffset(Server.Clock.Now));
-        Server.Get<Houses>().Tell(player);
+        Server.Get<Lobbies>().PushState(player);
         return new SCBilliardsChangeCue();
     }
 

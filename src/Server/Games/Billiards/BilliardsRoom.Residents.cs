@@ -30,7 +30,7 @@ public sealed partial class BilliardsRoom
     private BilliardsShot? shot;
     private float cueAngle;
 
-    private BilliardsMind Mind => field ??= new BilliardsMind(
+    private BilliardsAI Mind => field ??= new BilliardsAI(
         Random, ease: MathF.Pow(1.5f, -Server.Get<Billiards>().Strengths.Of(Players)));
 
     private void Play(Player player)

@@ -166,7 +166,7 @@ public sealed partial class BilliardsRoom : GameRoom
         player.Push("room.billiards.update", now);
         if (mayLayWhite) Say(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam(), player);
         // Only a round that begins is part of the update.
-        if (mayLayWhite || Round.State != State.Sstarting) Tell(player);
+        if (mayLayWhite || Round.State != State.Sstarting) PushState(player);
     }
 
     /// <summary>Residents play on with what a client has told: it must be a place on the table.</summary>
@@ -219,7 +219,7 @@ public sealed partial class BilliardsRoom : GameRoom
         Round.ComboTimes = combo;
         Round.Deadline = Clock.Milliseconds + (long)TurnTime.TotalMilliseconds;
         Round.Cue = null;
-        Tell();
+        PushState();
         Limit(TurnTime + Patience, () => BeginRound(Waiting, 0));
         if (mover is Resident) Play(mover);
     }
@@ -233,7 +233,7 @@ public sealed partial class BilliardsRoom : GameRoom
         told = 0;
         hasBallInHand = false;
         Round.State = State.Sshotting;
-        Tell();
+        PushState();
         Limit(LongestShot, EndShot);
     }
 
@@ -242,7 +242,7 @@ public sealed partial class BilliardsRoom : GameRoom
     {
         if (isOver || Round.State != State.Sshotting) return;
         Round.State = State.Send;
-        Tell();
+        PushState();
         if (Players.Any(player => player is Resident && player.Uid == shooter)) After(JudgingTime, Judge);
         else Limit(Patience, () => BeginRound(Waiting, 0));
     }
@@ -255,7 +255,7 @@ public sealed partial class BilliardsRoom : GameRoom
         limit?.Stop();
         var end = new SCBilliardsEnd { WinnerTeamId = best.Id, WinnerUid = best.Leader?.Uid ?? 0 };
         foreach (var player in Players)
-            if (Thanks.AreDue(MatesOf(player.Uid).Where(mate => mate != gone), player.Uid) && OfferAtEnd(player) is { } offers)
+            if (RoundGifts.AreDue(MatesOf(player.Uid).Where(mate => mate != gone), player.Uid) && OfferAtEnd(player) is { } offers)
                 end.Gifts[player.Uid] = offers;
         if (teams.Exists(team => team.Players.TrueForAll(player => player is Resident)))
             Server.Get<Billiards>().Strengths.Learn(Players, best.Players.Contains);
@@ -271,7 +271,7 @@ public sealed partial class BilliardsRoom : GameRoom
         Push("room.billiards.operator_push", new SCBilliardsOperatorPush { CurPlayerUid = uid });
     }
 
-    private void Tell(Player? only = null)
+    private void PushState(Player? only = null)
     {
         var push = new SCBilliardsRoundStatePush
         {

@@ -245,7 +245,7 @@ public sealed partial class BombCatRoom
         info.OperationStartTime = Clock.Milliseconds;
         info.OperationEndTime = info.OperationStartTime + seconds * 1000L;
         deadline = After(TimeSpan.FromSeconds(seconds), late);
-        Tell();
+        PushState();
         LetResidentsPlay();
     }
 }

@@ -10,7 +10,7 @@ using Seated = DefProto.BombCat.Types.Player;
 namespace Server;
 
 /// <summary>One party of bomb cats, round after round.</summary>
-public sealed partial class BombCatRoom : RoundsRoom
+public sealed partial class BombCatRoom : RematchRoom
 {
     private const int DealtCards = 4;
 
@@ -64,7 +64,7 @@ public sealed partial class BombCatRoom : RoundsRoom
             foreach (var card in fresh) hand.Cards.Add(card.Id, card);
             hand.IsRedealed = true;
             Shuffle();
-            Tell();
+            PushState();
         };
     }
 
@@ -84,7 +84,7 @@ public sealed partial class BombCatRoom : RoundsRoom
             || info.Players.GetValueOrDefault(player.Uid)?.Gifts.FirstOrDefault(offer => offer.Id == gift.ID) is not { } given)
             return;
         given.TargetCoolDownTs[target.Uid] = Clock.Milliseconds + rest * 1000L;
-        Tell();
+        PushState();
     }
 
     /// <summary>Everybody gets a way out and some cards; then the bombs come in.</summary>
@@ -118,7 +118,7 @@ public sealed partial class BombCatRoom : RoundsRoom
         deck.AddRange(Make(CardType.CtBomb, Players.Count - 1));
         deck.AddRange(Make(CardType.CtDefuse, Math.Max(counts.Defuse - Players.Count, 0)));
         Shuffle();
-        Tell();
+        PushState();
         deadline?.Stop();
         deadline = After(TimeSpan.FromSeconds(Rules.StartCountDownDuration), () => BeginTurn(Players[Random.Next(Players.Count)].Uid));
     }
@@ -149,7 +149,7 @@ public sealed partial class BombCatRoom : RoundsRoom
     }
 
     /// <summary>Tells everybody how the table stands; what led to it is told once.</summary>
-    private void Tell()
+    private void PushState()
     {
         // Whoever still has to answer a card must not lose sight of it.
         if (robbed != 0 || isDefused) info.Play ??= asked;
@@ -174,7 +174,7 @@ public sealed partial class BombCatRoom : RoundsRoom
                 GoOn(next);
             }
             else if (info.CurrentPlayerUid == seat.Uid) BeginTurn(Next(seat.Number));
-            else Tell();
+            else PushState();
             return;
         }
         deadline?.Stop();
@@ -183,7 +183,7 @@ public sealed partial class BombCatRoom : RoundsRoom
         foreach (var winner in Living.ToList()) (winner.Result, winner.Rank) = (Result.Rwin, 1);
         info.Phase = Phase.Settle;
         // Their friend may have left meanwhile.
-        foreach (var player in info.Players.Values.Where(player => !Thanks.AreDue(Players, player.Uid)))
+        foreach (var player in info.Players.Values.Where(player => !RoundGifts.AreDue(Players, player.Uid)))
             (player.NormalGift, player.SpecialGift) = (null, null);
         (bomb, isDefused, robbed, robber) = (null, false, 0, 0);
         info.CurrentPlayerUid = 0;
@@ -191,6 +191,6 @@ public sealed partial class BombCatRoom : RoundsRoom
         Settle(
             info.Players.Values.Select(
                 player => new GameResult(player.Uid, player.Rank, Award: awards.ElementAtOrDefault(player.Rank - 1))));
-        Tell();
+        PushState();
     }
 }

@@ -6,7 +6,7 @@ namespace Server;
 /// <summary>Cats draw cards until one of them is left that no bomb has caught.</summary>
 public sealed class BombCats(ParkServer server) : MiniGame<BombCatRoom>(server, GameType.BombCat, seats: 4)
 {
-    internal Strengths Strengths { get; } = new(-2, 4);
+    internal SkillRatings Strengths { get; } = new(-2, 4);
 
     [Route("room.bombcat.draw")]
     public Answer<SCBombCatDraw> Draw(Player player, Scene scene, CSBombCatDraw request) =>

@@ -57,7 +57,7 @@ public sealed partial class BridgeRaceRoom
             // Whoever is laying bricks need not be told.
             if (now - Math.Max(mate.LastCall, mate.LastBuild) < CallPause) return null;
             mate.LastCall = now;
-            Notices.Mention(mate.Person, "队友在楼梯上等你一起铺");
+            Notices.ShowToast(mate.Person, "队友在楼梯上等你一起铺");
             return null;
         }
         if (LeadsTooFar(teams[team - 1])) return null;
@@ -193,7 +193,7 @@ public sealed partial class BridgeRaceRoom
         phase = Phase.Settle;
         result = new SCBridgeRaceEnd { Ranks = { Rank() } };
         result.WinnerTeamId = result.Ranks[0].TeamId;
-        foreach (var guest in Guests)
+        foreach (var guest in HumanPlayers)
             result.Gifts.Add(guest.Uid, new SCBridgeRaceEnd.Types.EndGift { List = { OfferTo(racers[guest.Uid]) } });
         Push("room.bridgerace.end_push", result);
         Settle(result.Ranks.SelectMany(rank => racers.Values.Where(racer => racer.Record.TeamId == rank.TeamId)

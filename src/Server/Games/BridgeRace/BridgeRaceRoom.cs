@@ -31,7 +31,7 @@ public sealed partial class BridgeRaceRoom : GameRoom
 
     private TableBridgeRace_Config Rules => Server.Tables.Get<TableBridgeRace_Config>()!.Rows[0];
 
-    private IEnumerable<Player> Guests => Players.Where(player => player is not Resident);
+    private IEnumerable<Player> HumanPlayers => Players.Where(player => player is not Resident);
 
     private bool IsRunning =>
         phase == Phase.Running && Clock.Milliseconds >= beginDeadline && (endDeadline == 0 || Clock.Milliseconds < endDeadline);
@@ -57,14 +57,14 @@ public sealed partial class BridgeRaceRoom : GameRoom
         if (result is null || !Players.Contains(player)) return;
         if (done.Count == 0) After(LongestGoodbye, () => End());
         done.Add(player.Uid);
-        if (Guests.All(guest => done.Contains(guest.Uid))) End();
+        if (HumanPlayers.All(guest => done.Contains(guest.Uid))) End();
     }
 
     /// <summary>The residents go on under the care of somebody whose line is better.</summary>
     internal void HandOver(Player silent)
     {
-        if (host != silent || result is not null || Guests.All(guest => guest == silent)) return;
-        ChooseHost(silent);
+        if (host != silent || result is not null || HumanPlayers.All(guest => guest == silent)) return;
+        ChooseSimulator(silent);
         Push("room.bridgerace.update_push", News());
     }
 
@@ -79,7 +79,7 @@ public sealed partial class BridgeRaceRoom : GameRoom
             PutAtStart(other);
             Server.Get<Scenes>().Enter(Scene, other);
         }
-        ChooseHost();
+        ChooseSimulator();
         for (var level = 1; level <= BridgeLevels; level++)
             for (var number = 1; number <= Rules.BridgeAmountPerScene; number++)
                 bridges.Add(
@@ -107,10 +107,10 @@ public sealed partial class BridgeRaceRoom : GameRoom
         racer?.Record.IsOnline = 0;
         if (result is not null)
         {
-            if (Guests.Any() && Guests.All(guest => done.Contains(guest.Uid))) End();
+            if (HumanPlayers.Any() && HumanPlayers.All(guest => done.Contains(guest.Uid))) End();
             return;
         }
-        if (host == player) ChooseHost();
+        if (host == player) ChooseSimulator();
         var news = News();
         if (racer is not null) news.Players.Add(racer.Record);
         Push("room.bridgerace.update_push", news);
@@ -132,9 +132,9 @@ public sealed partial class BridgeRaceRoom : GameRoom
         }));
     }
 
-    private void ChooseHost(Player? except = null)
+    private void ChooseSimulator(Player? except = null)
     {
-        host = Guests.FirstOrDefault(guest => guest != except);
+        host = HumanPlayers.FirstOrDefault(guest => guest != except);
         foreach (var racer in racers.Values)
             if (racer.Person is Resident) racer.Person.Keeper = host;
     }

@@ -7,7 +7,7 @@ namespace Server;
 /// <summary>Match-three of two teams on one board.</summary>
 public sealed class MatchThreeGame(ParkServer server) : MiniGame<MatchThreeRoom>(server, GameType.MatchThree, seats: 2)
 {
-    internal Strengths Strengths { get; } = new(0, 6);
+    internal SkillRatings Strengths { get; } = new(0, 6);
 
     /// <summary>Partners sit across from each other.</summary>
     internal override int SideOf(int seat) => seat % 2;

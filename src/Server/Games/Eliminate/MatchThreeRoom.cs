@@ -12,7 +12,7 @@ namespace Server;
 /// Two teams at match-three. Every client plays each move on a board of its own and tells what went; here stands what that
 /// means, and the board that all agree on.
 /// </summary>
-public sealed partial class MatchThreeRoom : RoundsRoom
+public sealed partial class MatchThreeRoom : RematchRoom
 {
     private const int StepsOfTurn = 2;
 
@@ -26,7 +26,7 @@ public sealed partial class MatchThreeRoom : RoundsRoom
     private TableMatchThree_Config Rules =>
         Server.Tables.Get<TableMatchThree_Config>()?.Rows.FirstOrDefault() ?? new TableMatchThree_Config();
 
-    private ModeType Mode => House.Mode == ModeType.MtIdle ? ModeType.Mt1V1 : House.Mode;
+    private ModeType Mode => Lobby.Mode == ModeType.MtIdle ? ModeType.Mt1V1 : Lobby.Mode;
 
     protected override (string, IMessage)? Farewell => ("room.matchthree.again_push", new SCMatchThreeAgainPush { Canceled = true });
 

@@ -6,7 +6,7 @@ namespace Server;
 /// <summary>Two fish of one lobby against teams of residents: whoever is touched by a weapon is eaten.</summary>
 public sealed class FishArena(ParkServer server) : MiniGame<FishRoom>(server, GameType.FishIo, seats: 2)
 {
-    internal Strengths Strengths { get; } = new(-4, 4);
+    internal SkillRatings Strengths { get; } = new(-4, 4);
 
     [Route("room.fishio.fish")]
     public SCFishIOFish Report(Player player, Scene scene, CSFishIOFish request)

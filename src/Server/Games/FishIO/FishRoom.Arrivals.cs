@@ -42,7 +42,7 @@ public sealed partial class FishRoom
         var isRival = contestants.IndexOf(player) >= TeamSize;
         // Two friends do more than one, and so must their rivals; but no more than the friends are up to.
         var strength = Server.Get<FishArena>().Strengths.Of(Players);
-        var haste = isRival ? Guests.Count() * RivalHaste + strength : 0;
+        var haste = isRival ? HumanPlayers.Count() * RivalHaste + strength : 0;
         var made = Make(new Fish
         {
             PlayerType = Owner.Pplayer,

@@ -32,7 +32,7 @@ public sealed partial class FishRoom
     /// <summary>Everybody may thank the other of their team with something that fits how they did.</summary>
     private void OfferGifts()
     {
-        foreach (var player in Guests)
+        foreach (var player in HumanPlayers)
         {
             var own = info.Players[player.Uid];
             var fitting = (Server.Tables.Get<TableFishIO_gift>()?.Rows ?? []).FindAll(

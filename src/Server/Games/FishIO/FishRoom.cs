@@ -7,7 +7,7 @@ using Phase = DefProto.FishIO.Types.Phase;
 namespace Server;
 
 /// <summary>One party in the fish arena: the players of a lobby against teams of residents, round after round.</summary>
-public sealed partial class FishRoom : RoundsRoom
+public sealed partial class FishRoom : RematchRoom
 {
     private const int TeamSize = 2;
 
@@ -27,9 +27,9 @@ public sealed partial class FishRoom : RoundsRoom
 
     private TableFishIO_Config Rules => Server.Tables.Get<TableFishIO_Config>()!.Rows[0];
 
-    private IEnumerable<Player> Guests => Players.Where(player => player is not Resident);
+    private IEnumerable<Player> HumanPlayers => Players.Where(player => player is not Resident);
 
-    protected override (string, IMessage)? Farewell => ("room.fishio.again_push", new SCFishIOAgainPush { HouseId = House.Uid });
+    protected override (string, IMessage)? Farewell => ("room.fishio.again_push", new SCFishIOAgainPush { HouseId = Lobby.Uid });
 
     protected override void TellAgreed(IEnumerable<long> players) =>
         Push("room.fishio.again_push", new SCFishIOAgainPush { SelectedUids = { players } });
@@ -40,7 +40,7 @@ public sealed partial class FishRoom : RoundsRoom
         contestants.AddRange(Players);
         while (contestants.Count < Rules.ScenePlayerCount) contestants.Add(Invite(contestants));
         foreach (var (number, player) in contestants.Index()) info.Players.Add(player.Uid, Enlist(player, number / TeamSize + 1));
-        ChooseHost(Guests.FirstOrDefault());
+        ChooseSimulator(HumanPlayers.FirstOrDefault());
         Push("room.fishio.info_push", info);
         Every(TickTime, Tick);
         Every(TimeSpan.FromSeconds(Rules.NpcRefreshInterval), AddNpcs);
@@ -63,7 +63,7 @@ public sealed partial class FishRoom : RoundsRoom
     /// <summary>A resident swims on in the place of who has left.</summary>
     protected override void OnLeft(Player player)
     {
-        if (host == player) ChooseHost(Guests.FirstOrDefault());
+        if (host == player) ChooseSimulator(HumanPlayers.FirstOrDefault());
         var other = Invite(contestants);
         contestants[contestants.IndexOf(player)] = other;
         var left = info.Players[player.Uid];
@@ -93,11 +93,11 @@ public sealed partial class FishRoom : RoundsRoom
             PhotoUrl = $"avatar:{record.Avatar}",
             TeamId = team,
             // Who watches came to see those of the lobby, not their rivals.
-            HouseId = Players.Contains(player) ? House.Uid : 0,
+            HouseId = Players.Contains(player) ? Lobby.Uid : 0,
         };
     }
 
-    private void ChooseHost(Player? chosen)
+    private void ChooseSimulator(Player? chosen)
     {
         host = chosen;
         hostSeen = Clock.Milliseconds;
@@ -154,9 +154,9 @@ public sealed partial class FishRoom : RoundsRoom
     private void ReplaceSilentHost()
     {
         if (Clock.Milliseconds - hostSeen < Rules.SwitchHostDuration * 1000L
-            || Guests.FirstOrDefault(player => player != host) is not { } other)
+            || HumanPlayers.FirstOrDefault(player => player != host) is not { } other)
             return;
-        ChooseHost(other);
+        ChooseSimulator(other);
         Push("room.fishio.info_push", info);
     }
 

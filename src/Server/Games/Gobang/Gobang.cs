@@ -8,7 +8,7 @@ namespace Server;
 public sealed class Gobang(ParkServer server) : MiniGame<GobangRoom>(server, GameType.Gobang, seats: 2)
 {
     /// <summary>Also at the boards in the park.</summary>
-    internal Strengths Strengths { get; } = new(-4, 4);
+    internal SkillRatings Strengths { get; } = new(-4, 4);
 
     /// <summary>A resident's next stone against somebody: the more these win, the closer they are watched.</summary>
     internal (int X, int Y) Choose(GobangBoard board, Color color, IEnumerable<Player> players) =>

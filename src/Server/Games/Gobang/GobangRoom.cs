@@ -7,7 +7,7 @@ using Result = DefProto.Gobang.Types.Player.Types.Result;
 namespace Server;
 
 /// <summary>One party at gobang: rounds at one table, until somebody has had enough.</summary>
-public sealed class GobangRoom : RoundsRoom
+public sealed class GobangRoom : RematchRoom
 {
     private const int PlainGift = 100002;
     private const int SpecialGift = 100005;

@@ -61,16 +61,16 @@ public sealed class Course
     };
 
     /// <summary>The way from the start to the finish.</summary>
-    public List<Step> FindWay(int track, bool isBlue)
+    public List<CourseStep> FindWay(int track, bool isBlue)
     {
-        var way = new List<Step>();
+        var way = new List<CourseStep>();
         for (var i = 0; i < Parts.Count; i++)
         {
             var part = CoursePart.All[Parts[i]];
             // Both tracks end on the same place; everybody keeps to their side of it.
             var head = new Vector3(MiddleOf(track) * (part.Id == CoursePart.Finish ? 0.6f : 1), 0, heads[i]);
             foreach (var (place, kind) in part.Way)
-                way.Add(new Step(head + (part.IsColored && isBlue ? place with { X = -place.X } : place), kind, i, MiddleOf(track)));
+                way.Add(new CourseStep(head + (part.IsColored && isBlue ? place with { X = -place.X } : place), kind, i, MiddleOf(track)));
         }
         return way;
     }

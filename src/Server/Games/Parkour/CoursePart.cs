@@ -17,10 +17,10 @@ public sealed class CoursePart
             var numbers = step[1..].Split(',').Select(number => float.Parse(number)).ToArray();
             var kind = step[0] switch
             {
-                '^' => StepKind.Jump,
-                '!' => StepKind.Help,
-                '=' => StepKind.Gate,
-                _ => StepKind.Run,
+                '^' => CourseStepKind.Jump,
+                '!' => CourseStepKind.Help,
+                '=' => CourseStepKind.Gate,
+                _ => CourseStepKind.Run,
             };
             Way.Add((new Vector3(numbers[0], numbers[2], numbers[1]), kind));
         }
@@ -64,5 +64,5 @@ public sealed class CoursePart
     /// <summary>How far into the part arms turn around its middle.</summary>
     public IReadOnlyList<float> Arms { get; }
 
-    public List<(Vector3 Place, StepKind Kind)> Way { get; } = [];
+    public List<(Vector3 Place, CourseStepKind Kind)> Way { get; } = [];
 }

@@ -18,11 +18,11 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     private readonly List<Race> races = [];
 
     /// <summary>Everybody's course has to learn each step on one of its pieces.</summary>
-    private readonly Limit<long> news;
+    private readonly RateLimit<long> news;
 
     public Parkour(ParkServer server) : base(server, HouseType.Parkour, seats: 4)
     {
-        news = new Limit<long>(server.Clock, TimeSpan.FromSeconds(0.1), atOnce: 300);
+        news = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(0.1), atOnce: 300);
         server.Get<Groups>().Offer(GameType.ParkourLocal, Begin);
         server.Get<Groups>().Offer(GameType.ParkourFree, Begin);
     }
@@ -33,7 +33,7 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     internal override int SideOf(int seat) => seat % 2;
 
     /// <summary>Two who come one after the other mostly come for each other.</summary>
-    internal override IEnumerable<int> OrderOf(House house) => base.OrderOf(house).OrderBy(SideOf);
+    internal override IEnumerable<int> OrderOf(Lobby lobby) => base.OrderOf(lobby).OrderBy(SideOf);
 
     [Route("room.parkour.quit")]
     public SCParkourQuit Quit(Player player, Scene scene, CSParkourQuit request)
@@ -61,7 +61,7 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     [Route("room.machine.sync")]
     public Answer<SCMachineSync> Sync(Player player, Scene scene, CSMachineSync request)
     {
-        if (request.Data is null || Find(player) is not { } race || !news.Take(player.Uid)) return NotNow;
+        if (request.Data is null || Find(player) is not { } race || !news.TryTake(player.Uid)) return NotNow;
         race.Sync(request.Data);
         return new SCMachineSync();
     }
@@ -111,7 +111,7 @@ public sealed class Parkour : MiniGame<ParkourRoom>
 
     internal override bool MayHear(Player player, string room) => Find(player)?.MayHear(player, room) == true;
 
-    internal override IEnumerable<Player> Missing => races.SelectMany(race => race.Missing);
+    internal override IEnumerable<Player> AwayPlayers => races.SelectMany(race => race.Missing);
 
     internal override IEnumerable<Player> MatesOf(Player player) => (Find(player) ?? FindRunning(player))?.MatesOf(player) ?? [];
 
@@ -144,7 +144,7 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     {
         race.GiveUp(player);
         race.Find(player)!.HasLeft = true;
-        if (!race.HasGuests) Close(race);
+        if (!race.HasHumanPlayers) Close(race);
     }
 
     private void Close(Race race)

@@ -29,7 +29,7 @@ public sealed class ParkourRoom : GameRoom
             ready.Clear();
             return true;
         }
-        if (Players.Count < House.Game.Seats)
+        if (Players.Count < Lobby.Game.Seats)
         {
             Tell(push => push.CanNot = true);
             return true;

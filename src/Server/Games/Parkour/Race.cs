@@ -55,7 +55,7 @@ internal sealed class Race : IOccupation
 
     public Scene Scene { get; }
 
-    bool IOccupation.Keeps(Resident resident) => resident.Scene == Scene;
+    bool IOccupation.Occupies(Resident resident) => resident.Scene == Scene;
 
     public IReadOnlyList<RaceTeam> Teams { get; }
 
@@ -67,7 +67,7 @@ internal sealed class Race : IOccupation
     /// <summary>Hears once who has won each race.</summary>
     public Action<RaceTeam?>? Ended { get; init; }
 
-    public bool HasGuests => Runners.Any(runner => runner is { HasLeft: false, Player: not Resident });
+    public bool HasHumanPlayers => Runners.Any(runner => runner is { HasLeft: false, Player: not Resident });
 
     public IEnumerable<Player> Missing =>
         Runners.Where(runner => runner is { IsAway: true, HasLeft: false, Player.IsCutOff: true }).Select(runner => runner.Player);
@@ -98,7 +98,7 @@ internal sealed class Race : IOccupation
             team.Start();
             foreach (var runner in team.Runners)
             {
-                runner.Pace = runner.Player is Resident ? new Pace(this, team, runner, server) : null;
+                runner.Pace = runner.Player is Resident ? new RunnerAI(this, team, runner, server) : null;
                 if (runner.Player is not Resident resident) continue;
                 if (resident.Scene != Scene) server.Get<Scenes>().Enter(Scene, resident);
                 // From the lobby they have come before there was a race.
@@ -236,7 +236,7 @@ internal sealed class Race : IOccupation
 
     private void Step()
     {
-        if (!Scene.HasGuests || !IsRunning) return;
+        if (!Scene.HasHumanPlayers || !IsRunning) return;
         // Residents run with the first player.
         hasSetOff |= server.Clock.Milliseconds >= begin + ReadingTime.TotalMilliseconds || Runners.Any(HasSetOff);
         var time = (float)StepTime.TotalSeconds;
@@ -268,7 +268,7 @@ internal sealed class Race : IOccupation
     private SCParkourFinishPush Describe(RaceTeam finished, Player player)
     {
         var push = new SCParkourFinishPush { TeamId = finished.Id };
-        if (Find(player) is not { } runner || !Thanks.AreDue(TeamOf(runner).Runners.Select(mate => mate.Player), player.Uid)) return push;
+        if (Find(player) is not { } runner || !RoundGifts.AreDue(TeamOf(runner).Runners.Select(mate => mate.Player), player.Uid)) return push;
         (push.NormalGiftId, push.NormalGiftPrice) = (PlainGift, PriceOf(PlainGift));
         (push.LimitGiftId, push.LimitGiftPrice) = (QuickGift, PriceOf(QuickGift));
         push.CanLimitGift = server.Clock.Milliseconds - begin <= QuickTime.TotalMilliseconds;

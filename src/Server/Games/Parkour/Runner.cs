@@ -30,7 +30,7 @@ internal sealed class Runner(Player player, bool isBlue)
     public IReadOnlyList<int> Checkpoints { get; set; } = [];
 
     /// <summary>What moves a resident.</summary>
-    public Pace? Pace { get; set; }
+    public RunnerAI? Pace { get; set; }
 
     public Vector3 Position => Player.Position;
 

@@ -10,8 +10,8 @@ public sealed class Seek(ParkServer server) : MiniGame<SeekRoom>(server, GameTyp
     private static readonly Refusal CoolingDown = new("OBE-709", "find something magnifier in cd");
 
     /// <summary>The lobby shows which level comes next.</summary>
-    public override void Describe(House house, HouseGame game) =>
-        game.FindsomethingParam = new HouseGame.Types.FindSomethingParam { LevelId = house.Level };
+    public override void Describe(Lobby lobby, HouseGame game) =>
+        game.FindsomethingParam = new HouseGame.Types.FindSomethingParam { LevelId = lobby.Level };
 
     /// <summary>Nobody waits for the picture until a line is given up.</summary>
     internal override void OnSilent(Player player)

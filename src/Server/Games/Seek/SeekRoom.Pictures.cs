@@ -47,7 +47,7 @@ public sealed partial class SeekRoom
         // Past the last level the hardest take turns.
         var row = level <= rows.Count ? rows[level - 1] : rows[^(1 + (level - rows.Count) % Math.Min(HardLevels, rows.Count))];
         // Whoever comes there, or plays matches, would soon know the words by heart. Both sides of a match seek the same.
-        var match = House.Describe().QualifyingParam?.QualifyingEnterTimestamp ?? 0;
+        var match = Lobby.Describe().QualifyingParam?.QualifyingEnterTimestamp ?? 0;
         var draw = match > 0 ? new Random((int)(match % int.MaxValue)) : level > rows.Count ? Random : null;
         Func<int, int> wordFor = draw is null ? word => word : Rephrase(draw);
         var start = Clock.Milliseconds + (long)StartTime.TotalMilliseconds;

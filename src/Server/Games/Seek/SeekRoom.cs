@@ -5,7 +5,7 @@ using State = DefProto.FindSomething.Types.State;
 namespace Server;
 
 /// <summary>One party at seeking: a level with its stages, then the next one.</summary>
-public sealed partial class SeekRoom : RoundsRoom
+public sealed partial class SeekRoom : RematchRoom
 {
     private const int Penalty = -3000;
     private const int Bonus = 5000;
@@ -113,7 +113,7 @@ public sealed partial class SeekRoom : RoundsRoom
     {
         choosing.Clear();
         coolDownEnd = 0;
-        info = LayOut(House.Level);
+        info = LayOut(Lobby.Level);
         info.Players.Add(Players.Select(player => player.Uid));
         Push("room.findsomething.info_push", info);
         WaitForEnd();
@@ -130,7 +130,7 @@ public sealed partial class SeekRoom : RoundsRoom
 
     private void Fail()
     {
-        if (info.State != State.Running || House.Game.TryWait(House)) return;
+        if (info.State != State.Running || Lobby.Game.TryWait(Lobby)) return;
         info.State = State.Failed;
         deadline?.Stop();
         Learn(isWon: false);
@@ -165,7 +165,7 @@ public sealed partial class SeekRoom : RoundsRoom
     {
         deadline?.Stop();
         Learn(isWon: true);
-        House.WinLevel();
+        Lobby.WinLevel();
         Decide(isWon: true);
         Settle(Players.Select(player => new GameResult(player.Uid, Rank: 1, Score: info.Level)));
         choosing.UnionWith(info.Gift.Keys);

@@ -7,8 +7,8 @@ namespace Server;
 public sealed class TankBattles(ParkServer server) : MiniGame<TankRoom>(server, GameType.TankBattle, seats: 2)
 {
     /// <summary>The lobby shows which level comes next.</summary>
-    public override void Describe(House house, HouseGame game) =>
-        game.TankBattleParam = new HouseGame.Types.TankBattleParam { LevelId = house.Level };
+    public override void Describe(Lobby lobby, HouseGame game) =>
+        game.TankBattleParam = new HouseGame.Types.TankBattleParam { LevelId = lobby.Level };
 
     [Route("room.tankbattle.tank")]
     public SCTankBattleTank Move(Player player, Scene scene, CSTankBattleTank request)

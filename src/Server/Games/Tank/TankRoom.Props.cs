@@ -22,7 +22,7 @@ public sealed partial class TankRoom
             return false;
         info.Props.Remove(id);
         Apply(Server.Tables.Get<TableTankBattleProps>()!.Find(prop.Type)!, info.Players[player.Uid], tank);
-        Tell();
+        PushState();
         return true;
     }
 
@@ -39,10 +39,10 @@ public sealed partial class TankRoom
             DisppearTime = Clock.Milliseconds + row.LiveDuration * 1000L,
         };
         info.Props.Add(prop.Id, prop);
-        Tell();
+        PushState();
         Later(row.LiveDuration, () =>
         {
-            if (info.Props.Remove(prop.Id)) Tell();
+            if (info.Props.Remove(prop.Id)) PushState();
         });
     }
 
@@ -72,7 +72,7 @@ public sealed partial class TankRoom
         player.TankLevel++;
         var row = FindKind(player);
         (tank.Level, tank.Hp, tank.BulletLimit, tank.MaxSpeed) = (row.Level, row.Hp, row.BulletCount, row.MoveSpeed);
-        Tell(tank);
+        PushState(tank);
     }
 
     private void Freeze(double seconds)
@@ -85,7 +85,7 @@ public sealed partial class TankRoom
             if (!ReferenceEquals(frost, given)) return;
             info.Buff.Clear();
             hostHeard = Clock.Now;
-            Tell();
+            PushState();
         });
     }
 

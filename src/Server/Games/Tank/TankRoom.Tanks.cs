@@ -30,7 +30,7 @@ public sealed partial class TankRoom
     private int sent;
     private (float Speed, float Least, float Most) harder;
 
-    private Limit<long> Knocks => field ??= new Limit<long>(Clock, TimeSpan.FromSeconds(DizzyTime * 2), atOnce: 1);
+    private RateLimit<long> Knocks => field ??= new RateLimit<long>(Clock, TimeSpan.FromSeconds(DizzyTime * 2), atOnce: 1);
 
     private bool IsFrozen => info.Buff.Any(buff => buff.Type == Frozen);
 
@@ -80,7 +80,7 @@ public sealed partial class TankRoom
     private TableTankBattleTanks FindKind(TankBattle.Types.Player player) =>
         FindKind(player.Number == 1 ? Rules.Player1TankType : Rules.Player2TankType, player.TankLevel);
 
-    private void Tell(Tank tank) => Push("room.tankbattle.tank_push", new SCTankBattleTankPush { Tanks = { [tank.Id] = tank } });
+    private void PushState(Tank tank) => Push("room.tankbattle.tank_push", new SCTankBattleTankPush { Tanks = { [tank.Id] = tank } });
 
     private void PrepareEnemies(TableTankBattleLevel row, int beyond)
     {
@@ -127,8 +127,8 @@ public sealed partial class TankRoom
         tank.AttackIntervalMax = Math.Max(tank.AttackIntervalMax + harder.Most, tank.AttackIntervalMin);
         tank.WithProps = Rules.EnemyWithPropsIndex?.Contains(sent) == true;
         tanks.Add(tank.Id, tank);
-        Tell(tank);
-        Tell();
+        PushState(tank);
+        PushState();
     }
 
     /// <summary>The next place where enemies appear, unless somebody stands there.</summary>
@@ -156,12 +156,12 @@ public sealed partial class TankRoom
         // Two that begin at the same moment would be alike.
         var given = new Buff { Type = type, StartTime = Clock.Milliseconds, Duration = (long)(seconds * 1000) };
         tank.Buff.Add(given);
-        Tell(tank);
+        PushState(tank);
         Later(seconds, () =>
         {
             if (!tanks.ContainsKey(tank.Id) || !tank.Buff.Any(buff => ReferenceEquals(buff, given))) return;
             tank.Buff.Remove(given);
-            Tell(tank);
+            PushState(tank);
         });
     }
 
@@ -173,11 +173,11 @@ public sealed partial class TankRoom
         if (tank.PlayerType != Side.Penemy && bullet.PlayerType != Side.Penemy)
         {
             // Nobody keeps their mate from playing.
-            if (Knocks.Take(tank.Id)) Give(tank, Dizzy, DizzyTime);
+            if (Knocks.TryTake(tank.Id)) Give(tank, Dizzy, DizzyTime);
             return;
         }
         tank.Hp -= Math.Max(bullet.Power, 1);
-        if (tank.Hp > 0) Tell(tank);
+        if (tank.Hp > 0) PushState(tank);
         else Destroy(tank, bullet.OwnTankId, info.Players.Values.FirstOrDefault(player => player.Number == (int)bullet.PlayerType));
     }
 
@@ -188,7 +188,7 @@ public sealed partial class TankRoom
         (tank.IsDestroyed, tank.DestroyerTankId, tank.Hp) = (true, by, 0);
         tanks.Remove(tank.Id);
         drivers.Remove(tank.Id);
-        Tell(tank);
+        PushState(tank);
         // What lands after the end changes nothing any more.
         if (!IsRunning) return;
         if (tank.PlayerType != Side.Penemy)
@@ -217,7 +217,7 @@ public sealed partial class TankRoom
             if (!Players.Contains(player)) return;
             // Until then it is theirs: nobody has lost who waits for their last one.
             own.Lives--;
-            Tell();
+            PushState();
             Enter(player);
         });
     }

@@ -12,7 +12,7 @@ namespace Server;
 /// One party at the tank battle. Each player's client moves its own tank, and one of them the enemies too; what is hit, who
 /// falls and who wins is decided here.
 /// </summary>
-public sealed partial class TankRoom : RoundsRoom
+public sealed partial class TankRoom : RematchRoom
 {
     private const int PlainGift = 1;
     private const int SpecialGift = 2;
@@ -70,12 +70,12 @@ public sealed partial class TankRoom : RoundsRoom
     /// <summary>The others play on without them.</summary>
     protected override void OnLeft(Player player)
     {
-        if (!HasGuests || !info.Players.TryGetValue(player.Uid, out var gone)) return;
+        if (!HasHumanPlayers || !info.Players.TryGetValue(player.Uid, out var gone)) return;
         gone.Lives = 0;
         foreach (var bullet in bullets.Values.Where(bullet => (int)bullet.PlayerType == gone.Number).ToList())
             Remove(bullet, bullet.Position);
         if (FindTank(player) is { } tank) Destroy(tank, by: 0);
-        if (gone.IsHost) ChooseHost();
+        if (gone.IsHost) ChooseSimulator();
         if (IsRunning) CheckDefeat();
         else if (info.Phase == Phase.Settle) GoOnWithoutThem();
     }
@@ -83,7 +83,7 @@ public sealed partial class TankRoom : RoundsRoom
     /// <summary>The next level, or the lost one again.</summary>
     protected override void BeginRound()
     {
-        var level = House.Level;
+        var level = Lobby.Level;
         tanks.Clear();
         bullets.Clear();
         drivers.Clear();
@@ -112,8 +112,8 @@ public sealed partial class TankRoom : RoundsRoom
                     : 1,
             });
         }
-        ChooseHost(isTold: false);
-        Tell();
+        ChooseSimulator(isTold: false);
+        PushState();
         foreach (var player in Players) Enter(player);
         for (var i = 0; i < BirthPlaces; i++) SendEnemy();
         SendEnemies();
@@ -121,17 +121,17 @@ public sealed partial class TankRoom : RoundsRoom
     }
 
     /// <summary>Somebody who is no resident moves the enemies: another than before, if there is one.</summary>
-    private void ChooseHost(bool isTold = true)
+    private void ChooseSimulator(bool isTold = true)
     {
         var before = info.Players.Values.FirstOrDefault(player => player.IsHost)?.Uid ?? 0;
         var guests = Players.Where(player => player is not Resident).ToList();
         var host = guests.Find(player => player.Uid != before) ?? guests.FirstOrDefault();
         foreach (var player in info.Players.Values) player.IsHost = player.Uid == host?.Uid;
         hostHeard = Clock.Now;
-        if (isTold) Tell();
+        if (isTold) PushState();
     }
 
-    private void Tell() => Push("room.tankbattle.info_push", info);
+    private void PushState() => Push("room.tankbattle.info_push", info);
 
     private bool Controls(Player player, Side side) =>
         info.Players.TryGetValue(player.Uid, out var own)
@@ -159,15 +159,15 @@ public sealed partial class TankRoom : RoundsRoom
     private void Finish(Result result)
     {
         if (info.Phase != Phase.Running) return;
-        if (result == Result.Rlose && House.Game.TryWait(House))
+        if (result == Result.Rlose && Lobby.Game.TryWait(Lobby))
         {
             isHalted = true;
             info.Buff.Add(new TankBattle.Types.Buff { Type = Frozen });
-            Tell();
+            PushState();
             return;
         }
         decided = Clock.Now;
-        if (result == Result.Rwin) House.WinLevel();
+        if (result == Result.Rwin) Lobby.WinLevel();
         (info.Phase, info.Result) = (Phase.Settle, result);
         foreach (var player in info.Players.Values)
         {
@@ -176,7 +176,7 @@ public sealed partial class TankRoom : RoundsRoom
             player.Award = Count(player) / Rules.ScoreForOneAward;
             (player.NormalGift, player.ExpensiveGift) = (OfferTo(player, PlainGift), OfferTo(player, SpecialGift));
         }
-        Tell();
+        PushState();
         Settle(info.Players.Values.Select(player => new GameResult(player.Uid, Score: Count(player), Award: player.Award)));
         Decide(isWon: result == Result.Rwin);
     }
@@ -214,6 +214,6 @@ public sealed partial class TankRoom : RoundsRoom
             && HasEnemies
             && Clock.Now > hostHeard + TimeSpan.FromSeconds(Rules.SwitchRoomOwnerDuration)
             && Players.Count(player => player is not Resident) > 1)
-            ChooseHost();
+            ChooseSimulator();
     }
 }

@@ -34,7 +34,7 @@ public sealed class RebornController : Component
         }
         // What isn't in the shop can't be offered.
         if (Gift is not { } gift || TableManager.Instance.GetItemByID(gift.ItemID) is not { } item) return;
-        Action<UIPopWindow> endWithoutMate = offer => QuestionEnd.When(offer, () => MatchGroupController.Instance.FindMate() is null);
+        Action<UIPopWindow> endWithoutMate = offer => AutoClose.When(offer, () => MatchGroupController.Instance.FindMate() is null);
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourBlessing, endWithoutMate, new UIParkourBlessing.Arg
         {
             pName = mate.playerData.nick_name,

@@ -8,7 +8,7 @@ namespace Client;
 /// The parkour race. Its players come from the park, where they have formed teams, or from the game's own lobby; from
 /// there they may race again without leaving.
 /// </summary>
-[Controls(SceneType.ParkourScene)]
+[SceneController(SceneType.ParkourScene)]
 public sealed partial class SceneParkourController : SceneController
 {
     public SceneParkourController() : base(SceneType.ParkourScene)
@@ -61,7 +61,7 @@ public sealed partial class SceneParkourController : SceneController
     private static void Ask(string question, SecondaryItemData one, SecondaryItemData other)
     {
         var isRunning = Data.HasGameRunning;
-        QuestionEnd.When(
+        AutoClose.When(
             UIManager.Instance.ShowSecondaryConfirm("", question, [one, other], ShowBtnEnum.BlueBlue),
             () => Data.HasGameRunning != isRunning);
     }

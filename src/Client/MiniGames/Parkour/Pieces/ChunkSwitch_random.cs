@@ -6,5 +6,5 @@ public class ChunkSwitch_random : NetChunkObject
     public int RandomInt { get; private set; }
 
     /// <summary>Draws a number from <paramref name="min"/> on and below <paramref name="max"/>.</summary>
-    public void UpdateRandomInt(int seed, int min, int max) => RandomInt = new SeededDraw(seed).Next(min, max);
+    public void UpdateRandomInt(int seed, int min, int max) => RandomInt = new SeededRandom(seed).Next(min, max);
 }

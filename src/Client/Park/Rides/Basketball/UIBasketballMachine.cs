@@ -66,7 +66,7 @@ public sealed class UIBasketballMachine : Component
     public void GameStart()
     {
         basketballMachineUIObj.IsActive = true;
-        GameManager.Instance.BeginTask(this, Controls.Moving);
+        GameManager.Instance.BeginTask(this, ScreenControls.Moving);
         (cursorStart, shotting, score, hitCount, gameStatus) = (false, false, 0, 0, Status.CountDown);
         HoldCursor();
         guideText.IsActive = true;
@@ -109,7 +109,7 @@ public sealed class UIBasketballMachine : Component
         if (gameStatus == Status.Over) return;
         var question = UIManager.Instance.ShowSecondaryConfirm(
             "", "确定提前退出游戏？", [Choice("留下", null), Choice("离开", Leave)], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
-        QuestionEnd.When(question, () => gameStatus == Status.Over);
+        AutoClose.When(question, () => gameStatus == Status.Over);
     }
 
     protected override void OnCreate()

@@ -42,7 +42,7 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
 
     /// <summary>Takes a seat.</summary>
     private static void ParkPopUpBucketItemClick(int id) =>
-        GameService.Instance.OnSendCSFacilityReady(FacilityType.TpopUpBucket, id, err: Refusals.TellOfSeat);
+        GameService.Instance.OnSendCSFacilityReady(FacilityType.TpopUpBucket, id, err: RefusalTexts.TellOfSeat);
 
     private static bool IsPlayed(PopUpBucketState? state) => state is { ModelType: not ModelType.Mtidle, Result: null };
 
@@ -70,7 +70,7 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
             HideSelectPanel();
             return;
         }
-        if (IsPlayed(own)) GameManager.Instance.BeginTask(this, Controls.Moving);
+        if (IsPlayed(own)) GameManager.Instance.BeginTask(this, ScreenControls.Moving);
         // Those who play again talk on in the room of their first game.
         if (!m_IsInVoice) JoinTalk(own);
         // The holes to choose from cover the right of the screen: each of the two sees the barrel at their left.

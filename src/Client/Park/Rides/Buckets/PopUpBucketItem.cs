@@ -130,7 +130,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
             || player.Transform.Parent == m_HeadParentTrans.Transform)
             return;
         if (player is SelfPlayer) player.SetControllerEnabled(false, this);
-        player.SitDown(m_HeadParentTrans.Transform, Posture.Standing);
+        player.SitDown(m_HeadParentTrans.Transform, SittingPose.Standing);
     }
 
     private void LeaveMiddle()

@@ -86,13 +86,13 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         player.OwnFacility = FacilityType.TmanCannon;
         if (player is SelfPlayer self)
         {
-            GameManager.Instance.BeginTask(this, Controls.All);
+            GameManager.Instance.BeginTask(this, ScreenControls.All);
             EventDispatcher.Instance.DispatchEvent(
                 EventType.ParkGuideFacilityState, FacilityType.TmanCannon, ParkGuide.Types.FacilityRecordType.FrtPlayed);
         }
         // A flight is seen to its end, also by those who look away meanwhile.
         if (player is OtherPlayer other) other.SetLimitOptimizeState(true);
-        player.SitDown(PlayerHookTrans.Transform, Posture.Standing);
+        player.SitDown(PlayerHookTrans.Transform, SittingPose.Standing);
         var way = DestinationTrans.Transform.Position - player.Transform.Position;
         if (player.isSelf) CameraController.Instance?.LookForward(way with { Y = 0 }, 15);
         player.ResetTriggerAnim("CannonFire");

@@ -131,7 +131,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         (horse.player, horse.playerId) = (player, uid);
         // Residents who talk with the rider stand at their side: beside the carousel, and not in its floor.
         (player as SelfPlayer)?.SitAt(Transform.Position, player.Transform.Position);
-        player.SitDown(Transform, Posture.Riding);
+        player.SitDown(Transform, SittingPose.Riding);
         if (player is not SelfPlayer self) return;
         IsSelfPlaying = true;
         StartPlayView(horse);

@@ -23,7 +23,7 @@ public sealed partial class SelfPlayer
     {
         if (leaveCarouselQuestion.IsAlive()) return;
         leaveCarouselQuestion = SceneParkController.QueryQuitPlayCarousel(then);
-        QuestionEnd.When(leaveCarouselQuestion, () => Park is not { IsPlayingCarousel: true });
+        AutoClose.When(leaveCarouselQuestion, () => Park is not { IsPlayingCarousel: true });
     }
 
     /// <summary>By a step, or by a click on something to go to: who gets up for that goes there.</summary>

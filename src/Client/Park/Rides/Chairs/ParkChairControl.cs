@@ -36,7 +36,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
     public IEnumerable<(SceneObject Thing, string Type)> Tips => m_BuildingId == 0 ? [] : [(m_CenterObj, Global.TAG_PARKCHAIR)];
 
     public void OnClickChairTip() =>
-        GameService.Instance.OnSendCSChairFacilityStart(FacilityType.Tbench, m_BuildingId, m_MaxCount, err: Refusals.TellOfSeat);
+        GameService.Instance.OnSendCSChairFacilityStart(FacilityType.Tbench, m_BuildingId, m_MaxCount, err: RefusalTexts.TellOfSeat);
 
     public void SetBenchesState(IDictionary<int, BenchState>? news)
     {
@@ -65,7 +65,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
         }
         player.SitDown(
             m_SitTrans[place].Transform,
-            m_ChairType switch { ChairType.None => Posture.Standing, ChairType.DeckChair => Posture.Lying, _ => Posture.Sitting });
+            m_ChairType switch { ChairType.None => SittingPose.Standing, ChairType.DeckChair => SittingPose.Lying, _ => SittingPose.Sitting });
         if (m_ChairType == ChairType.Swing) player.Laugh(SwingingTime);
         return true;
     }

@@ -132,7 +132,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
         if (Controller is { } park) (park.SelfPlayGobang, park.IsWaitingGobangQuitResponse) = (null, false);
         var exit = Object.Find(isWhite ? "WhiteLeavePos" : "BlackLeavePos");
         var goOn = self.TakeWay();
-        self.ForceSetPosition(self.FindRoom(exit?.Transform.Position ?? (isWhite ? whitePlayerEnterPos : blackPlayerEnterPos)));
+        self.ForceSetPosition(self.FindStandingPlace(exit?.Transform.Position ?? (isWhite ? whitePlayerEnterPos : blackPlayerEnterPos)));
         goOn();
         if (!self.IsInBoardView) return;
         if (self.GobangOpView.IsAlive()) self.GobangOpView.Close();

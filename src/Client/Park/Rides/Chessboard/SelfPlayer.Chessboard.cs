@@ -36,7 +36,7 @@ public sealed partial class SelfPlayer
             return;
         }
         (IsInBoardView, WatchingGobang) = (true, gobang);
-        GameManager.Instance.BeginTask(this, Controls.All | Controls.Card);
+        GameManager.Instance.BeginTask(this, ScreenControls.All | ScreenControls.Card);
         gobang.SetCameraViewRot(this, !park.IsPlayingGobang);
         CameraController.Instance?.WatchGobangBoard(gobang.CameraHook.Transform);
         UIManager.Instance.OpenLevelWindow(UIDef.UIGobangView, window => GobangOpView = window as UIGobangOpView);

@@ -105,7 +105,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         if (rider is not SelfPlayer self) return;
         self.SetControllerEnabled(false, this);
         self.ForceSetPosition(default);
-        GameManager.Instance.BeginTask(this, Controls.Moving);
+        GameManager.Instance.BeginTask(this, ScreenControls.Moving);
         // The park lies behind the faces of those who ride. At once: a camera that comes round sees the cabin's posts pass before them.
         CameraController.Instance?.SetCameraDistance(CameraDistance);
         if (!isGettingOn) return;

@@ -45,7 +45,7 @@ public sealed partial class SceneParkController
                 FacilityType.TferrisWheel, ferrisWheelSinglePrice,
                 ("together_uid", ""), ("start_uid", DataManager.Instance.uid.ToString()));
         },
-        (code, _) => Refusals.TellOfGuest(code, RideFailed));
+        (code, _) => RefusalTexts.TellOfGuest(code, RideFailed));
 
     private void ChooseFerrisWheelPartner()
     {
@@ -69,6 +69,6 @@ public sealed partial class SceneParkController
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.TferrisWheel, FerrisWheelId, ModelType.Mtidle, partner.playerData.uid, 0,
             _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheelId)),
-            (code, _) => Refusals.TellOfGuest(code, RideFailed));
+            (code, _) => RefusalTexts.TellOfGuest(code, RideFailed));
     }
 }

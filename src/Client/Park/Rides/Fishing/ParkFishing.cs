@@ -70,7 +70,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
         StopTimers();
         if (player is SelfPlayer self)
         {
-            GameManager.Instance.BeginTask(this, Controls.Moving);
+            GameManager.Instance.BeginTask(this, ScreenControls.Moving);
             // A blow may have thrown them back since they were asked.
             var stand = Way[^1].Transform.Position;
             if (Vector3.Distance(self.Transform.Position, stand) > Reach) self.ForceSetPosition(stand);

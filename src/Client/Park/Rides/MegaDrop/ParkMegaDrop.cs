@@ -153,7 +153,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         var self = player as SelfPlayer;
         if (self is not null)
         {
-            GameManager.Instance.BeginTask(this, Controls.Moving);
+            GameManager.Instance.BeginTask(this, ScreenControls.Moving);
             IsSelfPlaying = true;
         }
         (chair.player, chair.beginTimeStamp) = (player, beginTimestamp);

@@ -33,7 +33,7 @@ public sealed partial class TrainController
             },
             (code, _) =>
             {
-                Refusals.TellOfGuest(code, Failed);
+                RefusalTexts.TellOfGuest(code, Failed);
                 ListenToReply(false);
             });
     }

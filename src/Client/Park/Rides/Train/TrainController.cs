@@ -84,7 +84,7 @@ public sealed partial class TrainController
             ReadySelfTrain(null, self, true);
             Track(singlePrice, "");
         },
-        (code, _) => Refusals.TellOfGuest(code, Failed));
+        (code, _) => RefusalTexts.TellOfGuest(code, Failed));
 
     private static void Track(int cost, string partner, string? room = null)
     {
@@ -104,7 +104,7 @@ public sealed partial class TrainController
     {
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, Type, ParkGuide.Types.FacilityRecordType.FrtPlayed);
         // The server may end the ride before a slow window has shown all of it.
-        GameManager.Instance.BeginTask(this, Controls.All);
+        GameManager.Instance.BeginTask(this, ScreenControls.All);
         sceneParkController.CloseMap();
         StopAllOtherTrain();
         if (MakeTrain() is not { } made) return;
@@ -219,7 +219,7 @@ public sealed partial class TrainController
         if (seated is null || GameManager.Instance.GetPlayer(uid) != seated) return;
         seated.Object.IsActive = true;
         seated.GetUp();
-        seated.ForceSetPosition(seated.FindRoom(endPos));
+        seated.ForceSetPosition(seated.FindStandingPlace(endPos));
     }
 
     private void ShowRestingTrain()

@@ -20,7 +20,7 @@ public sealed class Mtr : Singleton<Mtr>, IOnClear
             return;
         }
         if (Interlocked.Exchange(ref isRunning, 1) == 1) return;
-        var (host, clock) = (ClientSettings.Current.Host, World.Current.Time.Provider);
+        var (host, clock) = (ClientSettings.Current.HostApp, World.Current.Time.Provider);
         Task.Run(async () =>
         {
             var report = await Look(addr, host, clock).ConfigureAwait(false);

@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>Another player's dog: it goes where the server says, and guesses the way between two news.</summary>
 public sealed class OtherPetDog : ParkPetDogBase
 {
-    private readonly Pursuit pursuit = new();
+    private readonly RemoteMotion pursuit = new();
 
     /// <summary>The owner.</summary>
     [NotASetting]

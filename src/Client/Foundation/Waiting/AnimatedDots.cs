@@ -1,0 +1,21 @@
+namespace Client;
+
+/// <summary>The dots behind a text that show that the game still waits: one, two, three, and again.</summary>
+internal struct AnimatedDots
+{
+    private const double StepTime = 0.8;
+
+    private double lastTime;
+    private int lastP;
+
+    public static AnimatedDots StartingNow => new() { lastTime = World.Current.Time.RealNow, lastP = 1 };
+
+    public void Step(Text text, string content)
+    {
+        var now = World.Current.Time.RealNow;
+        if (lastP > 0 && now - lastTime <= StepTime) return;
+        lastTime = now;
+        lastP = lastP % 3 + 1;
+        text.Value = content + new string('.', lastP);
+    }
+}

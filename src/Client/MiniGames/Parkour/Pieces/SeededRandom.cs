@@ -1,0 +1,45 @@
+namespace Client;
+
+/// <summary>A subtractive generator: the same seed gives the same numbers on every client, whatever it runs on.</summary>
+public sealed class SeededRandom
+{
+    private const int Largest = int.MaxValue;
+    private const int Start = 161803398;
+    private const int Count = 55;
+
+    private readonly int[] state = new int[Count + 1];
+    private int next;
+    private int other = 21;
+
+    public SeededRandom(int seed)
+    {
+        var last = Start - (seed == int.MinValue ? Largest : Math.Abs(seed));
+        state[Count] = last;
+        var value = 1;
+        for (var i = 1; i < Count; i++)
+        {
+            var place = 21 * i % Count;
+            state[place] = value;
+            value = Wrap(last - value);
+            last = state[place];
+        }
+        for (var round = 0; round < 4; round++)
+            for (var i = 1; i <= Count; i++) state[i] = Wrap(unchecked(state[i] - state[1 + (i + 30) % Count]));
+    }
+
+    /// <summary>The next number, 0 or more and below 1.</summary>
+    public double Sample() => Raw() * (1.0 / Largest);
+
+    public int Next(int min, int max) => min + (int)(Sample() * (max - min));
+
+    public int Raw()
+    {
+        next = next % Count + 1;
+        other = other % Count + 1;
+        var value = unchecked(state[next] - state[other]);
+        if (value == Largest) value--;
+        return state[next] = Wrap(value);
+    }
+
+    private static int Wrap(int value) => value < 0 ? value + Largest : value;
+}

@@ -1,4 +1,0 @@
-namespace Client;
-
-/// <summary>Which rides of a kind have changed, and on which of these the player is.</summary>
-internal readonly record struct RideNews(ICollection<int> Ids, int? Own);

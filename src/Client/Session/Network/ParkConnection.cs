@@ -1,0 +1,205 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text.Json;
+using DefProto;
+using Platform;
+
+namespace Client;
+
+/// <summary>What players read when their park can't be reached or has gone, and where they can go from there.</summary>
+public static class ParkConnection
+{
+    private const string Home = "回自己的乐园";
+    private const string OtherBuildHere = "这台电脑上已经开着另一个版本的乐园。请关掉那个窗口，再重新打开游戏。";
+
+    /// <summary>For so many seconds a player reads why a friend's park is closed before it is tried again.</summary>
+    private const float RetryTime = 5;
+
+    /// <summary>So often a player who has been sent away looks whether the park is open again.</summary>
+    private const float LookTime = 2;
+
+    /// <summary>In seconds. The first looks come sooner, because an owner may close the park and open it again at once.</summary>
+    private const float FirstLookTime = 0.5f;
+    private const int FirstLooks = 10;
+
+    private static IHostApp HostApp => ClientSettings.Current.HostApp;
+
+    /// <summary>The friend's park in which the player is, or was when their game ended; empty once they have gone home.</summary>
+    private const string VisitKey = "visit";
+
+    public static bool IsVisit => HostApp.Visited is not null;
+
+    /// <summary>The park runs elsewhere, at a friend's or in another window of this machine, and may open again.</summary>
+    public static bool IsGuest => !HostApp.HasPark;
+
+    /// <summary>Why the way to a friend's park leads nowhere, and what to do about it.</summary>
+    public static string Explain(Exception? problem, ParkAddress park)
+    {
+        var isInner = IPAddress.TryParse(park.Host, out var address) && AddressScope.IsInner(address);
+        for (var cause = problem; cause is not null; cause = cause.InnerException)
+        {
+            switch (cause)
+            {
+                case SocketException { SocketErrorCode: SocketError.HostNotFound or SocketError.NoData or SocketError.TryAgain }:
+                    return $"找不到 {park}，请检查地址有没有写错。";
+                case SocketException { SocketErrorCode: SocketError.ConnectionRefused } when !isInner:
+                    return $"{park} 上没有开放的乐园，请朋友点“传送”里的“开放乐园”。";
+                case HttpRequestException { StatusCode: HttpStatusCode.NotFound } or NoAnswerException:
+                    return $"{park} 的乐园是另一个版本，请和朋友更新到同一个版本。";
+                case JsonException or InvalidDataException: return $"{park} 的乐园发来的内容不对，没法进去。";
+            }
+        }
+        return isInner
+            ? $"连不上 {park}。在朋友家：请TA看看乐园开放了没有、地址变了没有、防火墙放行了没有。在别处：要填TA路由器的公网地址。"
+            : $"连不上 {park} 的乐园。请确认朋友开着游戏、点过“开放乐园”，并放行了端口 {park.Port} 和 {park.Port + 1}。";
+    }
+
+    /// <summary>Why the content of a park could not be had.</summary>
+    /// <param name="otherwise">What is said in the player's own.</param>
+    public static string ExplainDownload(string otherwise) =>
+        DownloadManager.Instance.IsDiskFull ? "游戏内容保存失败，请检查磁盘空间后重试。"
+            : IsVisit ? Explain(ResourceManager.Instance.RemoteVersionProblem, HostApp.Visited!)
+            : IsGuest ? "打开乐园的那个窗口关掉了。等它重新打开，你就会自动回来。"
+            : otherwise;
+
+    /// <summary>Whoever waits for somebody's park comes in as soon as it opens.</summary>
+    public static System.Collections.IEnumerator TryLater(Func<bool> isWaiting, Action retry)
+    {
+        yield return Wait.Seconds(RetryTime);
+        if (isWaiting()) retry();
+    }
+
+    /// <summary>A park of another day may work, but for some windows.</summary>
+    public static void AskAboutOtherBuild(Action goOn)
+    {
+        const string GoOn = "继续进入";
+        if (IsVisit)
+            Show($"{HostApp.Visited} 的乐园和你的游戏不是同一个版本，有些窗口可能打不开。最好和朋友更新到同一个版本。", Home, GoHome, GoOn, goOn);
+        else UIManager.Instance.ShowMsgBox(OtherBuildHere, GoOn, _ => goOn());
+    }
+
+    /// <summary>Asks where to go on after a connection has failed or ended.</summary>
+    /// <param name="canRetry">It never came up.</param>
+    /// <param name="leave">What leaving means where the player is.</param>
+    /// <param name="comeBack">Begins again at the start.</param>
+    public static void Ask(bool canRetry, Action leave, Action comeBack)
+    {
+        var service = GameService.Instance;
+        var open = World.Current.FindAll<UIMsgBox>();
+        if (canRetry && IsVisit && service.Problem is not ServerChangedException)
+        {
+            // The same question stays: whoever is about to answer it may do so.
+            AskAndTryOn(open.FirstOrDefault(box => !box.m_IsClose && box.Get<AutoClose>() is not null));
+            return;
+        }
+        // Who waited for an answer may have told the player to leave. One question is enough.
+        foreach (var before in open) Util.DestroySceneObject(before);
+        if (canRetry && service.Problem is ServerChangedException changed)
+        {
+            Show("这座乐园和上次的不一样了。仍要进入？", "进入", () =>
+            {
+                changed.Trust();
+                service.ConnectServer();
+            }, Home, GoHome);
+        }
+        else if (canRetry)
+        {
+            var isOther = service.Problem is NoAnswerException;
+            UIManager.Instance.ShowMsgBox(
+                isOther ? OtherBuildHere : "网络异常，请保持网络通畅后重试。",
+                "重试", _ => service.ConnectServer());
+        }
+        else if (IsGuest || service.Farewell is not null)
+        {
+            var farewell = service.Farewell;
+            var text = $"{farewell ?? "网络异常，请保持网络通畅后重新进入"}。";
+            var (way, go) = IsVisit ? (Home, GoHome) : ("离开", leave);
+            var box = Show(text, way, go, "重新进入", BeginAgain);
+            box?.StartRoutine(AwaitOpening(farewell is null ? null : box.buttons[1], BeginAgain));
+        }
+        else
+        {
+            UIManager.Instance.ShowMsgBox("网络异常，请保持网络通畅后重新进入。", "离开", _ => leave());
+        }
+
+        void BeginAgain()
+        {
+            // The park may come back with other content.
+            ResourceManager.Instance.ForgetRemoteVersionConfig();
+            comeBack();
+        }
+    }
+
+    /// <summary>A fault may be over in a moment: the player comes in by themselves as soon as it is.</summary>
+    /// <param name="box">The question, if it is open already.</param>
+    private static void AskAndTryOn(UIMsgBox? box)
+    {
+        var service = GameService.Instance;
+        var text = Explain(service.Problem, HostApp.Visited!);
+        if (box is not null) box.txtContent.Value = text;
+        else if ((box = Show(text, Home, GoHome, "重试", service.ConnectServer)) is not null)
+        {
+            // The way in clears all windows, and a press that has begun counts.
+            box.DontAutoDestroy = true;
+            AutoClose.When(box, () => !box.m_IsClose && service.ConnectOk && World.Current.Input.Touches.Count == 0);
+        }
+        box?.StartRoutine(TryLater(() => !service.ConnectOk, service.ConnectServer));
+    }
+
+    /// <summary>The player wants to go home.</summary>
+    public static void GoHome()
+    {
+        ClientSettings.Preferences.Set(VisitKey, "");
+        HostApp.GoHome();
+    }
+
+    /// <summary>Whose game has ended in a friend's park, as by a closed window, begins anew at home, and may go back there.</summary>
+    public static void OfferWayBack()
+    {
+        var last = ParkAddress.Read(ClientSettings.Preferences.Get(VisitKey) ?? "");
+        ClientSettings.Preferences.Set(VisitKey, $"{HostApp.Visited}");
+        if (IsVisit || last is null) return;
+        GameManager.Instance.StartRoutine(UIVisitPark.Find(last, (reached, _) =>
+        {
+            // Nobody is asked about a park that is closed by now.
+            if (reached is not null && HostApp.GreetOwner(reached) is null)
+                Show($"你上次在 {last} 的乐园里，那里还开着。要回去吗？", "留在这里", () => { }, "回去", GoBack);
+        }));
+
+        void GoBack() => GameManager.Instance.Leave(() => HostApp.Visit(last));
+    }
+
+    /// <summary>Says why the player can't stay. From a friend's park the way leads home.</summary>
+    public static void SayAndLeave(string text, Action leave)
+    {
+        if (IsVisit) UIManager.Instance.ShowMsgBox(text, Home, _ => GoHome());
+        else leave();
+    }
+
+    /// <summary>A park that was there all the time has sent only this player away: it is theirs to ask again.</summary>
+    /// <param name="wayBack">
+    /// Rests while the park is closed. None for who was not sent away: a machine that has slept has lost its line, and the park is there.
+    /// </param>
+    private static System.Collections.IEnumerator AwaitOpening(Button? wayBack, Action comeBack)
+    {
+        var resources = ResourceManager.Instance;
+        var wasAway = wayBack is null;
+        for (var looks = 0; ; looks++)
+        {
+            yield return Wait.Seconds(wayBack is not null && looks < FirstLooks ? FirstLookTime : LookTime);
+            resources.ForgetRemoteVersionConfig();
+            for (var load = resources.LoadRemoteVersionConfig(); load.MoveNext();) yield return load.Current;
+            if (resources.remoteBundleQuery is not null)
+            {
+                if (wasAway) break;
+                continue;
+            }
+            wasAway = true;
+            wayBack?.IsInteractable = false;
+        }
+        comeBack();
+    }
+
+    private static UIMsgBox? Show(string text, string first, Action onFirst, string second, Action onSecond) =>
+        UIManager.Instance.ShowMsgBox(text, $"{first}|{second}", button => (button is 0 ? onFirst : onSecond)());
+}

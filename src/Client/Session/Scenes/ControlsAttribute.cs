@@ -1,8 +1,0 @@
-namespace Client;
-
-/// <summary>Marks the controller of a kind of scene.</summary>
-[AttributeUsage(AttributeTargets.Class, AllowMultiple = true)]
-public sealed class ControlsAttribute(SceneType scene) : Attribute
-{
-    public SceneType Scene => scene;
-}

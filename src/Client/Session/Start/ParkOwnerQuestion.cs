@@ -1,0 +1,28 @@
+namespace Client;
+
+/// <summary>On a new computer nothing tells a park whether its own player has opened it, or a friend who has taken it over.</summary>
+public static class ParkOwnerQuestion
+{
+    private static IHostApp Host => ClientSettings.Current.HostApp;
+
+    /// <returns>Whether the player is asked who they are, and goes on only then.</returns>
+    public static bool Ask(Action goOn)
+    {
+        if (Host.Supposed is not { } name) return false;
+        UIManager.Instance.ShowMsgBox($"这座乐园是{name}的。\n你就是{name}吗？", "不是|就是我", button =>
+        {
+            if (button is 0) Answer(false);
+            else UIManager.Instance.ShowMsgBox(
+                $"那就接着当{name}：形象、金币、伙伴和信都还在。\n没点错吧？", "没错|点错了", sure => Answer(sure is 0 ? true : null));
+        });
+        return true;
+
+        void Answer(bool? isThey)
+        {
+            if (isThey is { } answer) Host.Answer(answer);
+            // The player who goes on here is known by their old name, not by this computer's.
+            if (isThey is true) HostAppInfo.Instance.nick_name = name;
+            goOn();
+        }
+    }
+}

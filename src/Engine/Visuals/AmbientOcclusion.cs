@@ -1,0 +1,84 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>
+/// Darkens the corners of a mesh's solids where others are near, as less light finds its way in there. Each solid counts as
+/// the ellipsoid in its bounding box. It is done once, when a mesh is put together, so that drawing pays nothing for it.
+/// </summary>
+internal sealed class AmbientOcclusion
+{
+    private const float Darkest = 0.6f;
+
+    /// <summary>How far the shade of a solid reaches, as a share of its own radius.</summary>
+    private const float Reach = 0.35f;
+
+    // Beyond it less is left of the shade than a colour can show.
+    private const float Farthest = 5;
+
+    private readonly List<Piece> pieces = [];
+
+    /// <param name="corners">The solid's corners in the mesh.</param>
+    /// <param name="takes">
+    /// How much the solid is darkened by others: round ones most, and those with few corners, whose whole faces would turn
+    /// dark, not at all.
+    /// </param>
+    public void Add(Mesh solid, in Matrix4x4 place, Range corners, float takes)
+    {
+        var body = Matrix4x4.CreateScale((solid.Max - solid.Min) / 2) * Matrix4x4.CreateTranslation(solid.Center) * place;
+        Span<float> radii = [Row(body, 0).Length(), Row(body, 1).Length(), Row(body, 2).Length()];
+        radii.Sort();
+        // Long ones would be dark from end to end; flat ones are nowhere near their ellipsoid.
+        if (radii[2] > 4 * radii[1]) takes = 0;
+        var gives = Matrix4x4.Invert(body, out var inverse) && radii[0] * 4 > radii[1];
+        pieces.Add(new Piece(body, inverse, corners, MathF.Cbrt(radii[0] * radii[1] * radii[2]), radii[2], takes, gives));
+    }
+
+    /// <param name="strength">1 for the usual shade.</param>
+    public void Darken(Span<Vertex> vertices, float strength)
+    {
+        foreach (var piece in pieces)
+        {
+            if (piece.Takes == 0) continue;
+            var corners = vertices[piece.Corners];
+            foreach (var other in pieces)
+            {
+                if (!other.Gives || other == piece) continue;
+                var near = piece.Longest + other.Longest + Farthest * Reach * other.Size;
+                if (Vector3.DistanceSquared(piece.Body.Translation, other.Body.Translation) > near * near) continue;
+                foreach (ref var corner in corners)
+                    corner = corner with { Rgba = Darken(corner.Rgba, strength * piece.Takes * other.ShadeAt(corner)) };
+            }
+        }
+    }
+
+    private static uint Darken(uint rgba, float dark)
+    {
+        var darkened = rgba & 0xff000000;
+        for (var shift = 0; shift < 24; shift += 8)
+        {
+            var part = (rgba >> shift & 255) / 255f;
+            // Bright things stay clean: white clouds would look like stones.
+            part *= 1 - Darkest * dark * (1 - part / 2);
+            darkened |= (uint)(part * 255 + 0.5f) << shift;
+        }
+        return darkened;
+    }
+
+    private static Vector3 Row(in Matrix4x4 matrix, int row) => new(matrix[row, 0], matrix[row, 1], matrix[row, 2]);
+
+    /// <param name="Body">From the ball of radius 1 to the solid's ellipsoid.</param>
+    private sealed record Piece(Matrix4x4 Body, Matrix4x4 Inverse, Range Corners, float Size, float Longest, float Takes, bool Gives)
+    {
+        /// <summary>How much light the solid takes from a corner, from 0 to 1.</summary>
+        public float ShadeAt(in Vertex corner)
+        {
+            var inside = Vector3.Transform(corner.Position, Inverse);
+            var distance = inside.Length();
+            if (distance <= 1) return 1;
+            var way = Vector3.Transform(inside / distance, Body) - corner.Position;
+            var length = MathF.Max(way.Length(), 1e-6f);
+            return MathF.Max(0, 0.25f + 0.75f * Vector3.Dot(corner.Normal, way / length)) * MathF.Exp(-length / (Reach * Size));
+        }
+    }
+}

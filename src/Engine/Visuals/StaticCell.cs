@@ -1,0 +1,55 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>A plot of the world with models that stand still. The drawer joins them to one mesh and keeps it.</summary>
+internal sealed class StaticCell(StaticCell.Place place)
+{
+    public Place Key => place;
+
+    public List<Model> Models { get; } = [];
+
+    /// <summary>Grows with each model that comes or goes.</summary>
+    public int Version { get; private set; }
+
+    public Vector3 Center { get; private set; }
+
+    public float Radius { get; private set; }
+
+    /// <inheritdoc cref="Mesh.HasSurface"/>
+    public bool HasSurface { get; private set; }
+
+    /// <summary>What the drawer made of this cell.</summary>
+    public IDisposable? Drawn { get; set; }
+
+    public void Add(Model model)
+    {
+        model.Cell = this;
+        Models.Add(model);
+        HasSurface |= model.Mesh!.HasSurface;
+        Version++;
+    }
+
+    public void Remove(Model model)
+    {
+        model.Cell = null;
+        Models.Remove(model);
+        Version++;
+    }
+
+    public void Measure()
+    {
+        var min = new Vector3(float.MaxValue);
+        var max = new Vector3(float.MinValue);
+        foreach (var model in Models)
+        {
+            model.GetBounds(model.Mesh!, out var center, out var radius);
+            min = Vector3.Min(min, center - new Vector3(radius));
+            max = Vector3.Max(max, center + new Vector3(radius));
+        }
+        Center = (min + max) / 2;
+        Radius = Vector3.Distance(Center, max);
+    }
+
+    public readonly record struct Place(int X, int Z, float Size, Layer Layer, Sprite? Picture, bool CastsShadow);
+}

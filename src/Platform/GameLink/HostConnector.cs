@@ -1,0 +1,64 @@
+using System.Net;
+using System.Net.Sockets;
+
+namespace Platform;
+
+/// <summary>How this program reaches others: parks directly, the web as the system says.</summary>
+public static class HostConnector
+{
+    /// <summary>Of a name's addresses one may lead nowhere, and nobody says so: the next one begins so much later.</summary>
+    private static readonly TimeSpan HeadStart = TimeSpan.FromSeconds(0.3);
+
+    /// <summary>
+    /// A proxy is made for the web. It knows no way to a friend's park, and none to this machine. Nor does a park send its visitors on.
+    /// </summary>
+    public static HttpClient ToParks { get; } = new(new SocketsHttpHandler
+    {
+        UseProxy = false,
+        AllowAutoRedirect = false,
+        ConnectCallback = static async (context, cancel) => new NetworkStream(
+            await Connect(context.DnsEndPoint.Host, context.DnsEndPoint.Port, cancel).ConfigureAwait(false), ownsSocket: true),
+    })
+    {
+        Timeout = Timeout.InfiniteTimeSpan,
+    };
+
+    public static HttpClient ToWeb { get; } = new() { Timeout = Timeout.InfiniteTimeSpan };
+
+    /// <summary>Connects with the first of a host's addresses that answers.</summary>
+    /// <exception cref="SocketException">None does.</exception>
+    public static async Task<Socket> Connect(string host, int port, CancellationToken cancel)
+    {
+        var addresses = await Dns.GetHostAddressesAsync(host, cancel).ConfigureAwait(false);
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+        var tries = new List<Task<Socket>>();
+        foreach (var address in addresses) tries.Add(Try(address, tries.LastOrDefault(), HeadStart * tries.Count));
+        while (true)
+        {
+            var first = await Task.WhenAny(tries).ConfigureAwait(false);
+            tries.Remove(first);
+            if (!first.IsCompletedSuccessfully && tries.Count > 0) continue;
+            await end.CancelAsync().ConfigureAwait(false);
+            foreach (var late in tries)
+                _ = late.ContinueWith(static task => task.Result.Dispose(), TaskContinuationOptions.OnlyOnRanToCompletion);
+            return await first.ConfigureAwait(false);
+        }
+
+        async Task<Socket> Try(IPAddress address, Task? before, TimeSpan wait)
+        {
+            if (before is not null) await Task.WhenAny(before, Task.Delay(wait, end.Token)).ConfigureAwait(false);
+            var socket = new Socket(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
+            try
+            {
+                socket.NoDelay = true;
+                await socket.ConnectAsync(address, port, end.Token).ConfigureAwait(false);
+                return socket;
+            }
+            catch
+            {
+                socket.Dispose();
+                throw;
+            }
+        }
+    }
+}

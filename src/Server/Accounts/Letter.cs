@@ -1,6 +1,0 @@
-using DefProto;
-
-namespace Server;
-
-/// <summary>A private message as it is kept.</summary>
-public sealed record Letter(long Id, long Sender, long Receiver, ImMessage Message);

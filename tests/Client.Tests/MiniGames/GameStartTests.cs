@@ -1,0 +1,85 @@
+using System.Text.RegularExpressions;
+using EliminateState = DefProto.MatchThree.Types.State;
+using GobangPhase = DefProto.Gobang.Types.Phase;
+
+namespace Client.Tests.MiniGames;
+
+/// <summary>What two who play a mini-game see and hear as it begins.</summary>
+public sealed class GameStartTests
+{
+    /// <summary>Anna has the first turn of the two, or is the first where there are no turns.</summary>
+    /// <param name="seconds">After the first turn has begun.</param>
+    /// <param name="anna">What she sees.</param>
+    /// <param name="ben">What the other one sees.</param>
+    /// <param name="heard">What she hears until then, and the other one; steps and cards of others don't count.</param>
+    [Theory]
+    [InlineData(SubGameType.Billiard, 0.5, "*|time|head_300001|anna|time|head_300001|ben|由您开球，祝您好运|轮到你：点桌面瞄准，往左拉上面的球杆再松手",
+        "*|time|head_300001|ben|time|head_300001|anna|由【anna】开球|anna的回合", "turn", "")]
+    [InlineData(SubGameType.Gobang, 0.5, "time|head_300001|ben|stone-white|frame|轮到你了|time|head_300001|anna|stone-black|3D|你执黑棋，请先落子|*",
+        "frame|time|head_300001|anna|stone-black|time|head_300001|ben|stone-white|3D|对方思考中……|*", "", "")]
+    [InlineData(SubGameType.BombCat, 1, "*|time|head_300001|anna|*|轮到你了|抽牌|出牌|*", "*|time|head_300001|anna|*", "Prompt", "")]
+    [InlineData(SubGameType.Eliminate, 5,
+        "*|我方|head_300001|anna|time|❤️|100%|*|敌方|head_300001|ben|time|❤️|100%|你的回合|⏰|*|本回合步数|1|2|轮到你啦！|*",
+        "敌方消除中|*|我方|head_300001|ben|time|❤️|100%|*|敌方|head_300001|anna|time|❤️|100%|敌方回合|⏰|*|本回合步数|1|2|*",
+        "*Prompt", "*Prompt")]
+    [InlineData(SubGameType.FindSomething, 4, "关卡1|01:2*|🔍|3|ground|*|找一找|*", "关卡1|01:2*|🔍|3|ground|*|找一找|*",
+        "Time1 Time2 LooksLikeSuccess", "Time1 Time2 LooksLikeSuccess")]
+    [InlineData(SubGameType.Tank, 1, "tank_1|X2|tank_2|X2|Monster|*|W A S D 移动 空格 开火|*", "tank_1|X2|tank_2|X2|Monster|*", "", "")]
+    [InlineData(SubGameType.BridgeRace, 4.5, "*|收集砖块前往终点|card-chosen|🥇|anna|ben|*", "*|收集砖块前往终点|card-chosen|🥇|anna|ben|*",
+        "tick begin*", "tick begin*")]
+    [InlineData(SubGameType.FishIO, 3.5, "*|💚|*|row|*|head_300001|anna|head_300001|ben|*", "*|💚|*|row|*|head_300001|anna|head_300001|ben|*",
+        "splash*", "splash*")]
+    public void Each_of_two_reads_whose_turn_it_is_and_hears_it(
+        SubGameType game, double seconds, string anna, string ben, string heard, string heardByBen)
+    {
+        using var park = new TestPark();
+        var players = new[] { park.Join("anna"), park.Join("ben") };
+        park.Play(game, players);
+        var sounds = players.Select(player => Listen(player.World)).ToArray();
+        var mover = 0L;
+        park.RunUntil(() =>
+        {
+            mover = players[0].Do(FindMover);
+            if (players.Any(player => player.Uid == mover)) return true;
+            foreach (var names in sounds) names.Clear();
+            return false;
+        });
+        park.Run(seconds);
+        var hasFirst = mover == players[0].Uid;
+        var (first, second) = hasFirst ? (0, 1) : (1, 0);
+        VisibleContent.Matches(anna, Read(first));
+        VisibleContent.Matches(ben, Read(second));
+        Assert.DoesNotContain("轮到你", Read(second));
+        VisibleContent.Matches(heard, string.Join(' ', sounds[first]));
+        VisibleContent.Matches(heardByBen, string.Join(' ', sounds[second]));
+
+        string Read(int index)
+        {
+            var seen = VisibleContent.Of(players[index].World);
+            return hasFirst ? seen : Regex.Replace(seen, "anna|ben", name => name.Value == "anna" ? "ben" : "anna");
+        }
+    }
+
+    private static List<string> Listen(World world)
+    {
+        var heard = new List<string>();
+        world.Sounds.Began += source =>
+        {
+            var name = Path.GetFileNameWithoutExtension(source.Clip!.Name);
+            if (!Regex.IsMatch(name, "^(step_|PlayingCards)") && !heard.Contains(name)) heard.Add(name);
+        };
+        return heard;
+    }
+
+    /// <summary>Whose turn it is; 0 when that is still open.</summary>
+    private static long FindMover() => SubGameManager.Instance.GetCurrentSubGame() switch
+    {
+        SubGameBilliard game => game.CurrentRoundState?.CurPlayerUid ?? 0,
+        SubGameGobang { GobangInfo: { Phase: GobangPhase.Running } info } => info.CurrentTurnUid,
+        SubGameGobang => 0,
+        SubGameEliminate { SCMatchThreeInfoData: { State: EliminateState.SRunning } info } => info.CurrentPlayerUid,
+        SubGameEliminate => 0,
+        SubGameBombCat game => game.BombCatInfoData?.CurrentPlayerUid ?? 0,
+        _ => DataManager.Instance.uid,
+    };
+}

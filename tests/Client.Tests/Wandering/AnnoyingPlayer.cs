@@ -1,0 +1,118 @@
+using System.Collections;
+using System.Reflection;
+using DefProto;
+using Google.Protobuf;
+using Google.Protobuf.Reflection;
+using Server;
+
+namespace Client.Tests.Wandering;
+
+/// <summary>
+/// Somebody who does what others do, and then says one thing without end. They go by what was said since the two met: the subjects of
+/// which they hear, and the numbers that both have named.
+/// </summary>
+internal sealed class AnnoyingPlayer
+{
+    private static readonly SortedDictionary<string, MessageDescriptor> Requests = new(
+        (from type in typeof(ParkServer).Assembly.GetTypes()
+         from method in type.GetMethods()
+         let route = method.GetCustomAttribute<RouteAttribute>()
+         where route is not null
+         select (route.Path, ((IMessage)Activator.CreateInstance(method.GetParameters()[^1].ParameterType)!).Descriptor))
+            .ToDictionary(), StringComparer.Ordinal);
+
+    private readonly ParkPlayer self;
+    private readonly Random random;
+    private readonly (long Own, long Other) uids;
+    private readonly HashSet<string> subjects = [];
+    private readonly Dictionary<string, List<object>> named = [];
+
+    public AnnoyingPlayer(ParkPlayer self, ParkPlayer other, Random random)
+    {
+        (this.self, this.random, uids) = (self, random, (self.Uid, other.Uid));
+        self.Road!.Passed += frame =>
+        {
+            if (frame.Kind == Frame.Types.Kind.Push) subjects.Add(SubjectOf(frame.Route));
+            else Learn(frame);
+        };
+        other.Road!.Passed += Learn;
+    }
+
+    /// <summary>What they could say now: no, yes, or now this and now that.</summary>
+    public IEnumerable<string> Deeds => Requests.Where(request => subjects.Contains(SubjectOf(request.Key))).SelectMany(
+        request => (string[])(request.Value.Fields.InDeclarationOrder().Any(part => part.FieldType == FieldType.Bool)
+            ? ["denies ", "affirms ", "varies "]
+            : ["denies ", "varies "]), (request, way) => way + request.Key);
+
+    /// <returns>Says it again.</returns>
+    public Action Say(string way, string route)
+    {
+        bool? yes = way == "varies" ? null : way == "affirms";
+        var words = Make(Requests[route], yes);
+        return () =>
+        {
+            if (yes is null) words = Make(Requests[route], yes);
+            self.Road!.Say(new Frame { Kind = Frame.Types.Kind.Notify, Route = route, Body = words.ToByteString() });
+        };
+    }
+
+    private static string SubjectOf(string route) => route[..route.LastIndexOf('.')];
+
+    private static string KeyOf(FieldDescriptor field) =>
+        field.FieldType == FieldType.Enum ? field.EnumType.FullName : $"{field.FieldType} {field.Name}";
+
+    private void Learn(Frame frame)
+    {
+        if (frame.Kind is Frame.Types.Kind.Request or Frame.Types.Kind.Notify && Requests.TryGetValue(frame.Route, out var request))
+            Learn(request.Parser.ParseFrom(frame.Body));
+    }
+
+    private void Learn(IMessage message)
+    {
+        foreach (var field in message.Descriptor.Fields.InDeclarationOrder())
+        {
+            if (field.IsRepeated || field.Accessor.GetValue(message) is not { } value) continue;
+            if (value is IMessage inner) Learn(inner);
+            else if (named.TryGetValue(KeyOf(field), out var all)) all.Add(value);
+            else named[KeyOf(field)] = [value];
+        }
+    }
+
+    /// <param name="yes">What it says to whatever nobody has named; none says something else each time.</param>
+    private IMessage Make(MessageDescriptor type, bool? yes)
+    {
+        var message = type.Parser.ParseFrom(ByteString.Empty);
+        foreach (var field in type.Fields.InDeclarationOrder())
+        {
+            if (field.IsMap || Choose(field, yes) is not { } value) continue;
+            if (field.IsRepeated) ((IList)field.Accessor.GetValue(message)).Add(value);
+            else field.Accessor.SetValue(message, value);
+        }
+        return message;
+    }
+
+    /// <summary>What was named last, else anything that fits. Whom others call is they themselves, who call the other one.</summary>
+    private object? Choose(FieldDescriptor field, bool? yes)
+    {
+        if (field.FieldType == FieldType.Message) return Make(field.MessageType, yes);
+        var known = named.GetValueOrDefault(KeyOf(field)) ?? [];
+        if (known.Count > 0 && (yes is not null || random.Next(4) > 0))
+        {
+            var value = yes is null ? known[random.Next(known.Count)] : known[^1];
+            return value.Equals(uids.Own) ? uids.Other : value;
+        }
+        return field.FieldType switch
+        {
+            FieldType.Enum => Enum.ToObject(field.EnumType.ClrType, field.EnumType.Values[random.Next(field.EnumType.Values.Count)].Number),
+            FieldType.Bool => yes ?? random.Next(2) == 0,
+            FieldType.String => "好",
+            FieldType.Float => random.NextSingle() * 10,
+            FieldType.Double => random.NextDouble() * 10,
+            FieldType.Int32 => random.Next(12),
+            FieldType.UInt32 => (uint)random.Next(12),
+            FieldType.Int64 => uids.Other,
+            FieldType.UInt64 => (ulong)random.Next(12),
+            _ => null,
+        };
+    }
+}

@@ -1,0 +1,25 @@
+namespace Client.Tests.Wandering;
+
+/// <summary>Watches what players pay: the same price twice within a second was meant once.</summary>
+internal sealed class PaymentWatcher(TestPark park)
+{
+    private static readonly TimeSpan Breath = TimeSpan.FromSeconds(1);
+
+    private readonly Dictionary<long, (long Coins, long Paid, DateTimeOffset Time)> purses = [];
+
+    /// <summary>Who has paid twice.</summary>
+    public string? Fault { get; private set; }
+
+    public void Look(ParkPlayer player)
+    {
+        if (park.Server.Find(player.Uid)?.Account is not { } account) return;
+        var (coins, now) = (account.Gold + account.GiftCoins, park.Clock.GetUtcNow());
+        var (before, paid, time) = purses.GetValueOrDefault(account.Uid, (coins, 0, default));
+        if (coins < before)
+        {
+            if (paid == before - coins && now - time < Breath) Fault ??= $"{account.Name} has paid {paid} coins twice";
+            (paid, time) = (before - coins, now);
+        }
+        purses[account.Uid] = (coins, paid, time);
+    }
+}

@@ -1,0 +1,17 @@
+using Platform;
+
+namespace Client.Tests.Wandering;
+
+/// <summary>A silent microphone that tells whether it is open.</summary>
+internal sealed class SilentMicrophone : IVoiceDevice
+{
+    public bool IsOpen { get; private set; }
+
+    public void Capture(bool on) => IsOpen = on;
+
+    public bool TryRead(short[] frame) => false;
+
+    public void Play(long speaker, ReadOnlySpan<short> samples) { }
+
+    public int Waiting(long speaker) => 0;
+}

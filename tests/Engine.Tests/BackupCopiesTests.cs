@@ -1,0 +1,26 @@
+namespace Engine.Tests;
+
+public class BackupCopiesTests
+{
+    [Fact]
+    public void No_copy_gives_way_to_one_that_holds_less()
+    {
+        var folder = Directory.CreateTempSubdirectory();
+        var file = Path.Combine(folder.FullName, "save");
+        var copies = new BackupCopies(file, path => File.ReadAllText(path).Length);
+        foreach (var text in new[] { "two", "one more", "few", "few", "few", "few" })
+        {
+            File.WriteAllText(file, text);
+            copies.Renew(copy => File.Copy(file, copy));
+            foreach (var copy in folder.GetFiles("*.copy*")) copy.LastWriteTime -= TimeSpan.FromDays(4);
+        }
+        File.Delete(file);
+        // What a killed game has left beside it would be mixed into the copy.
+        File.WriteAllText(file + "-wal", "news");
+        Assert.True(copies.Restore(out var made));
+        Assert.False(File.Exists(file + "-wal"));
+        Assert.NotNull(made);
+        Assert.Equal("one more", File.ReadAllText(file));
+        folder.Delete(recursive: true);
+    }
+}

@@ -1,0 +1,273 @@
+using System.Net;
+using System.Net.NetworkInformation;
+using System.Net.Security;
+using System.Net.Sockets;
+using DefProto;
+using Platform;
+
+namespace Server.Tests;
+
+/// <summary>The park on real ports of this machine.</summary>
+public class ParkListenerTests
+{
+    private readonly string folder = Directory.CreateTempSubdirectory().FullName;
+
+    [Fact]
+    public async Task Content_is_served_and_nothing_beside_it()
+    {
+        var content = Directory.CreateDirectory(Path.Combine(folder, "content")).FullName;
+        File.WriteAllText(Path.Combine(content, "Version.txt"), "1");
+        File.WriteAllText(Path.Combine(folder, "secret.txt"), "secret");
+        await using var host = await Start(new ParkServerOptions { ContentFolder = content, Port = 0 });
+        using var http = new HttpClient { BaseAddress = new Uri($"http://127.0.0.1:{host.ContentPort}") };
+        Assert.Equal("1", await http.GetStringAsync("Version.txt"));
+
+        foreach (var path in new[] { "../secret.txt", "%2e%2e/secret.txt", "..%2fsecret.txt", "x/..%5c..%5csecret.txt" })
+        {
+            // By hand: an HTTP client would straighten the path.
+            using var line = new TcpClient();
+            await line.ConnectAsync(IPAddress.Loopback, host.ContentPort);
+            var stream = line.GetStream();
+            await stream.WriteAsync(
+                System.Text.Encoding.ASCII.GetBytes($"GET /{path} HTTP/1.1\r\nHost: park\r\nConnection: close\r\n\r\n"));
+            var answer = await new StreamReader(stream).ReadToEndAsync();
+            Assert.StartsWith("HTTP/1.1 40", answer);
+        }
+    }
+
+    [Fact]
+    public async Task Players_on_the_same_machine_come_in_by_any_of_its_inner_addresses()
+    {
+        await using var host = await Start(new ParkServerOptions { IsOpen = true, Port = 0 });
+        // Many systems give the second one to the machine's own name.
+        foreach (var address in new[] { "127.0.0.1", "127.0.1.1" })
+            Assert.Equal(("Connected", ""), await Meet(new KnownServers(""), address, host.Port));
+    }
+
+    /// <summary>To a closed park a tunnel may lead as well, and brings guests from this machine's own address.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Players_on_the_same_machine_learn_whose_park_it_is_and_guests_only_when_it_is_open(bool isOpen)
+    {
+        await using var host = await Start(new ParkServerOptions { IsOpen = isOpen, Port = 0 });
+        var lines = new TcpConnector(new KnownServers("")) { AsksInside = () => true };
+        await using (await lines.Open("127.0.0.1", host.Port, default))
+            Assert.Equal(KnownServers.FingerprintOf(host.Certificate!), lines.Certificate);
+
+        using var tunnel = new TcpClient("127.0.0.1", host.Port);
+        await using var guest = new SslStream(tunnel.GetStream(), false, (_, _, _, _) => true);
+        var entry = await Record.ExceptionAsync(() => guest.AuthenticateAsClientAsync("park.example"));
+        Assert.Equal(isOpen, entry is null);
+    }
+
+    /// <summary>A friend who has a copy of the park can be visited, although both parks show the same certificate.</summary>
+    [Fact]
+    public async Task Greeting_is_known_only_to_the_park_that_received_it_when_two_parks_share_a_certificate()
+    {
+        var (own, copy) = (Directory.CreateDirectory(Path.Combine(folder, "own")), Directory.CreateDirectory(Path.Combine(folder, "copy")));
+        await (await Open(own)).DisposeAsync();
+        File.Copy(Path.Combine(own.FullName, "park.db"), Path.Combine(copy.FullName, "park.db"));
+        await using var home = await Open(own);
+        await using var friend = await Open(copy);
+        Assert.Equal(home.Certificate, friend.Certificate);
+
+        foreach (var (reached, other) in new[] { (home, friend), (friend, home) })
+        {
+            using var tunnel = new TcpClient("127.0.0.1", reached.Port);
+            await using var line = new SslStream(tunnel.GetStream(), false, (_, _, _, _) => true);
+            await line.AuthenticateAsClientAsync("park.example");
+            var key = await TcpConnector.Greet(line, default);
+            Assert.Equal((true, false), (reached.HasReceived(key), other.HasReceived(key)));
+        }
+
+        static Task<ParkListener> Open(DirectoryInfo data) =>
+            Start(new ParkServerOptions { IsOpen = true, Port = 0, DataFolder = data.FullName });
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Players_from_elsewhere_come_in_over_an_encrypted_line_to_the_server_they_know(bool canWrite)
+    {
+        // A machine without any network has nobody elsewhere.
+        if (OuterAddress() is not { } address) return;
+        if (!canWrite) File.WriteAllText(Path.Combine(folder, "known"), "no folder");
+        var servers = new KnownServers(Path.Combine(folder, "known", "servers"));
+        var port = 0;
+        var certificate = Path.Combine(folder, "park", "server.pfx");
+        for (var round = 0; round < 4; round++)
+        {
+            if (round == 2) File.WriteAllText(certificate, "damaged");
+            if (round == 3) Assert.Single(Directory.GetFiles(Path.GetDirectoryName(certificate)!, "server.pfx.*"));
+            await using var host = await Start(
+                new ParkServerOptions { IsOpen = true, Port = port, DataFolder = Path.Combine(folder, "park") });
+            port = host.Port;
+            Assert.Equal(("Connected", ""), await Meet(servers, address, port));
+            // What is not taken stays, and the host reads where.
+            Assert.Equal(round == 2, host.Park.Accounts.Loss is not null);
+        }
+
+        // Somebody else answers at the same address.
+        await using var other = await Start(new ParkServerOptions { IsOpen = true, Port = port });
+        var (state, failure) = await Meet(servers, address, port);
+        Assert.Equal("FailToConnect", state);
+        Assert.Contains("certificate has changed", failure);
+        // The player may decide that this is right.
+        Assert.Equal(("Connected", ""), await Meet(servers, address, port, trusts: true));
+        Assert.Equal(("Connected", ""), await Meet(servers, address, port));
+    }
+
+    [Fact]
+    public async Task A_park_that_speaks_otherwise_is_known_at_once()
+    {
+        using var other = new TcpListener(IPAddress.Loopback, 0);
+        other.Start();
+        _ = HangUp();
+        var (state, failure) = await Meet(new KnownServers(""), "127.0.0.1", ((IPEndPoint)other.LocalEndpoint).Port);
+        Assert.Equal("FailToConnect", state);
+        Assert.Contains("doesn't answer", failure);
+
+        async Task HangUp()
+        {
+            while (true)
+            {
+                using var guest = await other.AcceptTcpClientAsync();
+                _ = await guest.GetStream().ReadAsync(new byte[4]);
+            }
+        }
+    }
+
+    [Fact]
+    public async Task Who_is_in_the_park_stays_when_it_is_opened_to_friends()
+    {
+        await using var host = await Start(new ParkServerOptions { Port = 0 });
+        var servers = new KnownServers(Path.Combine(folder, "servers"));
+        using var link = new GameLink(new TcpConnector(servers), TimeProvider.System);
+        var (states, answers) = (new List<NetworkState>(), 0);
+        link.StateChanged += states.Add;
+        link.Connect("127.0.0.1", host.Port);
+        await Ping();
+        Assert.Null(host.Park.OpenPorts);
+        var outside = OuterAddress() ?? "127.0.0.1";
+        if (outside != "127.0.0.1") Assert.Equal("FailToConnect", (await Meet(servers, outside, host.Port)).State);
+
+        await host.Open();
+        await Ping();
+        Assert.Equal([NetworkState.Connected], states);
+        Assert.Equal((host.Port, host.ContentPort), host.Park.OpenPorts);
+        foreach (var address in new[] { "127.0.0.1", outside }) Assert.Equal(("Connected", ""), await Meet(servers, address, host.Port));
+
+        async Task Ping()
+        {
+            var before = answers;
+            await Until(link, () => link.IsConnected);
+            link.Request<SCPing>("gateway.connector.ping", new CSPing(), _ => answers++);
+            await Until(link, () => answers > before);
+        }
+    }
+
+    [Fact]
+    public async Task A_gap_in_the_network_costs_nothing()
+    {
+        await using var host = await Start(new ParkServerOptions { Port = 0 });
+        using var road = new TcpListener(IPAddress.Loopback, 0);
+        road.Start();
+        var gap = new TaskCompletionSource();
+        gap.SetResult();
+        _ = Lead();
+
+        using var link = new GameLink(new TcpConnector(new KnownServers("")) { Patience = TimeSpan.FromSeconds(0.3) }, TimeProvider.System);
+        var (states, answers) = (new List<NetworkState>(), new List<int>());
+        link.StateChanged += states.Add;
+        link.Connect("127.0.0.1", ((IPEndPoint)road.LocalEndpoint).Port);
+        await Until(link, () => link.IsConnected);
+        link.Request<SCLogin>(
+            "gateway.connector.login", new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" },
+            _ => answers.Add(0));
+        await Until(link, () => answers.Count == 1);
+        var player = host.Park.Players.Single();
+
+        gap = new TaskCompletionSource();
+        for (var i = 1; i <= 5; i++)
+        {
+            var number = i;
+            link.Request<SCPing>("gateway.connector.ping", new CSPing(), _ => answers.Add(number));
+            await Task.Delay(200);
+        }
+        Assert.Equal([0], answers);
+        gap.SetResult();
+        await Until(link, () => answers.Count == 6);
+        Assert.Equal([0, 1, 2, 3, 4, 5], answers);
+        Assert.Equal([NetworkState.Connected], states);
+        Assert.Same(player, host.Park.Players.Single());
+
+        // What is on the road when the gap begins never arrives.
+        async Task Lead()
+        {
+            while (true)
+            {
+                var near = await road.AcceptTcpClientAsync();
+                await gap.Task;
+                var far = new TcpClient();
+                await far.ConnectAsync(IPAddress.Loopback, host.Port);
+                _ = Carry(near.GetStream(), far.GetStream(), gap);
+                _ = Carry(far.GetStream(), near.GetStream(), gap);
+            }
+        }
+
+        async Task Carry(Stream from, Stream to, TaskCompletionSource before)
+        {
+            var bytes = new byte[4096];
+            while (await from.ReadAsync(bytes) is > 0 and var count && gap == before) await to.WriteAsync(bytes.AsMemory(0, count));
+        }
+    }
+
+    internal static async Task Until(GameLink link, Func<bool> condition)
+    {
+        for (var i = 0; i < 1000 && !condition(); i++)
+        {
+            await Task.Delay(10);
+            link.Deliver();
+        }
+        Assert.True(condition());
+    }
+
+    internal static Task<ParkListener> Start(ParkServerOptions options) =>
+        ParkListener.Start(new ParkServer(options with { ContentPort = 0, Port = options.Port }, TestServer.LoadTables()));
+
+    /// <summary>This machine as others see it.</summary>
+    internal static string? OuterAddress() => NetworkInterface.GetAllNetworkInterfaces()
+        .SelectMany(network => network.GetIPProperties().UnicastAddresses)
+        .Select(unicast => unicast.Address)
+        .FirstOrDefault(address => address.AddressFamily == AddressFamily.InterNetwork && !IPAddress.IsLoopback(address))?.ToString();
+
+    internal static async Task<(string State, string Failure)> Meet(KnownServers servers, string host, int port, bool trusts = false)
+    {
+        var lines = new TcpConnector(servers);
+        using var link = new GameLink(lines, TimeProvider.System);
+        var (state, time) = ("", 0L);
+        link.StateChanged += now =>
+        {
+            if (trusts && link.Problem is ServerChangedException changed)
+            {
+                trusts = false;
+                changed.Trust();
+                link.Connect(host, port);
+                return;
+            }
+            state = now.ToString();
+            link.Request<SCPing>("gateway.connector.ping", new CSPing(), reply => time = reply.ServerCurTime);
+        };
+        link.Connect(host, port);
+        for (var i = 0; i < 1000 && time == 0 && state is "" or "Connected" && time == 0; i++)
+        {
+            await Task.Delay(10);
+            link.Deliver();
+        }
+        if (state != "Connected") return (state, link.Problem?.Message ?? "");
+        // Under whatever address, a park on this machine gets the same proof of who the player is.
+        Assert.Equal($"127.0.0.1:{port}", lines.Reached);
+        return (state, "");
+    }
+}
