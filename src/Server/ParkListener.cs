@@ -169,7 +169,8 @@ public sealed class ParkListener : IAsyncDisposable
     /// tunnel that ends here brings guests from this machine's own address: while the park is closed, only who asks for
     /// <see cref="AddressScope.Inside"/> is answered.
     /// </summary>
-    private static void Encrypt(ListenOptions listen, ClientGateway doorway, X509Certificate2 certificate, bool isOpen, MemoryPool<byte> memory)
+    private static void Encrypt(
+        ListenOptions listen, ClientGateway doorway, X509Certificate2 certificate, bool isOpen, MemoryPool<byte> memory)
     {
         if (!isOpen) listen.Use(next => connection => ClientGateway.Hear(connection, next));
         listen.Use(next => connection =>
@@ -197,7 +198,8 @@ public sealed class ParkListener : IAsyncDisposable
 
     private static async Task Serve(ClientGateway doorway, ConnectionContext connection, MemoryPool<byte> memory)
     {
-        var isOwn = connection.Features.Get<ITlsHandshakeFeature>() is not { } line || line.HostName == AddressScope.Inside && IsHere(connection);
+        var isOwn = connection.Features.Get<ITlsHandshakeFeature>() is not { } line || line.HostName == AddressScope.Inside
+            && IsHere(connection);
         await doorway.Receive(connection.Transport, isOwn, connection.Features.Get<ConnectionSlot>(), memory).ConfigureAwait(false);
         // The other end may be gone without a word, and would never take what is left.
         connection.Abort();

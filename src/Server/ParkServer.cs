@@ -325,7 +325,8 @@ public sealed class ParkServer : IDisposable
         foreach (var connection in connections)
         {
             if (++connection.SilentLooks > connection.MostSilentLooks) connection.Close();
-            else if (connection is { SilentLooks: >= NoticedSilentLooks, Player: { } player }) NotifyFeatures(feature => feature.OnSilent(player));
+            else if (connection is { SilentLooks: >= NoticedSilentLooks, Player: { } player })
+                NotifyFeatures(feature => feature.OnSilent(player));
         }
     }
 

@@ -178,7 +178,8 @@ public class NavigationTests
     [InlineData(1.5f, 0, true)]
     [InlineData(0, -8, true)]
     public void Nobody_stands_where_a_player_and_they_would_hide_each_other(float x, float z, bool isWell) =>
-        Assert.Equal(isWell, StandingPlaces.IsWellPlaced(new Vector3(x, 0, z), [new StandingPerson(default, Vector3.UnitZ, Watches: true)]));
+        Assert.Equal(
+            isWell, StandingPlaces.IsWellPlaced(new Vector3(x, 0, z), [new StandingPerson(default, Vector3.UnitZ, Watches: true)]));
 
     [Theory]
     [InlineData(2, 5, false)]

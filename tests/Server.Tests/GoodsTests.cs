@@ -40,7 +40,8 @@ public class GoodsTests
         var (uid, friendUid) = (buyer.Enter("阿星").User.Uid, friend.Enter("小屿").User.Uid);
         buyer.Join();
         // Coins that were won go first.
-        test.Park.Invoke(() => test.Park.Accounts.Change(test.Park.Find(uid)!.Account, user => user.AddMoney(Money.Types.Type.GiftCoin, 50)));
+        test.Park.Invoke(
+            () => test.Park.Accounts.Change(test.Park.Find(uid)!.Account, user => user.AddMoney(Money.Types.Type.GiftCoin, 50)));
         buyer.Ask<SCGoodsBuyAndUse>("room.goods.use", new CSGoodsBuyAndUse { Id = Trail, Amount = 1, Type = Type.Eprops });
         friend.Link.Dispose();
         var now = test.Park.Clock.Milliseconds;

@@ -21,7 +21,8 @@ public class RelationshipTests
         {
             var relationships = test.Park.Get<Relationships>();
             foreach (var (number, pair) in together.Split(',', StringSplitOptions.RemoveEmptyEntries).Index())
-                relationships.Strengthen(players[pair[1]].Uid, players[pair[0]].Uid, number < 2 ? Relationship.Played : Relationship.Invited);
+                relationships.Strengthen(
+                    players[pair[1]].Uid, players[pair[0]].Uid, number < 2 ? Relationship.Played : Relationship.Invited);
 
             var divided = relationships.Divide(players.Values, groups)
                 .Select(group => string.Concat(group.Select(player => player.Name).Order())).Order();

@@ -173,7 +173,8 @@ public sealed class ResidentRepliesTests : IDisposable
         anna.Join(place);
         // Whoever comes first finds some on the rides.
         if (Friend.Scene is { } scene) test.Park.Invoke(() => test.Park.Get<Facilities>().FindRide(scene, Friend)?.Leave(scene, Friend));
-        test.Park.Invoke(() => Player.Transform = new PlayerTransform { Position = Player.Scene!.Players.OfType<Resident>().First().Position });
+        test.Park.Invoke(
+            () => Player.Transform = new PlayerTransform { Position = Player.Scene!.Players.OfType<Resident>().First().Position });
         // They may just have got on a ride.
         for (var i = 0; i < 60 && !test.Park.Get<Residents>().IsAvailable(Friend, Player); i++) Wait(5);
         if (!hasTime) Talk();

@@ -383,8 +383,10 @@ public sealed class SeatTests : IDisposable
         {
             var uid = players[other].Uid;
             if (relationship == Relationship.Friends) players[one].Line.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
-            else if (relationship != Relationship.Partners) test.Park.Invoke(() => test.Park.Get<Relationships>().Strengthen(players[one].Uid, uid, relationship));
-            else test.Park.Invoke(() => test.Park.Accounts.Save(players[one].Uid, "couple", new DefProto.Player.Types.Couple { Uid = uid }));
+            else if (relationship != Relationship.Partners)
+                test.Park.Invoke(() => test.Park.Get<Relationships>().Strengthen(players[one].Uid, uid, relationship));
+            else test.Park.Invoke(
+                () => test.Park.Accounts.Save(players[one].Uid, "couple", new DefProto.Player.Types.Couple { Uid = uid }));
         }
     }
 

@@ -458,7 +458,8 @@ public class UnusualRequestTests
 
         // Who is hit stands there for three seconds.
         var (hammer, held) = (new CSGoodsBuyAndUse { Id = 200001, Amount = 1, Type = DefProto.Type.Eprops, TargetPlayerId = uid }, 0);
-        test.Park.Invoke(() => test.Park.Accounts.Change(test.Park.Find(badUid)!.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, 10_000)));
+        test.Park.Invoke(
+            () => test.Park.Accounts.Change(test.Park.Find(badUid)!.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, 10_000)));
         for (var second = 0; second < 180; second++)
         {
             bad.Refused<SCGoodsBuyAndUse>("room.goods.use", hammer);

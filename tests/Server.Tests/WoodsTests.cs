@@ -24,7 +24,8 @@ public sealed class WoodsTests
         for (var place = 0; place < count; place++)
         {
             friends.Add(new Guest(test, $"f{place}", isIdle: place >= count - idle));
-            if (place % 2 == 1) test.Park.Invoke(() => test.Park.Get<Relationships>().Strengthen(friends[^1].Uid, friends[^2].Uid, Relationship.Invited));
+            if (place % 2 == 1)
+                test.Park.Invoke(() => test.Park.Get<Relationships>().Strengthen(friends[^1].Uid, friends[^2].Uid, Relationship.Invited));
             Live(test, friends, pause);
         }
         for (var i = 0; i < 60 && friends[0].Phase != Phase.Gaming; i++) Live(test, friends, 1);

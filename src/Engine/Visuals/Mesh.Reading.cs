@@ -84,7 +84,8 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
             * Matrix4x4.CreateTranslation(node.Read(file, "at", Vector3.Zero));
         var step = Matrix4x4.CreateTranslation(node.Read(file, "step", Vector3.Zero))
             * Matrix4x4.CreateFromQuaternion(node.Read(file, "stepTurn", Quaternion.Identity));
-        solid = solid with { Color = solid.Color * node.Read(file, "color", Color.White), Matter = Material.Read(node, file, solid.Matter) };
+        solid = solid with { Color = solid.Color * node.Read(file, "color", Color.White),
+            Matter = Material.Read(node, file, solid.Matter) };
         for (var left = node.Read(file, "count", 1); left > 0; left--)
         {
             if (isPart) solid.Builder.BeginPart();

@@ -34,7 +34,8 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
 
     public async Task<ITransport> Open(string host, int port, CancellationToken cancel)
     {
-        var line = new ReconnectingTransport(again => Dial(host, port, again), Patience, await Dial(host, port, cancel).ConfigureAwait(false));
+        var line = new ReconnectingTransport(
+            again => Dial(host, port, again), Patience, await Dial(host, port, cancel).ConfigureAwait(false));
         open[line] = true;
         _ = line.Over.ContinueWith(_ => open.TryRemove(line, out bool _), TaskScheduler.Default);
         try

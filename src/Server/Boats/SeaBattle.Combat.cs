@@ -114,7 +114,8 @@ public sealed partial class SeaBattle
         return true;
     }
 
-    private bool Has(BoatCrew crew, Predicate<TableBoat_Buffer> kind) => crew.Buffs.Exists(buff => FindBuff(buff.Id) is { } row && kind(row));
+    private bool Has(BoatCrew crew, Predicate<TableBoat_Buffer> kind) =>
+        crew.Buffs.Exists(buff => FindBuff(buff.Id) is { } row && kind(row));
 
     private void Sink(Sea sea, int from, BoatCrew target)
     {

@@ -196,7 +196,8 @@ internal sealed class ClientGateway
 
         ConnectionSlot? Take(bool isKnown)
         {
-            var found = clients.Take(client.Address ?? ConnectionSlots.Own, () => server.Invoke(() => server.Get<Sessions>().MakeRoom(client)), isKnown);
+            var found = clients.Take(
+                client.Address ?? ConnectionSlots.Own, () => server.Invoke(() => server.Get<Sessions>().MakeRoom(client)), isKnown);
             found?.Client = client;
             return found;
         }

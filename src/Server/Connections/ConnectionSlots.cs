@@ -28,7 +28,8 @@ internal sealed class ConnectionSlots(int mostFromOne, int mostInAll)
             var isCrowded = taken.TryGetValue(address, out var there) && there.Count >= mostFromOne;
             if (isCrowded || count >= mostInAll && address != Own)
             {
-                IEnumerable<LinkedList<ConnectionSlot>> crowds = isCrowded ? [there!] : taken.Values.OrderByDescending(crowd => crowd.Count);
+                IEnumerable<LinkedList<ConnectionSlot>> crowds = isCrowded
+                    ? [there!] : taken.Values.OrderByDescending(crowd => crowd.Count);
                 before = crowds.Select(crowd => FindLeast(crowd, isKnown)).FirstOrDefault(least => least is not null);
                 if (before is null) return null;
                 Remove(before);

@@ -47,7 +47,8 @@ public sealed partial class Contests
     {
         foreach (var (team, mate) in Mates().ToArray())
         {
-            if (IsPlace(Server.Get<PlayerInteractions>().FindPlayerOrResident(mate.PlayerId)?.Scene)) lastThere[mate.PlayerId] = Server.Clock.Now;
+            if (IsPlace(Server.Get<PlayerInteractions>().FindPlayerOrResident(mate.PlayerId)?.Scene))
+                lastThere[mate.PlayerId] = Server.Clock.Now;
             else if (Server.Clock.Now - lastThere.GetValueOrDefault(mate.PlayerId, since) > MostAway) rules!.Miss(team, mate);
             if (Server.Get<Residents>().Find(mate.PlayerId) is not { IsOccupied: false } resident) continue;
             Server.Get<Residents>().Pause(resident);
@@ -63,7 +64,8 @@ public sealed partial class Contests
         foreach (var player in Contestants)
         {
             // Who was put beside somebody who had sent them off has not made up with them.
-            foreach (var mate in Contestants.Where(mate => mate != player && FindTeam(player) is var (team, _) && FindTeam(mate)?.Team == team))
+            foreach (var mate in Contestants.Where(
+                mate => mate != player && FindTeam(player) is var (team, _) && FindTeam(mate)?.Team == team))
                 if (!relationships.AreParted(player, mate)) relationships.Strengthen(player.Uid, mate.Uid, Relationship.Played);
         }
         PushTeams(teams.Values);

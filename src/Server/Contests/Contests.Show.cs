@@ -42,7 +42,8 @@ public sealed partial class Contests
             || Server.Clock.Now - laughed < LaughTime)
             return;
         laughed = Server.Clock.Now;
-        var listener = Server.Get<WoodsResidents>().All.FirstOrDefault(camper => Voters().Contains(camper.Uid) && !votes.Contains(camper.Uid));
+        var listener = Server.Get<WoodsResidents>().All.FirstOrDefault(
+            camper => Voters().Contains(camper.Uid) && !votes.Contains(camper.Uid));
         if (listener is not null) Vote(listener, listener.Scene!, new CSShowVote());
     }
 

@@ -54,7 +54,8 @@ public sealed partial class Contests
         places.RemoveAll(x => scene.Get<Performers>().Exists(singer => Math.Abs(singer.Position.X - x) < 1.3f));
         if (places is not [var free, ..]) return;
         Server.Get<Stages>().Enter(camper, scene, new CSStageEnter());
-        Server.Get<Residents>().Teleport(camper, scene, boards with { X = free, Z = boards.Z + Server.Random.NextSingle() * 2 - 1 }, yaw: 180);
+        Server.Get<Residents>()
+            .Teleport(camper, scene, boards with { X = free, Z = boards.Z + Server.Random.NextSingle() * 2 - 1 }, yaw: 180);
         Server.Get<Residents>().Pause(camper);
     }
 

@@ -75,7 +75,8 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     {
         if (FindPartner(player.Uid) is not { } known || Server.Get<PlayerInteractions>().FindPlayerOrResident(known.Uid) is not { } partner)
             return new SCCoupleInvite();
-        if (partner is Resident resident) Notices.ShowToast(player, $"{resident.Name}：{Server.Get<ResidentRideInvitations>().AnswerRequest(player, resident)}");
+        if (partner is Resident resident)
+            Notices.ShowToast(player, $"{resident.Name}：{Server.Get<ResidentRideInvitations>().AnswerRequest(player, resident)}");
         else if (player.Scene is { } scene && partner.Scene != scene)
         {
             Server.Get<PlayerInteractions>().Call(player, partner, new SCUserSceneInvite

@@ -109,7 +109,8 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     private static long KeyOf(long one, long other) => Math.Min(one, other);
 
     private Player? FindPartner(Player player) =>
-        Server.Get<Couples>().FindPartner(player.Uid) is { } partner ? Server.Get<PlayerInteractions>().FindPlayerOrResident(partner.Uid) : null;
+        Server.Get<Couples>().FindPartner(player.Uid) is { } partner
+            ? Server.Get<PlayerInteractions>().FindPlayerOrResident(partner.Uid) : null;
 
     private SCBlindboxState Load(long one, long other) =>
         Server.Accounts.Load<SCBlindboxState>(KeyOf(one, other), Kept) ?? Empty(one, other);

@@ -4,7 +4,8 @@ using CancelType = DefProto.Invite.Types.CancelType;
 namespace Server;
 
 /// <summary>Somebody challenges somebody else.</summary>
-internal sealed class DuelInvitation(long id, Scene scene, Player inviter, Player invitee, long timeOut) : Invitation(inviter, invitee, scene)
+internal sealed class DuelInvitation(long id, Scene scene, Player inviter, Player invitee, long timeOut)
+    : Invitation(inviter, invitee, scene)
 {
     public long Id => id;
 

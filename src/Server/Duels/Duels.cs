@@ -47,7 +47,8 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
     public SCDuelInviteCancel Cancel(Player player, Scene scene, CSDuelInviteCancel request)
     {
         Invitations.End(
-            other => other is DuelInvitation invitation && invitation.Id == request.Id && invitation.From == player, InvitationEnd.Withdrawn,
+            other => other is DuelInvitation invitation && invitation.Id == request.Id && invitation.From == player,
+            InvitationEnd.Withdrawn,
             player);
         if (Find(player, request.Id) is { HasBegun: false } duel && duel.First.Player == player) CallOff(duel, player, "对方取消了邀请");
         return new SCDuelInviteCancel();

@@ -112,7 +112,8 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         player => player is not Resident && Vector3.Distance(player.Position, place) < within && FindRide(scene, player) is null);
 
     /// <summary>What residents may do now on each kind of ride.</summary>
-    internal IEnumerable<ResidentActivity> FindPastimes(Scene scene) => rides.Values.Select(ride => ride.FindPastime(scene)).OfType<ResidentActivity>();
+    internal IEnumerable<ResidentActivity> FindPastimes(Scene scene) =>
+        rides.Values.Select(ride => ride.FindPastime(scene)).OfType<ResidentActivity>();
 
     internal void Add(Ride ride) => rides.Add(ride.Kind, ride);
 
@@ -135,7 +136,8 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     private Answer<SCFacilityStart> Invite(Player player, Scene scene, CSFacilityStart request, Ride ride)
     {
         if (scene.Find(request.InviteUid) is not { } guest || guest == player) return PlayerBusy;
-        if (guest is Resident called ? !Server.Get<Residents>().TryMakeAvailable(player, called) : IsOccupied(scene, guest)) return PlayerBusy;
+        if (guest is Resident called ? !Server.Get<Residents>().TryMakeAvailable(player, called) : IsOccupied(scene, guest))
+            return PlayerBusy;
         if (!CanPay(player, ride.Price(isPair: true))) return TooPoor;
         if (ride.RefusePair(player, guest) is { } refusal) return refusal;
         if (!ride.AsksGuest)

@@ -86,7 +86,8 @@ public abstract class Ride : Feature, IOccupation
 
     /// <summary>How a companion gets on; none when no place is left, or they wouldn't.</summary>
     internal CSFacilityStart? FindFreePlace(Scene scene) =>
-        SingleBoardingId is { } id && new CSFacilityStart { Type = Kind, Id = id } is var request && Refuse(scene, 1, request) is null ? request : null;
+        SingleBoardingId is { } id && new CSFacilityStart { Type = Kind, Id = id } is var request && Refuse(scene, 1, request) is null
+            ? request : null;
 
     /// <summary>The seat that a player asks for, or the next free one: friends who get on together are shown the same one.</summary>
     protected static int? FindSeat(CSFacilityStart request, int seats, Predicate<int> isFree)

@@ -298,7 +298,8 @@ public sealed class Lobbies : Feature, IOccupation
         var isBack = lobby.Members.Contains(player) || (lobby.Party == parties.GetValueOrDefault(player) && lobby.Party.Includes(player));
         return !lobby.Members.Any(
             member => blocked.Contains(member.Uid)
-                || (!isBack && relationships.AreParted(player, member) && (relationships.Between(player, member) < Relationship.Friends || !lobby.MaySit(player))));
+                || (!isBack && relationships.AreParted(player, member)
+                    && (relationships.Between(player, member) < Relationship.Friends || !lobby.MaySit(player))));
     }
 
     /// <summary>Who sits without their friends, and could not be led to them, reads why.</summary>
@@ -361,8 +362,10 @@ public sealed class Lobbies : Feature, IOccupation
         {
             var relationships = Server.Get<Relationships>().LastingTiesOf(player);
             var relationship = relationships(other);
-            var haveOthers = relationship < Relationship.Partners && Server.Get<LobbyInvitations>().HaveInvitedDifferentPlayers(player, other);
-            if (haveOthers || (!isCalled && relationship < relationships(friend) && Server.Get<Relationships>().Between(friend, other) < Relationship.Friends)) circle = [player];
+            var haveOthers = relationship < Relationship.Partners
+                && Server.Get<LobbyInvitations>().HaveInvitedDifferentPlayers(player, other);
+            if (haveOthers || (!isCalled && relationship < relationships(friend)
+                && Server.Get<Relationships>().Between(friend, other) < Relationship.Friends)) circle = [player];
         }
         return lobby.HumanPlayers.Except(circle).Any() ? MoveToOwnLobby(player, friend, circle) : null;
     }
@@ -425,7 +428,8 @@ public sealed class Lobbies : Feature, IOccupation
                         && MayShareLobby(late, lobby)
                         && lobby.Game.Suits(lobby, late)
                         && (lobby.HasPlayed
-                            ? !other.HasPlayed || lobby.Members.Any(member => Server.Get<Relationships>().Between(late, member) >= Relationship.Friends)
+                            ? !other.HasPlayed
+                                || lobby.Members.Any(member => Server.Get<Relationships>().Between(late, member) >= Relationship.Friends)
                             : lobby.Members is [var friend] && Server.Get<Relationships>().AreFriends(late, friend)))
             : null;
 }

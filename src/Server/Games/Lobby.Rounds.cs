@@ -91,7 +91,8 @@ public sealed partial class Lobby
 
     /// <summary>Whoever was asked elsewhere meanwhile plays here. Who has asked their friend to wait a moment may still come afterwards.</summary>
     internal void DeclineInvitations() => server.Get<Invitations>().End(
-        invitation => invitation is LobbyInvitation { IsDelivered: true, IsPostponed: false } && members.Contains(invitation.To), InvitationEnd.Busy);
+        invitation =>
+            invitation is LobbyInvitation { IsDelivered: true, IsPostponed: false } && members.Contains(invitation.To), InvitationEnd.Busy);
 
     /// <summary>A player would play on: the others see whom they wait for.</summary>
     internal void SetReady(Player player)

@@ -93,7 +93,8 @@ public sealed partial class Lobby
 
     /// <summary>So many places are left for a player once all have come who are on their way back, or have been called.</summary>
     internal int FreeSeatCountFor(Player player) =>
-        FreeSeatCount - Party.Returning.Count(uid => uid != player.Uid && IsArriving(uid)) - server.Get<LobbyInvitations>().CountInvitees(this, player);
+        FreeSeatCount - Party.Returning.Count(uid => uid != player.Uid && IsArriving(uid))
+            - server.Get<LobbyInvitations>().CountInvitees(this, player);
 
     /// <summary>
     /// Who has only come to get up again has nothing to do with those who sit there, unless they are friends or belong together.
@@ -328,7 +329,8 @@ public sealed partial class Lobby
     {
         var relationships = HumanPlayers.ToDictionary(player => player, server.Get<Relationships>().RelationshipsOf);
         // Whoever was first here moves last.
-        var free = Enumerable.Range(0, SeatCount).Reverse().Where(number => seats.GetValueOrDefault(number) is not { IsKept: true }).ToList();
+        var free = Enumerable.Range(0, SeatCount).Reverse().Where(number => seats.GetValueOrDefault(number) is not { IsKept: true })
+            .ToList();
         var changes = from one in free from other in free where Game.SideOf(one) < Game.SideOf(other) select (one, other);
         while (changes.Any(Helps)) { }
 

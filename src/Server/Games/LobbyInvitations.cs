@@ -22,7 +22,8 @@ public sealed class LobbyInvitations : Feature
     private readonly Dictionary<long, (Lobby House, Player Host, bool IsAlong)> arriving = [];
 
     public LobbyInvitations(ParkServer server) : base(server) => server.Clock.Every(
-        TimeSpan.FromSeconds(1), () => Invitations.GetOpen<LobbyInvitation>().Where(invitation => invitation is { IsDelivered: false, IsOpen: true }), Reach);
+        TimeSpan.FromSeconds(1), () =>
+            Invitations.GetOpen<LobbyInvitation>().Where(invitation => invitation is { IsDelivered: false, IsOpen: true }), Reach);
 
     private Invitations Invitations => Server.Get<Invitations>();
 
@@ -35,11 +36,13 @@ public sealed class LobbyInvitations : Feature
     {
         var blocked = Server.Get<PlayerInteractions>().BlockedWith(player);
         var own = Server.Get<Lobbies>().Find(player);
-        var (relationships, lasting) = (Server.Get<Relationships>().RelationshipsOf(player), Server.Get<Relationships>().LastingTiesOf(player));
+        var (relationships, lasting) = (
+            Server.Get<Relationships>().RelationshipsOf(player), Server.Get<Relationships>().LastingTiesOf(player));
         var reply = new SCHouseGuestList();
         var others = Server.Players.Concat(Server.Get<Residents>().All.Where(resident => lasting(resident) > Relationship.None))
             .Where(other => other != player && !blocked.Contains(other.Uid));
-        foreach (var other in others.OrderByDescending(other => relationships(other) > Relationship.None).ThenByDescending(other => CanBeInvited(other, player))
+        foreach (var other in others.OrderByDescending(other => relationships(other) > Relationship.None)
+            .ThenByDescending(other => CanBeInvited(other, player))
             .ThenByDescending(relationships))
         {
             var lobby = other is Resident ? Server.Get<Lobbies>().FindSeated(other) : Server.Get<Lobbies>().Find(other);
@@ -87,7 +90,8 @@ public sealed class LobbyInvitations : Feature
         if (place is Place.Watch or Place.Full && Server.Get<Lobbies>().MoveToOwnLobby(asked.From, player, isCalled: true) is { } table)
             (place, lobby) = (Place.Free, table);
         // Until they have said whether they would watch, the question stands; and whoever has gone on meanwhile asks them from there.
-        if (place is Place.Watch or Place.WatchRound || (place == Place.Gone && !asked.IsDelivered)) return new SCHouseGuestAnswer { Place = place };
+        if (place is Place.Watch or Place.WatchRound || (place == Place.Gone && !asked.IsDelivered))
+            return new SCHouseGuestAnswer { Place = place };
         Invitations.Take<LobbyInvitation>(question => question == asked);
         if (place == Place.Free)
         {
@@ -110,7 +114,8 @@ public sealed class LobbyInvitations : Feature
     public override void OnJoined(Scene scene, Player player)
     {
         if (scene.IsPublic)
-            Invitations.End(invitation => invitation is LobbyInvitation { IsDelivered: false } && invitation.From == player, InvitationEnd.Withdrawn, player);
+            Invitations.End(invitation => invitation is LobbyInvitation { IsDelivered: false } && invitation.From == player,
+                InvitationEnd.Withdrawn, player);
     }
 
     /// <summary>The player goes on to another game: those who are with them, or are about to come, will be asked along from there.</summary>
@@ -119,7 +124,8 @@ public sealed class LobbyInvitations : Feature
         // Whoever follows a call asks nobody themselves.
         if (arriving.ContainsKey(player.Uid) || Server.Get<Lobbies>().Find(to) is not { } game) return;
         var called = Invitations.GetOpen<LobbyInvitation>()
-            .Where(invitation => invitation.From == player && invitation is { IsDelivered: true, IsOpen: true } && (invitation.IsToNextGame || IsWaiting(invitation)));
+            .Where(invitation => invitation.From == player && invitation is { IsDelivered: true, IsOpen: true }
+                && (invitation.IsToNextGame || IsWaiting(invitation)));
         var party = from.Members.Concat(Server.Get<Lobbies>().FindPartyElsewhere(from));
         foreach (var friend in party.Concat(called.Select(invitation => invitation.To)).Where(friend => friend != player).Distinct()
             .OrderByDescending(Server.Get<Relationships>().RelationshipsOf(player)).ToList())
@@ -138,7 +144,8 @@ public sealed class LobbyInvitations : Feature
     /// <summary>The player plays another round before they come: no seat is kept for them until then.</summary>
     internal void ExpirePostponedInvitations(Player player)
     {
-        foreach (var invitation in Invitations.GetOpen<LobbyInvitation>().Where(invitation => invitation.To == player && invitation.IsPostponed)) invitation.Expire();
+        foreach (var invitation in Invitations.GetOpen<LobbyInvitation>()
+            .Where(invitation => invitation.To == player && invitation.IsPostponed)) invitation.Expire();
     }
 
     /// <summary>Whether each of the two waits for an invitee whom the other has not invited.</summary>
@@ -158,7 +165,8 @@ public sealed class LobbyInvitations : Feature
             || way.House.Members.Count == 0
             || (way.House.Phase != Phase.Ready && !game.CanBeWatched))
             return null;
-        return (way is { IsAlong: true, House.FreeSeatCount: 0 } ? Server.Get<Lobbies>().MoveToOwnLobby(way.Host, player) : null) ?? way.House;
+        return (way is { IsAlong: true, House.FreeSeatCount: 0 } ? Server.Get<Lobbies>().MoveToOwnLobby(way.Host, player) : null)
+            ?? way.House;
     }
 
     /// <summary>Some have gone on to another table; whoever is on the way to them comes there.</summary>
@@ -170,13 +178,15 @@ public sealed class LobbyInvitations : Feature
 
     /// <summary>How many others have been called into a lobby, or are on their way there: a seat is kept for each.</summary>
     internal int CountInvitees(Lobby lobby, Player except) =>
-        Invitations.GetOpen<LobbyInvitation>().Where(invitation => !invitation.IsExpired && LobbyOf(invitation.From) == lobby && HasSeat(invitation.From, lobby))
+        Invitations.GetOpen<LobbyInvitation>()
+            .Where(invitation => !invitation.IsExpired && LobbyOf(invitation.From) == lobby && HasSeat(invitation.From, lobby))
             .Select(invitation => invitation.To.Uid).Concat(FindComing(lobby))
             .Distinct().Count(uid => uid != except.Uid);
 
     /// <summary>Returns the invitees who have not answered a player yet.</summary>
     internal IEnumerable<Player> FindInvitees(Player inviter) =>
-        Invitations.GetOpen<LobbyInvitation>().Where(invitation => invitation.From == inviter && invitation is { IsDelivered: true, IsOpen: true }).Select(invitation => invitation.To);
+        Invitations.GetOpen<LobbyInvitation>().Where(invitation => invitation.From == inviter
+            && invitation is { IsDelivered: true, IsOpen: true }).Select(invitation => invitation.To);
 
     /// <summary>
     /// A player who opens a game accepts the invitation of a friend to it, and one that they have put off in the last two minutes. Strangers may
@@ -188,7 +198,8 @@ public sealed class LobbyInvitations : Feature
             invitation => invitation.To == player
                 && invitation.Game == game
                 && (invitation is { IsPostponed: true, IsExpired: false }
-                    || (invitation.IsPostponed || invitation.IsOpen) && Server.Get<Relationships>().Between(invitation.To, invitation.From) >= Relationship.Friends)
+                    || (invitation.IsPostponed || invitation.IsOpen)
+                        && Server.Get<Relationships>().Between(invitation.To, invitation.From) >= Relationship.Friends)
                 && LobbyOf(invitation.From) is { } lobby
                 && Server.Get<Lobbies>().MayShareLobby(player, lobby)) is not { } invitation)
             return;
@@ -201,7 +212,8 @@ public sealed class LobbyInvitations : Feature
     }
 
     /// <summary>Somebody to whom the player belongs waits for an answer.</summary>
-    private bool IsWaiting(LobbyInvitation invitation) => invitation.IsOpen && Server.Get<Relationships>().Between(invitation.To, invitation.From) > Relationship.None;
+    private bool IsWaiting(LobbyInvitation invitation) =>
+        invitation.IsOpen && Server.Get<Relationships>().Between(invitation.To, invitation.From) > Relationship.None;
 
     /// <returns>Why nobody is asked; none when they are, or were before.</returns>
     private Refusal? Call(Player player, long uid)
@@ -213,7 +225,8 @@ public sealed class LobbyInvitations : Feature
             || guest == player)
             return Away;
         if (guest is Resident friend)
-            return !Server.Get<Relationships>().AreFriends(player, friend) || !CanBeInvited(friend, player) ? Away : lobby.Seat(friend) ? null : Full;
+            return !Server.Get<Relationships>().AreFriends(player, friend) || !CanBeInvited(friend, player) ? Away : lobby.Seat(friend)
+                ? null : Full;
         // They have said yes already.
         if (arriving.GetValueOrDefault(guest.Uid).House == lobby) return null;
         if (!CanBeInvited(guest, player)) return Away;
@@ -241,7 +254,8 @@ public sealed class LobbyInvitations : Feature
         if (Server.Get<Lobbies>().Find(invitation.From) is not { } lobby || lobby.Game != invitation.Game) return;
         if (lobby.Members.Contains(invitation.To)) Invitations.Take<LobbyInvitation>(asked => asked == invitation);
         // When both have gone on, one of them is asked.
-        else if (CanBeInvited(invitation.To, invitation.From) && !IsAsked(invitation.To, invitation.From)) invitation.Deliver(Server.Clock.Now);
+        else if (CanBeInvited(invitation.To, invitation.From) && !IsAsked(invitation.To, invitation.From))
+            invitation.Deliver(Server.Clock.Now);
     }
 
     /// <summary>What is left for a guest in the lobby of whoever has asked them.</summary>
@@ -265,7 +279,8 @@ public sealed class LobbyInvitations : Feature
         lobby.SeatOf(host) is not null || arriving.GetValueOrDefault(host.Uid).House == lobby;
 
     private bool IsAsked(Player player, Player guest) =>
-        Invitations.Has<LobbyInvitation>(asked => asked.From == player && asked.To == guest && asked is { IsDelivered: true, IsOpen: true });
+        Invitations.Has<LobbyInvitation>(
+            asked => asked.From == player && asked.To == guest && asked is { IsDelivered: true, IsOpen: true });
 
     /// <summary>Whoever walks in the park can come, and whoever sits in a lobby or looks at a result; others play already.</summary>
     private bool CanBeInvited(Player player, Player host) =>

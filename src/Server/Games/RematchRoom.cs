@@ -85,7 +85,8 @@ public abstract class RematchRoom : GameRoom
         var undecided = guests.Count(guest => !agreed.Contains(guest.Uid));
         // With too few left, whoever wants more waits for nobody.
         if (undecided == guests.Count || (undecided > 0 && CanPlayOn)) return;
-        if (guests.Exists(Server.Get<LobbyInvitations>().HasPendingInvitation) || (guests is [var last] && Server.Get<LobbyInvitations>().HasPostponedInvitation(last)))
+        if (guests.Exists(Server.Get<LobbyInvitations>().HasPendingInvitation)
+            || (guests is [var last] && Server.Get<LobbyInvitations>().HasPostponedInvitation(last)))
         {
             // They may go along with a friend who has chosen another game. The others read for whom they wait. And whoever has asked that
             // friend to wait a moment begins no round among residents.

@@ -74,7 +74,8 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         {
             Server.Get<Residents>().Answer(resident, player, () =>
             {
-                if (Invitations.Has<TeamInvitation>(asked => asked == made) && Agree(made) is not null) Invitations.End(made, InvitationEnd.Busy);
+                if (Invitations.Has<TeamInvitation>(asked => asked == made) && Agree(made) is not null)
+                    Invitations.End(made, InvitationEnd.Busy);
             });
         }
         return new SCGameTeamInvite();

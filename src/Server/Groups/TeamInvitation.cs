@@ -13,7 +13,8 @@ internal sealed class TeamInvitation(GroupTeam team, Player inviter, Player invi
     public override void NotifyEnd(InvitationEnd how, Player? by)
     {
         // Whoever is in the team knows when its owner ends it.
-        if (by != From && by != team.Group.Owner) Answer(isAgreed: false, how == InvitationEnd.Declined ? CancelType.Ctmanual : CancelType.Ctidle);
+        if (by != From && by != team.Group.Owner)
+            Answer(isAgreed: false, how == InvitationEnd.Declined ? CancelType.Ctmanual : CancelType.Ctidle);
         if (by == To) return;
         var push = Describe();
         (push.IsOver, push.IsLate) = (true, how == InvitationEnd.Expired);

@@ -31,7 +31,8 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     }
 
     [Route("game.user.isonline")]
-    public SCCheckOnline IsOnline(Player player, CSCheckOnline request) => new() { IsOnline = FindPlayerOrResident(request.PlayerUid) is not null };
+    public SCCheckOnline IsOnline(Player player, CSCheckOnline request) =>
+        new() { IsOnline = FindPlayerOrResident(request.PlayerUid) is not null };
 
     [Route("game.user.block", RequiresDisk = true)]
     public SCBlockUser Block(Player player, CSBlockUser request)
@@ -116,7 +117,8 @@ public sealed class PlayerInteractions(ParkServer server) : Feature(server)
     /// <returns>Why nobody calls them; none when they are called.</returns>
     internal Refusal? Call(Player player, Player guest, SCUserSceneInvite invite)
     {
-        if (Server.Get<Invitations>().Ask(new SceneInvitation(player, guest), SceneInvitation.LongestAbsence) is { } refusal) return refusal;
+        if (Server.Get<Invitations>().Ask(new SceneInvitation(player, guest), SceneInvitation.LongestAbsence) is { } refusal)
+            return refusal;
         guest.Push("room.user.scene_invite_push", invite);
         if (guest.Scene is not { IsPublic: true }) Notices.ShowToast(guest, $"{invite.InviterName}邀请你一起玩，回到乐园就能找到TA");
         return null;

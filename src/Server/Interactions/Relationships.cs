@@ -45,7 +45,8 @@ public sealed class Relationships(ParkServer server) : Feature(server)
     public Func<Player, Relationship> RelationshipsOf(Player player)
     {
         var (blocked, lasting) = (Server.Get<PlayerInteractions>().BlockedWith(player), LastingTiesOf(player));
-        return other => blocked.Contains(other.Uid) ? Relationship.None : (Relationship)Math.Max((int)lasting(other), (int)FindMeeting(PairOf(player.Uid, other.Uid)).Tie);
+        return other => blocked.Contains(other.Uid)
+            ? Relationship.None : (Relationship)Math.Max((int)lasting(other), (int)FindMeeting(PairOf(player.Uid, other.Uid)).Tie);
     }
 
     /// <summary>The same without what has come of this evening.</summary>

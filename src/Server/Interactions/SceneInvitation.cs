@@ -15,5 +15,6 @@ internal sealed class SceneInvitation(Player inviter, Player invitee) : Invitati
 
     /// <summary>Who was called elsewhere need not be asked about it any more.</summary>
     public static void Withdraw(Invitation invitation) => invitation.To.Push(
-        "room.user.scene_invite_push", new SCUserSceneInvite { InviterUid = invitation.From.Uid, InviteeUid = invitation.To.Uid, IsOver = true });
+        "room.user.scene_invite_push",
+        new SCUserSceneInvite { InviterUid = invitation.From.Uid, InviteeUid = invitation.To.Uid, IsOver = true });
 }

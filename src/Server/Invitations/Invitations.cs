@@ -104,7 +104,8 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
     }
 
     /// <summary>Ends all that somebody has asked, or was asked, for the place where they are.</summary>
-    public void EndSceneInvitations(Player player, InvitationEnd how) => End(invitation => invitation.Scene is not null && Concerns(invitation, player), how, player);
+    public void EndSceneInvitations(Player player, InvitationEnd how) =>
+        End(invitation => invitation.Scene is not null && Concerns(invitation, player), how, player);
 
     public override void OnLeaving(Scene scene, Player player) =>
         End(invitation => invitation.Scene == scene && Concerns(invitation, player), InvitationEnd.Left, player);

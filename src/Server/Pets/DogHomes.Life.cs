@@ -99,7 +99,8 @@ public sealed partial class DogHomes
         // Who does something else than walk it has brought the dog home, unless they are soon back.
         if (Find(home.Walker)?.Scene?.Type == Park) home.BusyUntil = Server.Clock.Now;
         else if (home.Walker != 0 && Server.Clock.Now - home.BusyUntil > LongestErrand) EndWalk(home);
-        if (home.Dog is not { } dog || home.Room is not { HasHumanPlayers: true } room || home.Info.SubModel != SubModelType.SmtNone) return;
+        if (home.Dog is not { } dog || home.Room is not { HasHumanPlayers: true } room || home.Info.SubModel != SubModelType.SmtNone)
+            return;
         // Who gives a lesson and says no more, before a partner who can only watch, has had enough.
         if (home.Info.Model == PetModel.PmTraining && room.Players.Count > 1 && Server.Clock.Now - home.BusyUntil > Patience)
             LetGo(home, home.Info.ModelUid);

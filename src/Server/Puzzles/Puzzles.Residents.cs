@@ -79,7 +79,8 @@ public sealed partial class Puzzles
         place.Position + new Vector3(Server.Random.NextSingle() - 0.5f, 0, Server.Random.NextSingle() * 2 - 1);
 
     /// <summary>With something to do on arrival, as without it residents look around for a while.</summary>
-    private void Send(Resident mate, Vector3 goal) => (mate.Goal, mate.Errand) = (goal, () => mate.NextDecision = Server.Clock.Now + BreathTime);
+    private void Send(Resident mate, Vector3 goal) =>
+        (mate.Goal, mate.Errand) = (goal, () => mate.NextDecision = Server.Clock.Now + BreathTime);
 
     /// <summary>How well something fits the row as it stands; 0 for what had better wait.</summary>
     private static int Fits(Puzzle puzzle, PuzzleSide side, Good goods)

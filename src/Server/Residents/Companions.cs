@@ -68,7 +68,8 @@ public sealed class Companions : Feature
     private void KeepCompany(VoiceChannel talk)
     {
         AddNearbyResident(talk);
-        foreach (var resident in talk.Members.OfType<Resident>().Where(resident => resident is { IsOccupied: false, Errand: null }).ToArray())
+        foreach (var resident in talk.Members.OfType<Resident>().Where(resident => resident is { IsOccupied: false, Errand: null })
+            .ToArray())
             WalkAlong(talk, resident);
     }
 

@@ -65,7 +65,8 @@ public sealed class ResidentRideInvitations : Feature
             }
             if (now < due || Server.Get<Facilities>().FindRide(scene, player) is not null) continue;
             // At their side: before them they would stand in the picture, or between them and the camera.
-            if (StandingPlaces.FindBeside(scene.Map.Ground, player.Stander, ArmLength, player.Position, scene.FindStanders(player)) is { } place)
+            if (StandingPlaces.FindBeside(
+                scene.Map.Ground, player.Stander, ArmLength, player.Position, scene.FindStanders(player)) is { } place)
                 Server.Get<Residents>().SendNearest(scene, place, Reach, resident => Ask(scene, resident, player));
         }
     }
@@ -182,7 +183,8 @@ public sealed class ResidentRideInvitations : Feature
         }
         // Who talks with them walks along by themselves.
         else if (!Server.Get<VoiceChannels>().ShareChannel(resident, player)
-            && StandingPlaces.FindBeside(scene.Map.Ground, player.Stander, ArmLength, resident.Position, scene.FindStanders(resident)) is { } place)
+            && StandingPlaces.FindBeside(
+                scene.Map.Ground, player.Stander, ArmLength, resident.Position, scene.FindStanders(resident)) is { } place)
             residents.WalkTo(resident, place, Residents.Run);
         Server.Clock.After(TimeSpan.FromSeconds(1), () => Come(resident, promise, what, hello, hasMet));
     }

@@ -170,7 +170,8 @@ public sealed partial class Residents
     private void Decide(Scene scene, Resident resident)
     {
         resident.Errand = null;
-        var company = resident.PromisedPlayer ?? (Server.Get<Couples>().FindPartner(resident.Uid) is { } partner ? scene.Find(partner.Uid) : null);
+        var company = resident.PromisedPlayer
+            ?? (Server.Get<Couples>().FindPartner(resident.Uid) is { } partner ? scene.Find(partner.Uid) : null);
         if (company?.Scene == scene && !Server.Get<Companions>().IsAvoided(company))
         {
             Join(scene, resident, company);
@@ -200,7 +201,8 @@ public sealed partial class Residents
     {
         // A lamp or a basket hides them as well as somebody does.
         var things = scene.Map.Things.Where(thing => thing.Name == "Lamp" || thing.Tag == "Container");
-        List<StandingPerson> others = [.. scene.FindStanders(resident), .. things.Select(thing => new StandingPerson(thing.Transform.Position))];
+        List<StandingPerson> others =
+            [.. scene.FindStanders(resident), .. things.Select(thing => new StandingPerson(thing.Transform.Position))];
         for (var tries = 0; tries < Tries; tries++)
         {
             var next = resident.PromisedPlayer is null && resident.PickNextPlace is { } stroll ? stroll() : PickNext(scene, resident);

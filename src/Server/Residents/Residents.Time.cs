@@ -40,7 +40,8 @@ public sealed partial class Residents
 
     /// <summary>The ride that somebody is on without any players.</summary>
     private Ride? FindPastime(Resident resident) =>
-        resident is { Occupation: Ride ride, Scene.IsPublic: true } && Server.Get<PlayerInteractions>().SharingActivityWith(resident).All(mate => mate is Resident)
+        resident is { Occupation: Ride ride, Scene.IsPublic: true }
+            && Server.Get<PlayerInteractions>().SharingActivityWith(resident).All(mate => mate is Resident)
             ? ride
             : null;
 

@@ -36,8 +36,10 @@ public sealed partial class Residents : Feature
         new ResidentUidMigration(server.Accounts).Run();
         applause = new ShuffledPhrases(
             server.Random, ["下一首唱什么好呢？", "台上的灯真亮！", "想唱歌就站到台上去～", "好听！再来一首！", "我也会唱这首，就是不敢上去…", "刚才那个转圈好帅！", "大家一起拍手！", "前排的朋友，蹲低一点点～"]);
-        thoughts = ResidentProfile.All.ToDictionary(profile => profile.Name, profile => new ShuffledPhrases(server.Random, [.. profile.Thoughts, .. profile.Aloud]));
-        all = [.. ResidentProfile.All.Select((profile, index) => Make(profile, profile.Name, FirstUid + index, ResidentFriends.AccountStart + profile.Name))];
+        thoughts = ResidentProfile.All.ToDictionary(
+            profile => profile.Name, profile => new ShuffledPhrases(server.Random, [.. profile.Thoughts, .. profile.Aloud]));
+        all = [.. ResidentProfile.All.Select(
+            (profile, index) => Make(profile, profile.Name, FirstUid + index, ResidentFriends.AccountStart + profile.Name))];
         while (all.Count < server.Options.Residents - Neighbours + ResidentProfile.All.Length) all.Add(MakeVisitor());
         foreach (var resident in all.Take(Neighbours).Concat(all.Skip(ResidentProfile.All.Length)).Take(server.Options.Residents))
             resident.Home = Park;
@@ -166,7 +168,8 @@ public sealed partial class Residents : Feature
             guest.Promise = null;
             if (guest.Scene is not null && guest.Scene != HomeOf(guest)) SendHome(guest);
         }
-        foreach (var resident in all.Where(resident => resident is { Scene: null, IsOccupied: false } && !MustHide(resident, isAbsent)).ToArray())
+        foreach (var resident in all.Where(resident => resident is { Scene: null, IsOccupied: false } && !MustHide(resident, isAbsent))
+            .ToArray())
             SendHome(resident);
     }
 

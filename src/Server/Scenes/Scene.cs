@@ -78,7 +78,8 @@ public sealed class Scene
         [.. players.Where(player => player != except).Select(player => player.Stander)];
 
     /// <summary>A place to stand, or the nearest free one beside it.</summary>
-    internal Vector3 FindStandingPlace(Vector3 place, Player? one) => StandingPlaces.FindNear(Map.Ground, place, Vector3.UnitZ, FindStanders(one));
+    internal Vector3 FindStandingPlace(Vector3 place, Player? one) =>
+        StandingPlaces.FindNear(Map.Ground, place, Vector3.UnitZ, FindStanders(one));
 
     /// <summary>What a feature keeps about this scene; it begins anew with each scene.</summary>
     public T Get<T>() where T : class, new()

@@ -164,7 +164,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         // Who says nothing of their look keeps it; also who wears one that has run out in the meantime, and takes another name in it.
         var look = wanted.Avatar != 0 ? wanted.Avatar : role.Avatar;
         if (look != role.Avatar && !MayWear(player, look)) return NotYours;
-        if (wanted.NickName.Length > 0 && wanted.NickName != player.Account.User.NickName && !names.TryTake(player.Uid)) return RenamedOften;
+        if (wanted.NickName.Length > 0 && wanted.NickName != player.Account.User.NickName && !names.TryTake(player.Uid))
+            return RenamedOften;
         Server.Accounts.Change(player.Account, user =>
         {
             user.Roles[0].Avatar = look;

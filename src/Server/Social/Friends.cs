@@ -196,7 +196,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
     }
 
     private Dictionary<long, string> FindCircle(long uid) => BookOf(uid)
-        .Where(entry => entry.Value.IsFriend && !ResidentFriends.IsResident(entry.Key)).Select(entry => Find(entry.Key)).OfType<PlayerSummary>()
+        .Where(entry => entry.Value.IsFriend && !ResidentFriends.IsResident(entry.Key)).Select(entry => Find(entry.Key))
+            .OfType<PlayerSummary>()
         .ToDictionary(person => person.Uid, person => TextFilter.Seen(person.Name));
 
     /// <summary>Those who would like to be somebody's friend, as they have asked.</summary>

@@ -72,7 +72,8 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
             || !MayKeep(player, message.CalculateSize() + request.Media.Length, isText: request.Media.IsEmpty))
             return Failed;
         written.AddUse(player.Uid);
-        var letter = Deliver(PlayerSummary.Of(player.Account), person, message, request.Media.Length > 0 ? request.Media.ToByteArray() : null);
+        var letter = Deliver(
+            PlayerSummary.Of(player.Account), person, message, request.Media.Length > 0 ? request.Media.ToByteArray() : null);
         if (Server.Get<Residents>().Find(person.Uid) is { } resident)
         {
             if (request.Media.Length > 0) Server.Accounts.TidyResidents(MostWithResidents);
@@ -185,7 +186,8 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
         };
     }
 
-    private PrivateMessage? Newest(Player player, PlayerSummary person) => Server.Accounts.Letters(player.Uid, person.Uid, 0, 1).FirstOrDefault();
+    private PrivateMessage? Newest(Player player, PlayerSummary person) =>
+        Server.Accounts.Letters(player.Uid, person.Uid, 0, 1).FirstOrDefault();
 
     /// <summary>A message that the player has written or got.</summary>
     private PrivateMessage? Find(Player player, string id) =>

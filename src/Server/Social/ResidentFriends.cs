@@ -21,7 +21,8 @@ public sealed class ResidentFriends : Feature
     public ResidentFriends(ParkServer server) : base(server) =>
         server.Clock.Every(MissingTime, () => server.Players.Where(player => player.Scene is not null), Miss);
 
-    internal IEnumerable<PlayerSummary> All => Server.Get<Residents>().All.Take(ResidentProfile.All.Length).Select(one => PlayerSummary.Of(one.Account));
+    internal IEnumerable<PlayerSummary> All =>
+        Server.Get<Residents>().All.Take(ResidentProfile.All.Length).Select(one => PlayerSummary.Of(one.Account));
 
     internal static bool IsResident(long uid) => uid >= Residents.FirstUid && uid < Residents.FirstUid + ResidentProfile.All.Length;
 

@@ -203,7 +203,8 @@ public sealed class ResidentReplies : Feature
     /// <summary>Who only tells of something in the park knows it already.</summary>
     private string[]? AnswerOnPark(Advice.Topic? topic, string text)
     {
-        if (topic is null || TextFilter.Matches(text, AsksOfThem) || !(Phrases.IsQuestion(text) || TextFilter.Matches(text, WantsHelp))) return null;
+        if (topic is null || TextFilter.Matches(text, AsksOfThem) || !(Phrases.IsQuestion(text) || TextFilter.Matches(text, WantsHelp)))
+            return null;
         return Advice.AsksWhere(text) && Server.Get<GuideBook>().Direct(topic.Ride, topic.Spot) is { } way ? [way] : topic.Answers;
     }
 

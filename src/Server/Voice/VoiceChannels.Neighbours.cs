@@ -61,7 +61,8 @@ public sealed partial class VoiceChannels
         {
             foreach (var player in channel.Members.Where(IsHuman))
             {
-                if (!IsOutsideContest(player) || FindTalkBeside(channel, player) is not { } talk || !apart.Add(player) || !before.Contains(player))
+                if (!IsOutsideContest(player) || FindTalkBeside(channel, player) is not { } talk || !apart.Add(player)
+                    || !before.Contains(player))
                     continue;
                 apart.Remove(player);
                 player.Push("room.voice.exit_push", new SCSceneVoiceExit { ChannelUid = channel.Uid });

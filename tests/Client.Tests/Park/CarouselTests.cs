@@ -158,7 +158,8 @@ public sealed class CarouselTests
     {
         using var park = new TestPark(residents);
         ParkPlayer[] players = [park.Join("anna"), park.Join("carl"), park.Join("ben")];
-        park.Server.Invoke(() => park.Server.Get<Server.Relationships>().Strengthen(players[0].Uid, players[2].Uid, Server.Relationship.Invited));
+        park.Server.Invoke(
+            () => park.Server.Get<Server.Relationships>().Strengthen(players[0].Uid, players[2].Uid, Server.Relationship.Invited));
         // Those who live here have found some horses by then.
         park.Wait(residents * 5);
         foreach (var player in players.Where(player => isSomebodyBetween || player != players[1]))

@@ -27,7 +27,8 @@ public sealed class RemotePositionTests : IDisposable
         anna.Do(() => anna.Self!.ForceSetPosition(default));
         park.Run(2);
         ben.Do(() => ((OtherPlayer)ben.See(anna)!).SetLimitOptimizeState(true));
-        var sighting = new PositionComparison(park, () => anna.Self!.Transform.Position, () => ben.See(anna)!.Transform.Position, delay * 2);
+        var sighting = new PositionComparison(
+            park, () => anna.Self!.Transform.Position, () => ben.See(anna)!.Transform.Position, delay * 2);
         Wander(way => anna.Do(() => anna.Self!.moveVector = way), () => anna.Self!.Transform.Position, 6);
         sighting.Check(pace: 4, near: 0.5f);
     }

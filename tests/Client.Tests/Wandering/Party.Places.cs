@@ -31,7 +31,8 @@ internal sealed partial class Party
 
     private void PlayContests()
     {
-        foreach (var pair in pairs) park.Server.Invoke(() => park.Server.Get<Relationships>().Strengthen(pair[0].Uid, pair[^1].Uid, Relationship.Invited));
+        foreach (var pair in pairs)
+            park.Server.Invoke(() => park.Server.Get<Relationships>().Strengthen(pair[0].Uid, pair[^1].Uid, Relationship.Invited));
         SwitchScene(SceneType.MainScene);
         for (var contest = 1; contest <= Contests && Await(ActivityState.Gaming); contest++)
         {
@@ -74,7 +75,8 @@ internal sealed partial class Party
             foreach (var pair in pairs)
             {
                 foreach (var friend in pair.Where(friend => !rode.Contains(friend) && !read.Contains(friend))) GetOn(friend, pair);
-                if (pair.All(IsRiding) && park.Server.Get<PlayerInteractions>().SharingActivityWith(Of(pair[0])).Contains(Of(pair[^1]))) beside.Add(pair);
+                if (pair.All(IsRiding) && park.Server.Get<PlayerInteractions>().SharingActivityWith(Of(pair[0])).Contains(Of(pair[^1])))
+                    beside.Add(pair);
             }
             park.Run(1);
             rode.UnionWith(friends.Where(IsRiding));

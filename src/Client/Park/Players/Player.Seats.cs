@@ -55,7 +55,8 @@ public abstract partial class Player
         {
             if (!other.IsAlive() || other == this || other == friend) continue;
             var place = other.Transform.Position;
-            if (friend is null || other.playerData.uid < playerData.uid || Vector3.Distance(place, Transform.Position) > StandingPlaces.Room / 2)
+            if (friend is null || other.playerData.uid < playerData.uid
+                || Vector3.Distance(place, Transform.Position) > StandingPlaces.Room / 2)
                 all.Add(new StandingPerson(place, other.Transform.Forward));
         }
         return all;

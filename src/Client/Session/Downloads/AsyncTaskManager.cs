@@ -66,7 +66,8 @@ public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
 
         public void Start(double now)
         {
-            if (url.Length > 0 && !ParkConnection.IsVisit) request = new WebRequest(url, largest: LargestPicture, road: HostConnector.ToWeb);
+            if (url.Length > 0 && !ParkConnection.IsVisit)
+                request = new WebRequest(url, largest: LargestPicture, road: HostConnector.ToWeb);
             watch = new StallWatch(now, LongestStall);
         }
 

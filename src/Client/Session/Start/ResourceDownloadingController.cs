@@ -87,7 +87,8 @@ public sealed class ResourceDownloadingController : Component
         var isBilliards = HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom
             && SubGameManager.RealGameType == SubGameType.Billiard;
         if (isBilliards && TryShowBillairdVs()) return;
-        if (ResourceManager.Instance.IsOtherBuild && ClientSettings.Current.HostApp.TakeArrival()) ParkConnection.AskAboutOtherBuild(EnterGame);
+        if (ResourceManager.Instance.IsOtherBuild && ClientSettings.Current.HostApp.TakeArrival())
+            ParkConnection.AskAboutOtherBuild(EnterGame);
         else EnterGame();
     }
 

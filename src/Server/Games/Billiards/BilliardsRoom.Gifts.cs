@@ -29,7 +29,8 @@ public sealed partial class BilliardsRoom
         var isOffered = false;
         foreach (var mate in Turn.Players)
         {
-            if (mate is Resident || !RoundGifts.AreDue(MatesOf(mate.Uid), mate.Uid) || Describe(mate, (GiftType)type) is not { } gift) continue;
+            if (mate is Resident || !RoundGifts.AreDue(MatesOf(mate.Uid), mate.Uid) || Describe(mate, (GiftType)type) is not { } gift)
+                continue;
             Push("room.billiards.giftInfo_push", new SCBilliardsGiftInfoPush { PlayerUid = mate.Uid, Gift = gift, GiftType = type });
             isOffered = true;
         }

@@ -268,7 +268,8 @@ internal sealed class Race : IOccupation
     private SCParkourFinishPush Describe(RaceTeam finished, Player player)
     {
         var push = new SCParkourFinishPush { TeamId = finished.Id };
-        if (Find(player) is not { } runner || !RoundGifts.AreDue(TeamOf(runner).Runners.Select(mate => mate.Player), player.Uid)) return push;
+        if (Find(player) is not { } runner || !RoundGifts.AreDue(TeamOf(runner).Runners.Select(mate => mate.Player), player.Uid))
+            return push;
         (push.NormalGiftId, push.NormalGiftPrice) = (PlainGift, PriceOf(PlainGift));
         (push.LimitGiftId, push.LimitGiftPrice) = (QuickGift, PriceOf(QuickGift));
         push.CanLimitGift = server.Clock.Milliseconds - begin <= QuickTime.TotalMilliseconds;

@@ -65,7 +65,8 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
         }
         player.SitDown(
             m_SitTrans[place].Transform,
-            m_ChairType switch { ChairType.None => SittingPose.Standing, ChairType.DeckChair => SittingPose.Lying, _ => SittingPose.Sitting });
+            m_ChairType switch { ChairType.None => SittingPose.Standing, ChairType.DeckChair => SittingPose.Lying,
+                _ => SittingPose.Sitting });
         if (m_ChairType == ChairType.Swing) player.Laugh(SwingingTime);
         return true;
     }
