@@ -27,7 +27,7 @@ public sealed class Lobbies : Feature, IOccupation
     /// <summary>With whom each player has left a lobby or a game last.</summary>
     private readonly Dictionary<Player, Party> parties = [];
 
-    /// <summary>Nobody stops all searches of the others.</summary>
+    /// <summary>Limits how often a player can cancel the search for opponents, because this stops it for the whole lobby.</summary>
     private readonly RateLimit<long> searchStops;
     private long lastUid;
 
@@ -177,7 +177,7 @@ public sealed class Lobbies : Feature, IOccupation
 
     public override void OnJoined(Scene scene, Player player)
     {
-        // Nobody who is out in the park again is led back by themselves.
+        // Players leave their party when they return to the park. Otherwise, they would join it again when they next open a mini-game.
         if (scene.IsPublic) LeaveParty(player);
         if (scene.Get<SceneRound>().Room is { } room) room.Lobby.OnCame(room, player);
     }
@@ -302,7 +302,7 @@ public sealed class Lobbies : Feature, IOccupation
                     && (relationships.Between(player, member) < Relationship.Friends || !lobby.MaySit(player))));
     }
 
-    /// <summary>Who sits without their friends, and could not be led to them, reads why.</summary>
+    /// <summary>Tells a player why they aren't in the same lobby as their friends. Either it's full, or the game has started.</summary>
     private void TellOfFriends(Player player, Lobby own)
     {
         var relationships = Server.Get<Relationships>().RelationshipsOf(player);
@@ -328,7 +328,7 @@ public sealed class Lobbies : Feature, IOccupation
         lobby.PushState();
         if (lobby.Members.Count > 0) return;
         if (!lobby.HasPlayed) lobbies.Remove(lobby);
-        // Who comes back from a game finds the same lobby again.
+        // Keep an empty lobby for a while, so that players who return from a game find it again.
         else Server.Clock.After(ReturnTime, () =>
         {
             if (lobby.Members.Count == 0) lobbies.Remove(lobby);
@@ -348,11 +348,10 @@ public sealed class Lobbies : Feature, IOccupation
     }
 
     /// <summary>
-    /// Who was put beside strangers, and whose friend finds no place there, goes on with them at a table of their own, and so do all who
-    /// belong to them.
+    /// Moves a player who sits with strangers to a new lobby, so that a friend finds a seat there. The player's companions come along.
     /// </summary>
-    /// <param name="isCalled">The friend was asked to come here: nobody leaves for them whoever is here already.</param>
-    /// <returns>None where only such sit.</returns>
+    /// <param name="isCalled">Whether the player has invited the friend. If so, they don't leave another friend for them.</param>
+    /// <returns>Null if the player stays, because there are no strangers in the lobby.</returns>
     internal Lobby? MoveToOwnLobby(Player player, Player friend, bool isCalled = false)
     {
         if (Find(player) is not { Phase: Phase.Ready } lobby || lobby.SeatOf(player) is null) return null;

@@ -13,7 +13,7 @@ public sealed class LobbyInvitations : Feature
 {
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(2);
 
-    /// <summary>So long others put off their next round for somebody who is called, or is about to be.</summary>
+    /// <summary>How long the next round waits for a player who is still deciding about an invitation.</summary>
     private static readonly TimeSpan ThinkingTime = TimeSpan.FromSeconds(20);
     private static readonly Refusal Away = new("OBE-030", "the player can't come now");
     private static readonly Refusal Full = new("OBE-100003", "slot is full", "这里已经坐满了");
@@ -62,7 +62,9 @@ public sealed class LobbyInvitations : Feature
         return refusal is null || refusal == Away ? new SCHouseGuestInvite { IsInvited = refusal is null } : refusal;
     }
 
-    /// <summary>Whoever says yes learns whether there is still a place, before they set out.</summary>
+    /// <summary>
+    /// Handles the answer to an invitation. If the invitee accepts, the reply tells them whether there is still a free seat.
+    /// </summary>
     [Route("house.guest.answer")]
     public SCHouseGuestAnswer Answer(Player player, CSHouseGuestAnswer request)
     {
@@ -96,7 +98,7 @@ public sealed class LobbyInvitations : Feature
         if (place == Place.Free)
         {
             arriving[player.Uid] = (lobby!, asked.From, asked.IsToNextGame);
-            // Whoever has not found the way by then isn't waited for.
+            // Release the reserved seat if the invitee doesn't arrive in time.
             Server.Clock.After(Patience, () =>
             {
                 if (arriving.GetValueOrDefault(player.Uid).House == lobby) arriving.Remove(player.Uid);
@@ -110,7 +112,7 @@ public sealed class LobbyInvitations : Feature
 
     public override void OnLogout(Player player) => arriving.Remove(player.Uid);
 
-    /// <summary>Who has gone to the park after all takes nobody along to a game.</summary>
+    /// <summary>Withdraws invitations to a player's next game if the player has returned to the park instead.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
         if (scene.IsPublic)
@@ -121,7 +123,7 @@ public sealed class LobbyInvitations : Feature
     /// <summary>The player goes on to another game: those who are with them, or are about to come, will be asked along from there.</summary>
     internal void InvitePartyToNextGame(Player player, Lobby from, GameType to)
     {
-        // Whoever follows a call asks nobody themselves.
+        // Players who are following an invitation themselves don't invite their party.
         if (arriving.ContainsKey(player.Uid) || Server.Get<Lobbies>().Find(to) is not { } game) return;
         var called = Invitations.GetOpen<LobbyInvitation>()
             .Where(invitation => invitation.From == player && invitation is { IsDelivered: true, IsOpen: true }
