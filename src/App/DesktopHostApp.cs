@@ -90,7 +90,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
 
     public CSLogin Credentials =>
         isGiven ? new CSLogin { Account = Start.account, Password = Start.token.Length > 0 ? Start.token : Login.Password }
-            : park?.Owner is { } hosts ? new CSLogin { Account = account.Name, Password = hosts.TransferTo }
+            : park?.Owner is { } hosts ? new CSLogin { Account = account.Name, Password = hosts.OwnerPassword }
             : account.AsFormerHost(Login, lines.Certificate, options.DataFolder);
 
     public void KeepAccount(string name)
@@ -104,7 +104,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
     /// <summary>The account's name on the server that the game is connected with.</summary>
     public string Account => known.Length > 0 ? known : Start.account;
 
-    public string? Supposed => park?.Owner?.Supposed;
+    public string? Supposed => park?.Owner?.PossibleOwnerName;
 
     public void Answer(bool isThey)
     {

@@ -27,7 +27,7 @@ internal sealed class LocalPark : IDisposable
     private const int LongestList = 1 << 20;
 
     /// <summary>Another program may have the usual one, or the system may keep a whole range for itself.</summary>
-    private static readonly int[] Ports = [ParkServerOptions.UsualPort, 13250, 23250, 33250, 43250];
+    private static readonly int[] Ports = [ParkServerOptions.DefaultPort, 13250, 23250, 33250, 43250];
 
     private readonly Task<(int Port, bool IsThere)> place = Task.Run(FindPlace);
     private readonly Task<ParkListener?> opening;
@@ -51,7 +51,7 @@ internal sealed class LocalPark : IDisposable
     public string? TakeSurprise() => Interlocked.Exchange(ref surprise, null);
 
     /// <summary>What friends need to come in; none while it is closed to them.</summary>
-    public string? Address => Listener?.Park.OpenPorts is var (port, _) ? ParkAddresses.Name(port) : null;
+    public string? Address => Listener?.Park.OpenPorts is var (port, _) ? ParkAddresses.FormatAddress(port) : null;
 
     private ParkListener? Listener => opening.IsCompletedSuccessfully ? opening.Result : null;
 
@@ -71,8 +71,8 @@ internal sealed class LocalPark : IDisposable
         if (await opening is { } host) host.Park.Invoke(() => account.Open(Owner!, Name!));
     }
 
-    /// <inheritdoc cref="ParkOwner.Answer"/>
-    public void Answer(bool isThey) => Listener!.Park.Invoke(() => Owner!.Answer(isThey));
+    /// <inheritdoc cref="ParkOwner.AnswerOwnerQuestion"/>
+    public void Answer(bool isThey) => Listener!.Park.Invoke(() => Owner!.AnswerOwnerQuestion(isThey));
 
     /// <summary>What players read who try an address and find their own park; nothing when it is another.</summary>
     /// <param name="reached">What <see cref="TcpConnector.Recognise"/> has found there.</param>
@@ -94,18 +94,18 @@ internal sealed class LocalPark : IDisposable
     /// <returns>How friends come in.</returns>
     public Task<string> OpenToFriends() => Task.Run(async () =>
     {
-        await Listener!.Open();
-        return ParkAddresses.Describe(Listener.Port, Listener.ContentPort);
+        await Listener!.OpenToOthers();
+        return ParkAddresses.DescribeHowToJoin(Listener.Port, Listener.ContentPort);
     });
 
     /// <summary>The names of all players who are here, but for one.</summary>
-    public IReadOnlyList<string> GuestsBeside(string account) => Listener?.Park.NamesBeside(account) ?? [];
+    public IReadOnlyList<string> GuestsBeside(string account) => Listener?.Park.GetOtherPlayerNames(account) ?? [];
 
     /// <summary>Lets the others go who are here, with a word.</summary>
     public void SayGoodbye(string account)
     {
         if (GuestsBeside(account).Count == 0) return;
-        Listener!.Park.SayGoodbye(account);
+        Listener!.Park.DisconnectOthers(account);
         for (var watch = Stopwatch.StartNew(); watch.Elapsed < LongestGoodbye && GuestsBeside(account).Count > 0;) Thread.Sleep(10);
     }
 
@@ -134,7 +134,7 @@ internal sealed class LocalPark : IDisposable
             try
             {
                 var host = await ParkListener.Start(park);
-                if (options.IsOpen) Console.WriteLine(ParkAddresses.Describe(host.Port, host.ContentPort));
+                if (options.IsOpen) Console.WriteLine(ParkAddresses.DescribeHowToJoin(host.Port, host.ContentPort));
                 return host;
             }
             catch (IOException problem) when (problem.InnerException is AddressInUseException)
@@ -207,7 +207,7 @@ internal sealed class LocalPark : IDisposable
 
     private static async Task<bool> IsOpenToOthers(int port)
     {
-        if (ParkAddresses.Find() is not [var address, ..]) return false;
+        if (ParkAddresses.FindLocalAddresses() is not [var address, ..]) return false;
         try
         {
             using var line = await HostConnector.Connect($"{address}", port, default);

@@ -29,7 +29,7 @@ internal sealed record PlayerAccount(
     public const string OwnPark = "own park";
 
     /// <summary>What they called one that somebody else had opened on this machine.</summary>
-    public static readonly string NeighboursPark = $"{IPAddress.Loopback}:{ParkServerOptions.UsualPort}";
+    public static readonly string NeighboursPark = $"{IPAddress.Loopback}:{ParkServerOptions.DefaultPort}";
 
     public string[] Met { get; init; } = Met ?? [];
 
@@ -98,7 +98,7 @@ internal sealed record PlayerAccount(
     {
         Login home = new(Name, ProofFor(name)), lasting = new(NameFor(name), ProofFor(name));
         // By their number earlier versions know their own player, and last of all one who was in the park of somebody else on this machine.
-        hosts.Begin(home, lasting, new(Name, ProofFor(OwnPark)), lasting, new(Name, ProofFor(NeighboursPark)));
+        hosts.IdentifyOwner(home, lasting, new(Name, ProofFor(OwnPark)), lasting, new(Name, ProofFor(NeighboursPark)));
     }
 
     /// <summary>The player, once a park has told by what name it knows them.</summary>

@@ -34,7 +34,8 @@ public sealed class EventTypesCheck : DiagnosticAnalyzer
 
     private static void Note(IInvocationOperation call, ConcurrentBag<(string Name, string Types, Location Place)> uses)
     {
-        if (call.TargetMethod is not { ContainingType.Name: "EventDispatcher", Name: "AddListener" or "RemoveListener" or "DispatchEvent" }) return;
+        if (call.TargetMethod is not { ContainingType.Name: "EventDispatcher", Name: "AddListener" or "RemoveListener" or "DispatchEvent" })
+            return;
         // Who passes a name on is not asked for its types.
         if (call.Arguments[0].Value.ConstantValue.Value is not string name) return;
         var types = call.TargetMethod.TypeArguments.Select(type => type.ToDisplayString(SymbolDisplayFormat.FullyQualifiedFormat));
@@ -50,7 +51,8 @@ public sealed class EventTypesCheck : DiagnosticAnalyzer
             var usual = kinds[0].First();
             var line = usual.Place.GetLineSpan();
             foreach (var (_, types, place) in kinds.Skip(1).SelectMany(kind => kind))
-                context.ReportDiagnostic(Diagnostic.Create(Misfit, place, name.Key, types, usual.Types, $"{line.Path}:{line.StartLinePosition.Line + 1}"));
+                context.ReportDiagnostic(
+                    Diagnostic.Create(Misfit, place, name.Key, types, usual.Types, $"{line.Path}:{line.StartLinePosition.Line + 1}"));
         }
     }
 }

@@ -6,44 +6,48 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>How others find this machine.</summary>
+/// <summary>Finds the addresses at which friends can reach this computer.</summary>
 public static class ParkAddresses
 {
-    /// <summary>169.254</summary>
-    private const uint SelfGiven = 0xA9FE;
+    /// <summary>The first two bytes of addresses that computers give themselves, such as 169.254.10.20.</summary>
+    private const uint SelfAssignedPrefix = 0xA9FE;
 
-    /// <summary>What friends need to come in, and what must be let through to them.</summary>
-    public static string Describe(int port, int contentPort)
+    /// <summary>Returns a text that tells the player which address to give to friends, and which ports to open for them.</summary>
+    public static string DescribeHowToJoin(int port, int contentPort)
     {
-        var (near, far) = Sort(Look());
+        var (near, far) = SplitAddresses(ListOwnAddresses());
         if (near.Count == 0) return "乐园已开放，但这台电脑还没有连上网络，朋友进不来。";
-        var ways = !AddressScope.IsInner(near[0]) ? $"填 {Name(near, port)}。"
-            : $"在同一个网络里填 {Name(near, port)}，\n在别处填路由器的公网地址，或内网穿透给的地址"
-                + (far.Count > 0 ? $"，\n也可以试试 {Name(far, port)}。" : "。");
+        var ways = !AddressScope.IsInner(near[0]) ? $"填 {FormatAddress(near, port)}。"
+            : $"在同一个网络里填 {FormatAddress(near, port)}，\n在别处填路由器的公网地址，或内网穿透给的地址"
+                + (far.Count > 0 ? $"，\n也可以试试 {FormatAddress(far, port)}。" : "。");
         return $"乐园已开放！朋友点“传送”，再点“去朋友的乐园”，\n{ways}\n进不来的话，请放行端口 {port} 和 {contentPort}。";
     }
 
-    /// <summary>The address for friends in the same network, as they write it; none without a network.</summary>
-    public static string? Name(int port) => Find() is [var first, ..] ? Name([first], port) : null;
+    /// <summary>Returns the address that friends in the same network have to enter, or null if there is no network.</summary>
+    public static string? FormatAddress(int port) => FindLocalAddresses() is [var first, ..] ? FormatAddress([first], port) : null;
 
-    /// <summary>This machine's addresses in its own network.</summary>
-    public static IReadOnlyList<IPAddress> Find() => Sort(Look()).Near;
+    /// <summary>Returns the addresses at which computers in the same network can reach this one.</summary>
+    public static IReadOnlyList<IPAddress> FindLocalAddresses() => SplitAddresses(ListOwnAddresses()).Near;
 
-    /// <summary>Tells the addresses for friends in the same network from those by which others may come.</summary>
-    /// <param name="all">With the length of their network's part, and whether that network leads on to others.</param>
-    public static (List<IPAddress> Near, List<IPAddress> Far) Sort(IReadOnlyList<(IPAddress Address, int Prefix, bool LeadsOn)> all)
+    /// <summary>
+    /// Splits this computer's addresses into those for friends in the same network, and those that may also work from elsewhere.
+    /// </summary>
+    /// <param name="addresses">Each address, with the length of its network prefix in bits, and whether its network has a gateway.</param>
+    public static (List<IPAddress> Near, List<IPAddress> Far) SplitAddresses(
+        IReadOnlyList<(IPAddress Address, int Prefix, bool LeadsOn)> addresses)
     {
-        var shared = all.Where(one => !IsAlone(one.Address, one.Prefix)).ToList();
-        if (shared.Count == 0) shared = [.. all];
+        var shared = addresses.Where(one => !IsProbablyAlone(one.Address, one.Prefix)).ToList();
+        if (shared.Count == 0) shared = [.. addresses];
         var near = shared.Where(one => one.LeadsOn || !shared.Exists(other => other.LeadsOn)).Select(one => one.Address).ToList();
-        if (near.Exists(IsUsual)) near.RemoveAll(address => !IsUsual(address));
-        // Known everywhere, or in a network that friends have made for themselves. Of the new kind a machine has several for the same.
-        var far = shared.Where(one => !AddressScope.IsInner(one.Address) || !one.LeadsOn && IsUsual(one.Address))
-            .Select(one => one.Address).Except(near).DistinctBy(address => IsUsual(address) ? address : IPAddress.IPv6Any);
+        if (near.Exists(IsIPv4)) near.RemoveAll(address => !IsIPv4(address));
+        // Choose public addresses, and private IPv4 networks without a gateway, such as a VPN among friends. One IPv6 address is enough,
+        // because computers often have several.
+        var far = shared.Where(one => !AddressScope.IsInner(one.Address) || !one.LeadsOn && IsIPv4(one.Address))
+            .Select(one => one.Address).Except(near).DistinctBy(address => IsIPv4(address) ? address : IPAddress.IPv6Any);
         return (near, [.. far]);
     }
 
-    private static List<(IPAddress Address, int Prefix, bool LeadsOn)> Look() => [..
+    private static List<(IPAddress Address, int Prefix, bool LeadsOn)> ListOwnAddresses() => [..
         from network in NetworkInterface.GetAllNetworkInterfaces()
         where network.OperationalStatus != OperationalStatus.Down && network.NetworkInterfaceType != NetworkInterfaceType.Loopback
         let properties = network.GetIPProperties()
@@ -51,16 +55,16 @@ public static class ParkAddresses
         where !own.Address.IsIPv6LinkLocal && !IPAddress.IsLoopback(own.Address)
         select (own.Address, own.PrefixLength, properties.GatewayAddresses.Count > 0)];
 
-    private static string Name(IEnumerable<IPAddress> addresses, int port) => string.Join(" 或 ", addresses.Select(address =>
-        (IsUsual(address) ? $"{address}" : $"[{address}]") + (port == ParkServerOptions.UsualPort ? "" : $":{port}")));
+    private static string FormatAddress(IEnumerable<IPAddress> addresses, int port) => string.Join(" 或 ", addresses.Select(address =>
+        (IsIPv4(address) ? $"{address}" : $"[{address}]") + (port == ParkServerOptions.DefaultPort ? "" : $":{port}")));
 
-    private static bool IsUsual(IPAddress address) => address.AddressFamily == AddressFamily.InterNetwork;
+    private static bool IsIPv4(IPAddress address) => address.AddressFamily == AddressFamily.InterNetwork;
 
     /// <summary>
-    /// Where this machine has the very first address, nobody else is but its own virtual machines, or its proxy; and where it had to give
-    /// itself one, mostly nobody.
+    /// Returns whether there are probably no other computers in an address's network. That's so if the address is the first one, as in
+    /// networks for virtual machines, or if this computer assigned it itself.
     /// </summary>
-    private static bool IsAlone(IPAddress address, int prefix) =>
-        IsUsual(address) && BinaryPrimitives.ReadUInt32BigEndian(address.GetAddressBytes()) is var number
-            && (prefix < 31 && (number & (uint.MaxValue >> prefix)) == 1 || number >> 16 == SelfGiven);
+    private static bool IsProbablyAlone(IPAddress address, int prefixLength) =>
+        IsIPv4(address) && BinaryPrimitives.ReadUInt32BigEndian(address.GetAddressBytes()) is var number
+            && (prefixLength < 31 && (number & (uint.MaxValue >> prefixLength)) == 1 || number >> 16 == SelfAssignedPrefix);
 }

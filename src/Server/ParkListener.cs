@@ -17,34 +17,36 @@ using Microsoft.Extensions.Hosting;
 
 namespace Server;
 
-/// <summary>Opens a park to the network: a port for players and one for content, and the server's steps in between.</summary>
+/// <summary>
+/// Makes a park available over the network, with one port for players and one for downloads. It also runs the park's timers.
+/// </summary>
 public sealed class ParkListener : IAsyncDisposable
 {
-    private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(20);
+    private static readonly TimeSpan TimerInterval = TimeSpan.FromMilliseconds(20);
 
-    private const int ReadAhead = 64 << 10;
+    private const int ReadBufferSize = 64 << 10;
 
-    /// <summary>The first byte of an encrypted line.</summary>
-    private const byte Handshake = 0x16;
+    /// <summary>The first byte of an encrypted connection.</summary>
+    private const byte TlsHandshake = 0x16;
 
-    private static readonly TimeSpan LongestRequest = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan RequestTimeout = TimeSpan.FromSeconds(10);
 
     private readonly ParkServer server;
-    private readonly ClientGateway doorway;
-    private readonly CancellationTokenSource end = new();
-    private readonly Task steps;
+    private readonly ClientGateway gateway;
+    private readonly CancellationTokenSource stopping = new();
+    private readonly Task timerLoop;
     private WebApplication web;
 
-    /// <summary>What listened before the park was opened, with all who had come in by it.</summary>
-    private WebApplication? former;
+    /// <summary>The web server from before the park was opened to others. It still serves the players who had joined by then.</summary>
+    private WebApplication? previousWeb;
 
-    private ParkListener(ParkServer server, ClientGateway doorway, WebApplication web)
+    private ParkListener(ParkServer server, ClientGateway gateway, WebApplication web)
     {
-        (this.server, this.doorway, this.web) = (server, doorway, web);
+        (this.server, this.gateway, this.web) = (server, gateway, web);
         var addresses = web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses;
-        (Port, ContentPort) = (PortOf(addresses.First()), PortOf(addresses.Last()));
+        (Port, ContentPort) = (GetPort(addresses.First()), GetPort(addresses.Last()));
         if (server.Options.IsOpen) server.OpenPorts = (Port, ContentPort);
-        steps = Step();
+        timerLoop = RunTimers();
     }
 
     public ParkServer Park => server;
@@ -53,16 +55,19 @@ public sealed class ParkListener : IAsyncDisposable
 
     public int ContentPort { get; }
 
-    /// <summary>By which players know the park, wherever it runs; none where this machine can't make one.</summary>
+    /// <summary>The certificate by which players recognise the park, or null if this computer can't create one.</summary>
     public X509Certificate2? Certificate { get; private set; }
 
-    /// <inheritdoc cref="ClientGateway.HasReceived"/>
-    public bool HasReceived(string key) => doorway.HasReceived(key);
+    /// <summary>
+    /// Returns whether a connection test with this key has reached this server. It shows players that an address leads to their own park.
+    /// </summary>
+    public bool HasReceived(string key) => gateway.HasReceived(key);
 
-    /// <exception cref="IOException">A port is taken.</exception>
+    /// <summary>Starts the network server of a park.</summary>
+    /// <exception cref="IOException">A port is already in use.</exception>
     public static async Task<ParkListener> Start(ParkServer server)
     {
-        var doorway = new ClientGateway(server);
+        var gateway = new ClientGateway(server);
         var options = server.Options;
         X509Certificate2? certificate = null;
         try
@@ -71,65 +76,69 @@ public sealed class ParkListener : IAsyncDisposable
         }
         catch (InvalidOperationException) when (!options.IsOpen)
         {
-            // Whoever plays here alone can do without.
+            // A park that is closed to other computers works without a certificate.
         }
-        var web = await Listen(server, doorway, certificate, options.IsOpen, options.Port, options.ContentPort).ConfigureAwait(false);
-        return new ParkListener(server, doorway, web) { Certificate = certificate };
+        var web = await StartWebServer(server, gateway, certificate, options.IsOpen, options.Port, options.ContentPort)
+            .ConfigureAwait(false);
+        return new ParkListener(server, gateway, web) { Certificate = certificate };
     }
 
-    /// <summary>Lets players from other machines in from now on. Who is here notices nothing.</summary>
-    /// <exception cref="InvalidOperationException">This machine can't encrypt their lines; the message is for the player.</exception>
-    public async Task Open()
+    /// <summary>Opens the park to players from other computers. Players who are already in the park aren't interrupted.</summary>
+    /// <exception cref="InvalidOperationException">This computer can't encrypt connections. The message can be shown to the
+    /// player.</exception>
+    public async Task OpenToOthers()
     {
         Certificate ??= ServerCertificate.Load(server);
-        // It lets go of its ports at once, and then waits for its players to leave.
-        _ = web.Services.GetRequiredService<IServer>().StopAsync(end.Token);
-        former = web;
+        // Don't wait for the old web server to stop. It frees its ports at once, but only ends when its players have left.
+        _ = web.Services.GetRequiredService<IServer>().StopAsync(stopping.Token);
+        previousWeb = web;
         try
         {
-            web = await Listen(server, doorway, Certificate, isOpen: true, Port, ContentPort).ConfigureAwait(false);
+            web = await StartWebServer(server, gateway, Certificate, isOpen: true, Port, ContentPort).ConfigureAwait(false);
             server.OpenPorts = (Port, ContentPort);
         }
         catch
         {
-            web = await Listen(server, doorway, Certificate, isOpen: false, Port, ContentPort).ConfigureAwait(false);
+            web = await StartWebServer(server, gateway, Certificate, isOpen: false, Port, ContentPort).ConfigureAwait(false);
             throw;
         }
     }
 
     public async ValueTask DisposeAsync()
     {
-        await end.CancelAsync().ConfigureAwait(false);
-        await steps.ConfigureAwait(false);
+        await stopping.CancelAsync().ConfigureAwait(false);
+        await timerLoop.ConfigureAwait(false);
         server.Dispose();
         await web.DisposeAsync().ConfigureAwait(false);
-        if (former is not null) await former.DisposeAsync().ConfigureAwait(false);
-        // Some systems keep its key in a file until then.
+        if (previousWeb is not null) await previousWeb.DisposeAsync().ConfigureAwait(false);
+        // Some systems keep the certificate's key in a file until it's disposed of.
         Certificate?.Dispose();
-        end.Dispose();
+        stopping.Dispose();
     }
 
-    /// <param name="certificate">What encrypts lines and tells players whose park it is.</param>
-    /// <param name="isOpen">Players from other machines come in.</param>
-    private static async Task<WebApplication> Listen(
-        ParkServer server, ClientGateway doorway, X509Certificate2? certificate, bool isOpen, int port, int contentPort)
+    /// <summary>Starts a web server for players and downloads.</summary>
+    /// <param name="certificate">Encrypts connections, and lets players recognise the park.</param>
+    /// <param name="isOpen">Whether players from other computers can connect.</param>
+    private static async Task<WebApplication> StartWebServer(
+        ParkServer server, ClientGateway gateway, X509Certificate2? certificate, bool isOpen, int port, int contentPort)
     {
-        // Nothing from files or the environment: they belong to whatever else runs on this machine.
+        // Don't read the usual configuration files and environment variables, because they may be meant for other programs on this
+        // computer.
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
-        builder.Services.AddSingleton<IHostLifetime, GuestLifetime>();
-        // What a client sends while it has to wait stays on its own machine.
-        builder.WebHost.UseSockets(sockets => (sockets.MaxReadBufferSize, sockets.UnsafePreferInlineScheduling) = (ReadAhead, true));
+        builder.Services.AddSingleton<IHostLifetime, PassiveLifetime>();
+        // Keep the read buffer small. While a client has to wait, its data should stay on its own computer.
+        builder.WebHost.UseSockets(sockets => (sockets.MaxReadBufferSize, sockets.UnsafePreferInlineScheduling) = (ReadBufferSize, true));
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
         {
             var memory = kestrel.ApplicationServices.GetRequiredService<IMemoryPoolFactory<byte>>().Create();
-            At(kestrel, port, listen =>
+            ListenOn(kestrel, port, listen =>
             {
-                if (certificate is not null) Encrypt(listen, doorway, certificate, isOpen, memory);
-                listen.Run(connection => Serve(doorway, connection, memory));
+                if (certificate is not null) SetUpEncryption(listen, gateway, certificate, isOpen, memory);
+                listen.Run(connection => ServeClient(gateway, connection, memory));
             });
-            At(kestrel, contentPort, _ => { });
-            // Whoever wants content has no more to say than what.
-            (kestrel.Limits.MaxRequestBodySize, kestrel.Limits.RequestHeadersTimeout) = (0, LongestRequest);
+            ListenOn(kestrel, contentPort, _ => { });
+            // Download requests have no body.
+            (kestrel.Limits.MaxRequestBodySize, kestrel.Limits.RequestHeadersTimeout) = (0, RequestTimeout);
         });
         var web = builder.Build();
         web.Use((context, next) =>
@@ -148,33 +157,33 @@ public sealed class ParkListener : IAsyncDisposable
         await web.StartAsync().ConfigureAwait(false);
         return web;
 
-        void At(KestrelServerOptions kestrel, int port, Action<ListenOptions> configure)
+        void ListenOn(KestrelServerOptions kestrel, int port, Action<ListenOptions> configure)
         {
             if (!isOpen) kestrel.Listen(IPAddress.Loopback, port, configure);
             else
             {
                 kestrel.ListenAnyIP(port, listen =>
                 {
-                    listen.Use(next => connection => doorway.Admit(connection, next));
+                    listen.Use(next => connection => gateway.AcceptConnection(connection, next));
                     configure(listen);
                 });
             }
         }
     }
 
-    private static int PortOf(string address) => new Uri(address).Port;
+    private static int GetPort(string address) => new Uri(address).Port;
 
     /// <summary>
-    /// The park's own player comes in as they are, all others over an encrypted line; so those on this machine know whose park it is. A
-    /// tunnel that ends here brings guests from this machine's own address: while the park is closed, only who asks for
-    /// <see cref="AddressScope.Inside"/> is answered.
+    /// Sets up encryption, which is only optional for clients on this computer. While the park is closed, encrypted connections must ask
+    /// for the host name <see cref="AddressScope.Inside"/>, because a tunnel can make remote players look local.
     /// </summary>
-    private static void Encrypt(
-        ListenOptions listen, ClientGateway doorway, X509Certificate2 certificate, bool isOpen, MemoryPool<byte> memory)
+    private static void SetUpEncryption(
+        ListenOptions listen, ClientGateway gateway, X509Certificate2 certificate, bool isOpen, MemoryPool<byte> memory)
     {
-        if (!isOpen) listen.Use(next => connection => ClientGateway.Hear(connection, next));
+        if (!isOpen) listen.Use(next => connection => ClientGateway.WaitForFirstData(connection, next));
         listen.Use(next => connection =>
-            IsHere(connection) && !BeginsEncryption(connection.Transport.Input) ? Serve(doorway, connection, memory) : next(connection));
+            IsLocal(connection) && !StartsEncryption(connection.Transport.Input)
+                ? ServeClient(gateway, connection, memory) : next(connection));
         if (isOpen) listen.UseHttps(certificate);
         else
         {
@@ -185,41 +194,42 @@ public sealed class ParkListener : IAsyncDisposable
         }
     }
 
-    private static bool IsHere(ConnectionContext connection) => IPAddress.IsLoopback(((IPEndPoint)connection.RemoteEndPoint!).Address);
+    private static bool IsLocal(ConnectionContext connection) => IPAddress.IsLoopback(((IPEndPoint)connection.RemoteEndPoint!).Address);
 
-    /// <param name="input">Something has come already, which stays there.</param>
-    private static bool BeginsEncryption(PipeReader input)
+    /// <summary>Returns whether a client has started an encrypted connection.</summary>
+    /// <param name="input">Must have received data already. The data isn't removed.</param>
+    private static bool StartsEncryption(PipeReader input)
     {
         if (!input.TryRead(out var read)) return false;
-        var isIt = !read.Buffer.IsEmpty && read.Buffer.FirstSpan[0] == Handshake;
+        var isHandshake = !read.Buffer.IsEmpty && read.Buffer.FirstSpan[0] == TlsHandshake;
         input.AdvanceTo(read.Buffer.Start);
-        return isIt;
+        return isHandshake;
     }
 
-    private static async Task Serve(ClientGateway doorway, ConnectionContext connection, MemoryPool<byte> memory)
+    private static async Task ServeClient(ClientGateway gateway, ConnectionContext connection, MemoryPool<byte> memory)
     {
-        var isOwn = connection.Features.Get<ITlsHandshakeFeature>() is not { } line || line.HostName == AddressScope.Inside
-            && IsHere(connection);
-        await doorway.Receive(connection.Transport, isOwn, connection.Features.Get<ConnectionSlot>(), memory).ConfigureAwait(false);
-        // The other end may be gone without a word, and would never take what is left.
+        var isOwn = connection.Features.Get<ITlsHandshakeFeature>() is not { } encryption || encryption.HostName == AddressScope.Inside
+            && IsLocal(connection);
+        await gateway.ServeConnection(connection.Transport, isOwn, connection.Features.Get<ConnectionSlot>(), memory).ConfigureAwait(false);
+        // Don't wait for the client to receive the rest, because it may have lost the connection.
         connection.Abort();
     }
 
-    private async Task Step()
+    private async Task RunTimers()
     {
-        using var timer = new PeriodicTimer(StepTime);
+        using var timer = new PeriodicTimer(TimerInterval);
         try
         {
-            while (await timer.WaitForNextTickAsync(end.Token).ConfigureAwait(false)) server.Step();
+            while (await timer.WaitForNextTickAsync(stopping.Token).ConfigureAwait(false)) server.RunDueTimers();
         }
         catch (OperationCanceledException)
         {
-            // The park closes.
+            // The park is closing.
         }
     }
 
-    /// <summary>The program around the park decides when to end; the web host must not catch its signals.</summary>
-    private sealed class GuestLifetime : IHostLifetime
+    /// <summary>Prevents the web server from reacting to exit signals, because the game itself decides when to close the park.</summary>
+    private sealed class PassiveLifetime : IHostLifetime
     {
         public Task WaitForStartAsync(CancellationToken cancel) => Task.CompletedTask;
 

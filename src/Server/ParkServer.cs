@@ -9,46 +9,48 @@ using Type = System.Type;
 namespace Server;
 
 /// <summary>
-/// The park itself: it owns all that players share and decides what they may do. Its work is done piece by piece, under
-/// <see cref="Gate"/>: a message is handled at once on the thread that read it, and nothing in here ever waits.
+/// The server of a park. It holds everything that players share, and decides what they may do. All of its code runs under the lock
+/// <see cref="Gate"/> and never waits for anything.
 /// </summary>
 public sealed class ParkServer : IDisposable
 {
-    private const int NoticedSilentLooks = 4;
-    private const string ClockKept = "clock";
-    private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(5);
+    private const int MinReportedSilentChecks = 4;
+    private const string ClockSaveKind = "clock";
+    private static readonly TimeSpan SilenceCheckInterval = TimeSpan.FromSeconds(5);
 
     private readonly Dictionary<Type, Feature> features = [];
     private readonly Dictionary<string, RouteHandler> routes = [];
     private readonly HashSet<Connection> connections = [];
     private readonly Dictionary<long, Player> players = [];
-    private readonly List<(Connection To, byte[] Frame)> held = [];
-    private readonly Queue<(Connection To, byte[] Frame)> released = [];
-    private bool isWorking;
+    private readonly List<(Connection To, byte[] Frame)> pendingMessages = [];
+    private readonly Queue<(Connection To, byte[] Frame)> outgoingMessages = [];
+    private bool isInTransaction;
     private bool isDisposed;
 
     public ParkServer(ParkServerOptions options, TableSet tables)
     {
-        // Most players come to the park first: its map is read beside all else that has to be done until then.
-        _ = Task.Run(() => SceneMap.Of("ParkScene"));
+        // Load the park's map in the background, because most players enter the park first.
+        _ = Task.Run(() => SceneMap.Load("ParkScene"));
         Options = options;
         Tables = tables;
         Accounts = new AccountStore(options.DataFolder);
-        Clock = new ServerClock(options.Time, Accounts.Load<ClockHands>(AccountStore.Park, ClockKept));
-        Random = options.Seed is { } seed ? new Random(seed) : new Random();
+        Clock = new ServerClock(options.Time, Accounts.Load<ClockReadings>(AccountStore.Park, ClockSaveKind));
+        Random = options.RandomSeed is { } seed ? new Random(seed) : new Random();
         Invoke(() =>
         {
             foreach (var type in Assembly.GetExecutingAssembly().GetTypes())
                 if (type.IsSubclassOf(typeof(Feature)) && !type.IsAbstract) Get(type);
         });
-        Clock.Every(LookTime, DropTheSilent);
-        Clock.Every(TimeSpan.FromMinutes(1), KeepClock);
+        Clock.Every(SilenceCheckInterval, CloseSilentConnections);
+        Clock.Every(TimeSpan.FromMinutes(1), SaveClock);
     }
 
-    /// <summary>Raised, within the gate, for every failure of the server's own code.</summary>
+    /// <summary>Raised for each unexpected exception in the server's code. The server is locked while event handlers run.</summary>
     public event Action<string>? Failed;
 
-    /// <summary>Raised, within the gate, for every request that is refused: who has asked, and what they are told.</summary>
+    /// <summary>
+    /// Raised for each refused request, with the player, the route and the reason. The server is locked while event handlers run.
+    /// </summary>
     public event Action<Player?, string, Refusal>? Refused;
 
     public ParkServerOptions Options { get; }
@@ -63,47 +65,46 @@ public sealed class ParkServer : IDisposable
 
     public IReadOnlyCollection<Player> Players => players.Values;
 
-    /// <summary>Where players from other machines come in, and get their content; none while the park is closed to them.</summary>
+    /// <summary>The ports for players and downloads, or null while the park is closed to other computers.</summary>
     public (int Port, int ContentPort)? OpenPorts { get; internal set; }
 
-    /// <summary>The routes that are answered.</summary>
     public IEnumerable<string> Routes => routes.Keys;
 
     internal Lock Gate { get; } = new();
 
     internal SemaphoreSlim QuickQueue { get; } = new(1);
 
-    /// <summary>For those who ask for something that usually takes long.</summary>
+    /// <summary>Lets one slow request run at a time. Quick requests have a queue of their own.</summary>
     internal SemaphoreSlim SlowQueue { get; } = new(1);
 
-    /// <summary>How long those have taken since the last pause.</summary>
-    internal TimeSpan SlowWork { get; set; }
+    /// <summary>Time spent on slow requests since the last pause. Each pause gives other requests a turn.</summary>
+    internal TimeSpan SlowRequestTime { get; set; }
 
-    /// <summary>How much has gone out to all clients so far.</summary>
+    /// <summary>Number of bytes sent to all clients since the server started.</summary>
     internal long SentBytes { get; set; }
 
-    /// <summary>How many clients there are for each of them.</summary>
-    internal int Others => Math.Max(connections.Count - 1, 0);
+    /// <summary>Number of other clients with whom each client has to share the server.</summary>
+    internal int OtherClientCount => Math.Max(connections.Count - 1, 0);
 
-    /// <summary>Another subject of the park, for those that build on it.</summary>
+    /// <summary>Returns one of the park's features, such as the shop or the stage.</summary>
     public T Get<T>() where T : Feature => (T)Get(typeof(T));
 
     public Player? Find(long uid) => players.GetValueOrDefault(uid);
 
-    /// <summary>Serves a client until its line ends.</summary>
-    /// <param name="isOwn">It runs on the park's own machine.</param>
-    /// <param name="address">Where it comes from, if it is a guest's.</param>
-    public Task Serve(IDuplexPipe line, bool isOwn = true, string? address = null)
+    /// <summary>Handles a client's requests until its connection ends.</summary>
+    /// <param name="isOwn">Whether the client runs on the same computer as the park.</param>
+    /// <param name="address">The client's network address if it runs on another computer, or null.</param>
+    public Task Serve(IDuplexPipe transport, bool isOwn = true, string? address = null)
     {
-        var client = Take(line, isOwn);
+        var client = AddConnection(transport, isOwn);
         client.Address = address;
         return client.Serve();
     }
 
-    /// <summary>Lets a client in, who is to be served.</summary>
-    internal Connection Take(IDuplexPipe line, bool isOwn)
+    /// <summary>Adds a client's connection to the park. The caller still has to start serving it.</summary>
+    internal Connection AddConnection(IDuplexPipe transport, bool isOwn)
     {
-        var connection = new Connection(this, line, isOwn);
+        var connection = new Connection(this, transport, isOwn);
         lock (Gate)
         {
             connections.Add(connection);
@@ -112,43 +113,45 @@ public sealed class ParkServer : IDisposable
         return connection;
     }
 
-    /// <summary>Does what is due by now.</summary>
-    public void Step()
+    /// <summary>Runs all timers that are due.</summary>
+    public void RunDueTimers()
     {
-        // One at a time, with the clients in between.
+        // Release the lock after each timer, so that clients don't have to wait for all of them.
         var now = Clock.Now;
         while (true)
         {
             lock (Gate)
             {
-                if (isDisposed || Clock.TakeDue(now) is not { } work) return;
-                Report(RunAtomically(work));
+                if (isDisposed || Clock.TakeDue(now) is not { } action) return;
+                ReportFailure(RunAtomically(action));
             }
         }
     }
 
-    /// <summary>Does a piece of work that comes from outside; whoever runs the park or tests it starts here.</summary>
-    public void Invoke(Action work)
+    /// <summary>Runs code from outside the server, such as a test, under the server's lock. If it throws, its changes are undone.</summary>
+    public void Invoke(Action action)
     {
         lock (Gate)
         {
-            if (RunAtomically(work) is { } failure) ExceptionDispatchInfo.Throw(failure);
+            if (RunAtomically(action) is { } failure) ExceptionDispatchInfo.Throw(failure);
         }
     }
 
-    /// <summary>The names of all players who are here, but for one.</summary>
-    public IReadOnlyList<string> NamesBeside(string account)
+    /// <summary>Returns the names of all players in the park except one.</summary>
+    /// <param name="account">Account name of the player to leave out.</param>
+    public IReadOnlyList<string> GetOtherPlayerNames(string account)
     {
         lock (Gate)
             return [.. players.Values.Where(player => player.Account.Name != account).Select(player => player.Name)];
     }
 
-    /// <summary>Tells all others who closes the park, and lets them go.</summary>
-    public void SayGoodbye(string account) => Invoke(() =>
+    /// <summary>Disconnects all other players when the owner closes the park, and tells them why.</summary>
+    /// <param name="account">Account name of the owner.</param>
+    public void DisconnectOthers(string account) => Invoke(() =>
     {
-        var host = Accounts.Find(account)?.User.NickName ?? "乐园主人";
+        var ownerName = Accounts.Find(account)?.User.NickName ?? "乐园主人";
         foreach (var connection in connections)
-            if (connection.Player?.Account.Name != account) End(connection, $"{host}关闭了乐园，等TA重新打开，你就会自动回来");
+            if (connection.Player?.Account.Name != account) Disconnect(connection, $"{ownerName}关闭了乐园，等TA重新打开，你就会自动回来");
     });
 
     public void Dispose()
@@ -156,9 +159,9 @@ public sealed class ParkServer : IDisposable
         lock (Gate)
         {
             if (isDisposed) return;
-            foreach (var player in players.Values.ToArray()) Report(RunAtomically(() => Leave(player)));
+            foreach (var player in players.Values.ToArray()) ReportFailure(RunAtomically(() => LogOut(player)));
             foreach (var connection in connections) connection.Close();
-            Report(RunAtomically(KeepClock));
+            ReportFailure(RunAtomically(SaveClock));
             Accounts.Dispose();
             isDisposed = true;
         }
@@ -166,41 +169,42 @@ public sealed class ParkServer : IDisposable
 
     internal bool IsQuick(string route) => !routes.TryGetValue(route, out var handler) || handler.IsQuick;
 
-    /// <summary>Answers one message of a client.</summary>
-    internal void Handle(Connection connection, Frame frame)
+    /// <summary>Handles a message from a client, and replies if it's a request.</summary>
+    internal void HandleMessage(Connection connection, Frame frame)
     {
         if (frame.Kind is not (Frame.Types.Kind.Request or Frame.Types.Kind.Notify)) return;
-        var isAsking = frame.Kind == Frame.Types.Kind.Request;
+        var isRequest = frame.Kind == Frame.Types.Kind.Request;
         if (!routes.TryGetValue(frame.Route, out var handler))
         {
-            if (isAsking) connection.Write(Answer(frame, Refusal.Unanswered, null));
+            if (isRequest) connection.Write(CreateReply(frame, Refusal.UnknownRoute, null));
             return;
         }
 
-        var before = connection.Player;
+        var previousPlayer = connection.Player;
         var failure = RunAtomically(() =>
         {
             var began = Options.Time.GetTimestamp();
-            var (reply, refusal) = handler.Keeps && Accounts.IsFull ? (null, Refusal.DiskFull) : handler.Handle(connection, frame.Body);
+            var (reply, refusal) = handler.RequiresDisk && Accounts.IsFull
+                ? (null, Refusal.DiskFull) : handler.HandleRequest(connection, frame.Body);
             if (refusal is not null) Refused?.Invoke(connection.Player, frame.Route, refusal);
-            if (refusal?.Reason is { } reason) Tell(connection, reason);
-            // Before all pushes: whoever asked knows first.
-            if (isAsking) held.Insert(0, (connection, Answer(frame, refusal, reply)));
-            handler.Learn(Options.Time.GetElapsedTime(began), Accounts.HasChanges);
+            if (refusal?.Reason is { } reason) ShowToast(connection, reason);
+            // Send the reply before any other messages that the request has caused.
+            if (isRequest) pendingMessages.Insert(0, (connection, CreateReply(frame, refusal, reply)));
+            handler.UpdateUsualTime(Options.Time.GetElapsedTime(began), Accounts.HasChanges);
         });
         if (failure is null) return;
-        Report(failure, frame.Route);
-        if (isAsking) connection.Write(Answer(frame, Refusal.Failed, null));
-        // Half of it may be done. Whoever asked begins anew, which puts all in order that they had a part in.
-        Report(RunAtomically(() =>
+        ReportFailure(failure, frame.Route);
+        if (isRequest) connection.Write(CreateReply(frame, Refusal.Failed, null));
+        // The request may be half done. Log the player out, so that all features tidy up after them.
+        ReportFailure(RunAtomically(() =>
         {
-            Accounts.KeepNothing();
-            if (connection.Player is { } player) Leave(player);
+            Accounts.StopSaving();
+            if (connection.Player is { } player) LogOut(player);
         }));
-        if (before is not null) End(connection, "乐园出了点问题");
+        if (previousPlayer is not null) Disconnect(connection, "乐园出了点问题");
     }
 
-    /// <summary>Pushes a message to several, written once.</summary>
+    /// <summary>Sends the same message to several players.</summary>
     internal void Push(IEnumerable<Player> players, string route, IMessage message)
     {
         var frame = Connection.PushBytes(route, message);
@@ -208,124 +212,130 @@ public sealed class ParkServer : IDisposable
             if (player.Connection is { } connection) Send(connection, frame);
     }
 
-    /// <summary>Sends a frame, once the present piece of work is done.</summary>
+    /// <summary>
+    /// Sends a message to a client. While the server handles a request or a timer, the message waits until all changes are saved.
+    /// </summary>
     internal void Send(Connection connection, byte[] frame)
     {
-        if (isWorking) held.Add((connection, frame));
+        if (isInTransaction) pendingMessages.Add((connection, frame));
         else connection.Write(frame);
     }
 
-    /// <summary>Lets somebody in. Whoever was logged in with the same account before has to go.</summary>
-    internal void Enter(Player player)
+    /// <summary>Logs a player in. If someone is already logged in with the same account, they are disconnected.</summary>
+    internal void LogIn(Player player)
     {
-        if (players.TryGetValue(player.Uid, out var before))
+        if (players.TryGetValue(player.Uid, out var previousPlayer))
         {
-            Leave(before);
-            if (before.Connection is { } old && old != player.Connection) End(old, "你的账号已在别处登录");
+            LogOut(previousPlayer);
+            if (previousPlayer.Connection is { } old && old != player.Connection) Disconnect(old, "你的账号已在别处登录");
         }
         players[player.Uid] = player;
         player.Connection?.Player = player;
         NotifyFeatures(feature => feature.OnLogin(player));
     }
 
-    internal void Leave(Player player)
+    internal void LogOut(Player player)
     {
         if (Find(player.Uid) != player) return;
-        player.IsCutOff = true;
+        player.IsLoggedOut = true;
         NotifyFeatures(feature => feature.OnLogout(player));
         players.Remove(player.Uid);
         player.Connection?.Player = null;
     }
 
-    /// <summary>Tells all subjects some news. One that fails on it does not keep it from the others.</summary>
-    internal void NotifyFeatures(Action<Feature> news)
+    /// <summary>Calls a method of every feature. If it fails for one feature, the others are still called.</summary>
+    internal void NotifyFeatures(Action<Feature> notify)
     {
         foreach (var feature in features.Values)
         {
             try
             {
-                news(feature);
+                notify(feature);
             }
             catch (Exception failure)
             {
-                Report(failure, feature.GetType().Name);
+                ReportFailure(failure, feature.GetType().Name);
             }
         }
     }
 
-    internal void Forget(Connection connection)
+    internal void RemoveConnection(Connection connection)
     {
         lock (Gate)
         {
             connection.Close();
             connections.Remove(connection);
-            if (connection.Player is { } player) Report(RunAtomically(() => Leave(player)));
+            if (connection.Player is { } player) ReportFailure(RunAtomically(() => LogOut(player)));
         }
     }
 
-    /// <summary>Ends a connection with a word on the reason.</summary>
-    internal static void End(Connection connection, string why)
+    /// <summary>Shows a player why they are disconnected, and closes the connection.</summary>
+    internal static void Disconnect(Connection connection, string reason)
     {
-        Tell(connection, why);
-        connection.Finish();
+        ShowToast(connection, reason);
+        connection.CloseAfterSending();
     }
 
-    private static void Tell(Connection connection, string text) =>
+    private static void ShowToast(Connection connection, string text) =>
         connection.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = text });
 
-    private static byte[] Answer(Frame request, Refusal? refusal, IMessage? reply) => FrameCodec.ToBytes(refusal is null
+    private static byte[] CreateReply(Frame request, Refusal? refusal, IMessage? reply) => FrameCodec.ToBytes(refusal is null
         ? new Frame { Kind = Frame.Types.Kind.Reply, Id = request.Id, Body = reply?.ToByteString() ?? ByteString.Empty }
         : new Frame { Kind = Frame.Types.Kind.Error, Id = request.Id, ErrorCode = refusal.Code, ErrorMessage = refusal.Message });
 
     /// <summary>
-    /// Does one piece of work. What it stores is on the disk before anything that it sends goes out; when it fails,
-    /// nothing is stored and nothing is sent.
+    /// Runs an action as a transaction. Messages are only sent once all changes are saved. If the action fails, nothing is saved or sent.
     /// </summary>
-    private Exception? RunAtomically(Action work)
+    /// <returns>The exception if the action has failed, or null.</returns>
+    private Exception? RunAtomically(Action action)
     {
-        if (isWorking)
+        if (isInTransaction)
         {
-            work();
+            action();
             return null;
         }
-        isWorking = true;
+        isInTransaction = true;
         try
         {
             Accounts.Begin();
-            work();
+            action();
             Accounts.Commit();
             return null;
         }
         catch (Exception failure)
         {
             Accounts.Undo();
-            held.Clear();
+            pendingMessages.Clear();
             return failure;
         }
         finally
         {
-            isWorking = false;
-            foreach (var message in held) released.Enqueue(message);
-            held.Clear();
-            // Sending may close a connection, and with it begin the next piece of work.
-            while (released.TryDequeue(out var message)) message.To.Write(message.Frame);
+            isInTransaction = false;
+            foreach (var message in pendingMessages) outgoingMessages.Enqueue(message);
+            pendingMessages.Clear();
+            // Check the queue each time, because sending can close a connection. This logs a player out, and adds more messages to the
+            // queue.
+            while (outgoingMessages.TryDequeue(out var message)) message.To.Write(message.Frame);
         }
     }
 
-    private void KeepClock() => Accounts.Save(AccountStore.Park, ClockKept, Clock.Hands);
+    private void SaveClock() => Accounts.Save(AccountStore.Park, ClockSaveKind, Clock.CurrentReadings);
 
-    private void Report(Exception? failure, string where = "")
+    private void ReportFailure(Exception? failure, string where = "")
     {
         if (failure is not null) Failed?.Invoke($"{where} {failure}".TrimStart());
     }
 
-    /// <summary>Counts looks, not time: while the park itself stood still, nobody was silent.</summary>
-    private void DropTheSilent()
+    /// <summary>
+    /// Closes connections that have been silent for several checks in a row. Checks are counted instead of seconds, because the server
+    /// itself may have been frozen.
+    /// </summary>
+    private void CloseSilentConnections()
     {
         foreach (var connection in connections)
         {
-            if (++connection.SilentLooks > connection.MostSilentLooks) connection.Close();
-            else if (connection is { SilentLooks: >= NoticedSilentLooks, Player: { } player })
+            if (++connection.SilentChecks > connection.MaxSilentChecks) connection.Close();
+            else if (connection is { SilentChecks: >= MinReportedSilentChecks, Player: { } player })
                 NotifyFeatures(feature => feature.OnSilent(player));
         }
     }

@@ -1,32 +1,32 @@
 namespace Server;
 
-/// <summary>What whoever runs a park decides.</summary>
+/// <summary>The settings of a park server.</summary>
 public sealed record ParkServerOptions
 {
-    public const int UsualPort = 3250;
+    public const int DefaultPort = 3250;
 
-    /// <summary>Where accounts are kept between runs; none keeps them in memory.</summary>
+    /// <summary>The folder in which accounts are saved, or null to keep them only in memory.</summary>
     public string? DataFolder { get; init; }
 
-    /// <summary>The packed content that clients download; none when another server gives it.</summary>
+    /// <summary>The folder with the packed game content for clients to download, or null if they get it from another server.</summary>
     public string? ContentFolder { get; init; }
 
-    /// <summary>The port for players; 0 takes a free one.</summary>
-    public int Port { get; init; } = UsualPort;
+    /// <summary>The port for players, or 0 for any free port.</summary>
+    public int Port { get; init; } = DefaultPort;
 
-    /// <summary>The port for content; 0 takes a free one.</summary>
-    public int ContentPort { get; init; } = UsualPort + 1;
+    /// <summary>The port for downloads, or 0 for any free port.</summary>
+    public int ContentPort { get; init; } = DefaultPort + 1;
 
-    /// <summary>Lets players from other machines in.</summary>
+    /// <summary>Whether players from other computers can join.</summary>
     public bool IsOpen { get; init; }
 
-    /// <summary>How many share a scene before the next who come begin another of its kind.</summary>
+    /// <summary>Number of players in a public scene after which the next players get a new scene of the same type.</summary>
     public int SceneSize { get; init; } = 50;
 
-    /// <summary>How many people live in the park.</summary>
+    /// <summary>Number of residents in the park.</summary>
     public int Residents { get; init; } = 12;
 
     public TimeProvider Time { get; init; } = TimeProvider.System;
 
-    public int? Seed { get; init; }
+    public int? RandomSeed { get; init; }
 }

@@ -5,46 +5,51 @@ using Engine;
 namespace Server;
 
 /// <summary>
-/// What a park is known by, wherever it runs: players remember its certificate, and their accounts open to no other. So it lies with the
-/// accounts, from the first start on.
+/// The certificate by which players recognise a park. It's saved together with the accounts, because clients use it to calculate their
+/// passwords for the park.
 /// </summary>
 internal static class ServerCertificate
 {
-    private const string Kind = "certificate";
+    private const string SaveKind = "certificate";
 
-    /// <exception cref="InvalidOperationException">This machine can't make one; the message is for the player.</exception>
+    /// <summary>Returns the park's certificate. The first time, it's created.</summary>
+    /// <exception cref="InvalidOperationException">This computer can't create a certificate. The message can be shown to the
+    /// player.</exception>
     public static X509Certificate2 Load(ParkServer server)
     {
-        var bytes = server.Accounts.Load<Kept>(AccountStore.Park, Kind)?.Bytes;
-        if (Read(bytes) is { } known)
+        var bytes = server.Accounts.Load<SavedCertificate>(AccountStore.Park, SaveKind)?.Bytes;
+        if (ReadCertificate(bytes) is { } known)
         {
-            if (FindOlder(server) is { } file && !WholeFile.Read(file).AsSpan().SequenceEqual(bytes))
-                SetAside(server, file, "不是这座乐园的，没有用它");
+            if (FindOldFile(server) is { } file && !WholeFile.Read(file).AsSpan().SequenceEqual(bytes))
+                RenameFile(server, file, "不是这座乐园的，没有用它");
             return known;
         }
-        bytes = FindOlder(server) is { } older ? WholeFile.Read(older) : Make();
-        if (Read(bytes) is null)
+        bytes = FindOldFile(server) is { } older ? WholeFile.Read(older) : CreateCertificate();
+        if (ReadCertificate(bytes) is null)
         {
-            SetAside(server, FindOlder(server)!, "读不出来了，来过的朋友会变成新来的");
-            bytes = Make();
+            RenameFile(server, FindOldFile(server)!, "读不出来了，来过的朋友会变成新来的");
+            bytes = CreateCertificate();
         }
-        server.Invoke(() => server.Accounts.Save(AccountStore.Park, Kind, new Kept { Bytes = bytes }));
-        return Read(bytes)!;
+        server.Invoke(() => server.Accounts.Save(AccountStore.Park, SaveKind, new SavedCertificate { Bytes = bytes }));
+        return ReadCertificate(bytes)!;
     }
 
-    /// <summary>Earlier versions kept it in a file as well, from which they would take another one for the park.</summary>
-    private static string? FindOlder(ParkServer server) =>
+    /// <summary>
+    /// Returns the certificate file of an earlier version of the game, or null if there is none. Earlier versions would still use this
+    /// file.
+    /// </summary>
+    private static string? FindOldFile(ParkServer server) =>
         server.Options.DataFolder is { } folder && Path.Combine(folder, "server.pfx") is var file && File.Exists(file) ? file : null;
 
-    private static void SetAside(ParkServer server, string file, string why)
+    private static void RenameFile(ParkServer server, string file, string reason)
     {
-        var aside = $"{file}.{DateTime.Now:yyyyMMddHHmmss}";
-        File.Move(file, aside);
-        server.Accounts.Loss = $"{server.Accounts.Loss}\n乐园文件夹里的 server.pfx {why}。\n它还留在：{aside}".TrimStart();
+        var newName = $"{file}.{DateTime.Now:yyyyMMddHHmmss}";
+        File.Move(file, newName);
+        server.Accounts.StorageReport = $"{server.Accounts.StorageReport}\n乐园文件夹里的 server.pfx {reason}。\n它还留在：{newName}".TrimStart();
     }
 
-    /// <returns>None when the bytes are damaged.</returns>
-    private static X509Certificate2? Read(byte[]? bytes)
+    /// <returns>The certificate, or null if the data is missing or damaged.</returns>
+    private static X509Certificate2? ReadCertificate(byte[]? bytes)
     {
         try
         {
@@ -56,14 +61,15 @@ internal static class ServerCertificate
         }
     }
 
-    private static byte[] Make()
+    private static byte[] CreateCertificate()
     {
         try
         {
             using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
             var request = new CertificateRequest("CN=park", key, HashAlgorithmName.SHA256);
-            using var made = request.CreateSelfSigned(DateTimeOffset.UnixEpoch, new DateTimeOffset(2100, 1, 1, 0, 0, 0, TimeSpan.Zero));
-            return made.Export(X509ContentType.Pkcs12);
+            using var certificate = request.CreateSelfSigned(
+                DateTimeOffset.UnixEpoch, new DateTimeOffset(2100, 1, 1, 0, 0, 0, TimeSpan.Zero));
+            return certificate.Export(X509ContentType.Pkcs12);
         }
         catch (CryptographicException problem)
         {
@@ -71,7 +77,7 @@ internal static class ServerCertificate
         }
     }
 
-    private sealed class Kept
+    private sealed class SavedCertificate
     {
         public byte[] Bytes { get; set; } = [];
     }

@@ -20,7 +20,7 @@ internal static class ClientFrame
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
         using var park = new ParkServer(
-            new ParkServerOptions { Time = clock, Seed = 1, Residents = people, SceneSize = people + 1 }, tables);
+            new ParkServerOptions { Time = clock, RandomSeed = 1, Residents = people, SceneSize = people + 1 }, tables);
         var host = new QuietHost { Start = new StartParameters { account = "guest", token = "secret", nick_name = "guest" } };
         using var stage = new Stage(clock, host, new MemoryConnector(line => _ = park.Serve(line)));
         HostAppInfo.Instance.InitAccountInfo();
@@ -31,7 +31,7 @@ internal static class ClientFrame
         for (var i = 0; i < Frames * 2; i++)
         {
             clock.Pass(TimeSpan.FromSeconds(1 / 60.0));
-            park.Step();
+            park.RunDueTimers();
             var start = Stopwatch.GetTimestamp();
             stage.World.RunFrame();
             if (i >= Frames) costs.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);

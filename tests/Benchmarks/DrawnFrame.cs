@@ -27,7 +27,7 @@ internal static class DrawnFrame
         var clock = new QuickClock();
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
-        using var park = new ParkServer(new ParkServerOptions { Time = clock, Seed = 1, Residents = 12 }, tables);
+        using var park = new ParkServer(new ParkServerOptions { Time = clock, RandomSeed = 1, Residents = 12 }, tables);
         var host = new QuietHost { Start = new StartParameters { account = "guest", token = "secret", nick_name = "guest" } };
         using var stage = new Stage(clock, host, new MemoryConnector(line => _ = park.Serve(line)));
         var settings = new WindowSettings { Size = (1280, 720), Quality = quality };
@@ -58,7 +58,7 @@ internal static class DrawnFrame
         void Run()
         {
             clock.Pass(TimeSpan.FromSeconds(Stage.FrameTime));
-            park.Step();
+            park.RunDueTimers();
             window.RunFrame();
         }
     }

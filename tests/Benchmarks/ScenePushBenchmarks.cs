@@ -47,7 +47,8 @@ public class ScenePushBenchmarks
         var clock = new FakeTimeProvider();
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Gallery.Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
-        using var park = new ParkServer(new ParkServerOptions { Time = clock, Seed = 1, Residents = 0, SceneSize = count + 1 }, tables);
+        using var park = new ParkServer(
+            new ParkServerOptions { Time = clock, RandomSeed = 1, Residents = 0, SceneSize = count + 1 }, tables);
         var frames = new MemoryStream();
         var links = Enumerable.Range(0, count)
             .Select(number => new GameLink(new MemoryConnector(line => _ = park.Serve(line)), clock))
@@ -74,7 +75,7 @@ public class ScenePushBenchmarks
                     new CSPlayerUpdate { Transform = new PlayerTransform { Position = place, Rotation = step, Speed = 3 } });
             }
             clock.Advance(TimeSpan.FromSeconds(0.1));
-            park.Step();
+            park.RunDueTimers();
             links[0].Deliver();
         }
         return frames.ToArray();

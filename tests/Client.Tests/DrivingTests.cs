@@ -95,7 +95,8 @@ public sealed class DrivingTests
         ben.Do(() => GameService.Instance.OnSendCSFacilityReply(FacilityType.Tboat, BoatId, anna.Uid, true));
         park.RunUntil(() => anna.Self!.IsInBoat && ben.Self!.IsInBoat);
         var boat = anna.Do(() => anna.World.FindAll<Boat>().First(boat => boat.ID == BoatId));
-        foreach (var (keys, turn) in new[] { ((Key.W, Key.None), 1), ((Key.None, Key.W), -1), ((Key.S, Key.None), -1), ((Key.W, Key.W), 0) })
+        foreach (var (
+            keys, turn) in new[] { ((Key.W, Key.None), 1), ((Key.None, Key.W), -1), ((Key.S, Key.None), -1), ((Key.W, Key.W), 0) })
         {
             anna.World.Input.Frame.Keys.Add(keys.Item1);
             ben.World.Input.Frame.Keys.Add(keys.Item2);

@@ -68,7 +68,8 @@ internal sealed partial class Journal
 
     /// <summary>Of a bar, how many quarters are full; of a button, whether it is grey.</summary>
     private static string Tell((UIVisual Part, string Word) shown) => Number().Replace(shown.Word, "#")
-        + (shown.Part is Image { Fill: < 1 and var share } ? $" {MathF.Ceiling(share * 4)}/4" : "") + (IsGrey(shown.Part.Object) ? " grey" : "");
+        + (shown.Part is Image { Fill: < 1 and var share } ? $" {MathF.Ceiling(share * 4)}/4" : "")
+            + (IsGrey(shown.Part.Object) ? " grey" : "");
 
     private static bool IsGrey(SceneObject? thing) =>
         thing is not null && (thing.Get<Button>() is { IsInteractable: false } || IsGrey(thing.Parent));

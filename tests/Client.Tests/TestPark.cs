@@ -29,7 +29,7 @@ public sealed partial class TestPark : IDisposable
         Clock = new MachineClock(opens ?? new DateTimeOffset(2026, 6, 1, 8, 0, 0, TimeSpan.Zero));
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
-        Server = new ParkServer(new ParkServerOptions { Time = Clock, Seed = seed, Residents = residents }, tables);
+        Server = new ParkServer(new ParkServerOptions { Time = Clock, RandomSeed = seed, Residents = residents }, tables);
         Server.Failed += failures.Add;
     }
 
@@ -71,10 +71,10 @@ public sealed partial class TestPark : IDisposable
     public ParkPlayer JoinAtHome(string name)
     {
         var hosts = Server.Get<ParkOwner>();
-        Server.Invoke(() => hosts.Begin(new Login(name, "at home"), new Login($"{name} elsewhere", "there")));
+        Server.Invoke(() => hosts.IdentifyOwner(new Login(name, "at home"), new Login($"{name} elsewhere", "there")));
         return Join(name, equip: settings =>
         {
-            ((QuietHost)settings.HostApp).Pass = hosts.TransferTo;
+            ((QuietHost)settings.HostApp).Pass = hosts.OwnerPassword;
             return settings;
         });
     }
@@ -152,7 +152,7 @@ public sealed partial class TestPark : IDisposable
     {
         StayHere();
         Clock.Advance(TimeSpan.FromSeconds(time));
-        Server.Step();
+        Server.RunDueTimers();
         foreach (var player in players) player.World.RunFrame();
         Lived?.Invoke();
         journal?.Look(Clock.GetUtcNow().ToUnixTimeMilliseconds() / 1000.0, players);

@@ -169,7 +169,8 @@ public sealed unsafe class InputTests
         for (var i = 0; i < 7; i++)
         {
             window.Run(1).Dispose();
-            touched.Add(string.Join(' ', input.Touches.Select(touch => $"{touch.Id}{touch.Phase} {touch.Position.X / window.World.Surface.Width:0.00}")));
+            touched.Add(string.Join(
+                ' ', input.Touches.Select(touch => $"{touch.Id}{touch.Phase} {touch.Position.X / window.World.Surface.Width:0.00}")));
         }
         Assert.Equal(
             ["0Began 0.25", "0Stationary 0.25 1Began 0.75", "0Ended 0.25 1Stationary 0.75", "0Began 0.25 1Moved 0.50",

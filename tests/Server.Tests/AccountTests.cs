@@ -39,7 +39,7 @@ public class AccountTests
             var user = login.User;
             Assert.Equal(uid, user.Uid);
             Assert.Equal(300001, Assert.Single(user.Roles).Avatar);
-            Assert.Equal(620, user.Amount(Money.Types.Type.GoldCoin));
+            Assert.Equal(620, user.GetBalance(Money.Types.Type.GoldCoin));
             Assert.Equal(7, player.Ask<SCUserClientLoad>("user.client.load", new CSUserClientLoad()).Save.ParkGuideViewedMaxId[1]);
         }
     }
@@ -65,7 +65,7 @@ public class AccountTests
         var client = test.Connect();
         var login = new CSLogin { Version = 25, Account = "owner", Password = "shown elsewhere" };
         var uid = client.Ask<SCLogin>("gateway.connector.login", login).User.Uid;
-        test.Park.Invoke(() => test.Park.Accounts.Claim("owner", "own"));
+        test.Park.Invoke(() => test.Park.Accounts.ResetSecret("owner", "own"));
         Assert.Equal("OEB-014", client.Refused<SCLogin>("gateway.connector.login", login));
         Assert.Equal(uid, client.Ask<SCLogin>("gateway.connector.login", new CSLogin(login) { Password = "own" }).User.Uid);
     }
@@ -78,9 +78,9 @@ public class AccountTests
         test.Connect().Enter("host", "older");
         var hosts = test.Park.Get<ParkOwner>();
         // Also on a full disk, which takes no new login.
-        test.Park.Accounts.Room = () => 0;
-        test.Park.Invoke(() => hosts.Begin(new Login("host", "home"), new Login("guest", "lasting"), new Login("host", "older")));
-        var login = new CSLogin { Version = 25, Account = "host", Password = hosts.TransferTo };
+        test.Park.Accounts.GetFreeSpace = () => 0;
+        test.Park.Invoke(() => hosts.IdentifyOwner(new Login("host", "home"), new Login("guest", "lasting"), new Login("host", "older")));
+        var login = new CSLogin { Version = 25, Account = "host", Password = hosts.OwnerPassword };
         var uid = test.Connect().Ask<SCLogin>("gateway.connector.login", login).User.Uid;
         Assert.Equal(hosts.Account!.Uid, uid);
         foreach (var secret in new[] { "older", "home", "lasting" })
@@ -105,8 +105,8 @@ public class AccountTests
 
         Assert.Throws<InvalidOperationException>(() => test.Park.Invoke(() =>
         {
-            Assert.True(purse.Take(player, 200));
-            purse.Show(player);
+            Assert.True(purse.TakePayment(player, 200));
+            purse.PushBelongings(player);
             throw new InvalidOperationException();
         }));
         test.Run(0.1);
@@ -115,9 +115,9 @@ public class AccountTests
 
         test.Park.Invoke(() =>
         {
-            Assert.False(purse.Take(player, 501));
-            Assert.True(purse.Take(player, 200));
-            purse.Show(player);
+            Assert.False(purse.TakePayment(player, 501));
+            Assert.True(purse.TakePayment(player, 200));
+            purse.PushBelongings(player);
         });
         test.Run(0.1);
         Assert.Equal(300ul, Assert.Single(told).Player.GoldCoin);
@@ -172,7 +172,7 @@ public class AccountTests
             test.Failures.Clear();
 
             Run("DROP TRIGGER full");
-            Assert.Equal(500, player.Enter("阿星").User.Amount(Money.Types.Type.GoldCoin));
+            Assert.Equal(500, player.Enter("阿星").User.GetBalance(Money.Types.Type.GoldCoin));
 
             void Run(string text)
             {
@@ -258,7 +258,7 @@ public class AccountTests
         for (var start = 0; start < 2; start++)
         {
             using var test = new TestServer(folder.FullName);
-            Assert.Equal(start == 0, test.Park.Accounts.Loss is not null);
+            Assert.Equal(start == 0, test.Park.Accounts.StorageReport is not null);
             Assert.NotNull(test.Park.Accounts.Find("阿星"));
         }
         folder.Delete(recursive: true);
@@ -272,7 +272,7 @@ public class AccountTests
         var obstacle = folder.CreateSubdirectory("park.db-journal");
         Assert.Throws<IOException>(() => new AccountStore(folder.FullName));
         obstacle.Delete();
-        using (var store = new AccountStore(folder.FullName)) Assert.Null(store.Loss);
+        using (var store = new AccountStore(folder.FullName)) Assert.Null(store.StorageReport);
         folder.Delete(recursive: true);
     }
 
@@ -294,7 +294,7 @@ public class AccountTests
             File.Copy(Path.Combine(other, "park.db"), file, overwrite: true);
             string own;
             using (var test = new TestServer(folder.FullName))
-                own = folder.GetFiles("park.db.*").Single(one => test.Park.Accounts.Loss!.Contains($"{one.FullName}\n")).FullName;
+                own = folder.GetFiles("park.db.*").Single(one => test.Park.Accounts.StorageReport!.Contains($"{one.FullName}\n")).FullName;
             File.Copy(own, file, overwrite: true);
             using (var test = new TestServer(folder.FullName)) Assert.NotNull(test.Park.Accounts.Find("小李"));
         }
@@ -318,7 +318,7 @@ public class AccountTests
         using (var test = new TestServer(later.FullName))
         {
             Assert.All(["阿星", "小屿"], name => Assert.NotNull(test.Park.Accounts.Find(name)));
-            Assert.Null(test.Park.Accounts.Loss);
+            Assert.Null(test.Park.Accounts.StorageReport);
         }
         folder.Delete(recursive: true);
         later.Delete(recursive: true);
@@ -348,7 +348,7 @@ public class AccountTests
             {
                 Assert.Equal(
                     [true, false, true], new[] { "阿星", "小屿", "小帆" }.Select(name => test.Park.Accounts.Find(name) is not null));
-                Assert.Equal(start > 0, test.Park.Accounts.Loss is not null);
+                Assert.Equal(start > 0, test.Park.Accounts.StorageReport is not null);
             }
             // Weeks later it is damaged. What there was before it stays away, though it had more players.
             File.WriteAllBytes(Path.Combine(folder.FullName, "park.db"), new byte[100]);

@@ -23,7 +23,7 @@ public class BilliardsShotTests
         var shot = new BilliardsShot(table, Vector2.Normalize(new Vector2(1, lastY - whiteY)), power: 12);
 
         Assert.True(shot.HasPottedBlack);
-        Assert.Null(shot.FindFault(BallType.SolidsBall));
+        Assert.Null(shot.FindFoul(BallType.SolidsBall));
         Assert.Equal(wins, shot.HasClearedTable(BallType.SolidsBall));
     }
 }

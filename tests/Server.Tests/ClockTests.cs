@@ -82,7 +82,7 @@ public sealed class ClockTests
 
         time.Set = TimeSpan.FromDays(days);
         time.Passed = TimeSpan.FromSeconds(2);
-        park.Step();
+        park.RunDueTimers();
 
         Assert.Equal(["soon"], done);
     }

@@ -19,7 +19,7 @@ public sealed class DailyMessageTests
         for (var hours = 0d; hours < 72; hours += 1 / 12d)
         {
             test.Time.Advance(TimeSpan.FromMinutes(5));
-            test.Park.Step();
+            test.Park.RunDueTimers();
             player.Ask<SCPing>("gateway.connector.ping", new CSPing());
             player.Link.Deliver();
         }
@@ -48,14 +48,14 @@ public sealed class DailyMessageTests
                 for (var step = 0; step < 3; step++)
                 {
                     test.Time.Advance(TimeSpan.FromSeconds(5));
-                    test.Park.Step();
+                    test.Park.RunDueTimers();
                     player.Link.Deliver();
                 }
                 if (visit > 0) letters[name].AddRange(heard.Select(letter => letter.Text.Replace(name, "")));
             }
             foreach (var player in players.Values) player.Link.Dispose();
             test.Time.Advance(TimeSpan.FromHours(12));
-            test.Park.Step();
+            test.Park.RunDueTimers();
         }
         Assert.Equal(30, letters["Anna"].Count);
         Assert.All(letters.Values, own => Assert.Equal(own.Count, own.Distinct().Count()));

@@ -151,7 +151,7 @@ public sealed class DogTests
             var away = TimeSpan.FromHours(hours);
             test!.Time.Advance(isOpen ? away : TimeSpan.Zero);
             date = test.Time.GetUtcNow() + (isOpen ? TimeSpan.Zero : away);
-            test.Park.Step();
+            test.Park.RunDueTimers();
             if (isOpen) return;
             test.Dispose();
             test = null;
@@ -172,7 +172,7 @@ public sealed class DogTests
             {
                 player!.Link.Request<SCPing>("gateway.connector.ping", new CSPing(), null);
                 test!.Time.Advance(TimeSpan.FromSeconds(3));
-                test.Park.Step();
+                test.Park.RunDueTimers();
                 player.Link.Deliver();
             }
         }

@@ -5,8 +5,8 @@ public sealed class HostRequestPhraseTests
     [Fact]
     public void The_host_understands_what_players_want() => Assert.Empty(
         from phrase in HostRequestPhrases.All
-        from said in phrase.Said
-        let heard = HostRequestPhrases.Understand(said, ["摘苹", "鬼抓", "明星"]).Wish
+        from said in phrase.Examples
+        let heard = HostRequestPhrases.Recognize(said, ["摘苹", "鬼抓", "明星"]).Wish
         where heard != phrase.Wish
         select $"{said}: {phrase.Wish}, not {heard}");
 }

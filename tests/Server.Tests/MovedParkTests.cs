@@ -125,14 +125,14 @@ public sealed class MovedParkTests : IDisposable
             {
                 File.WriteAllBytes(Path.Combine(folder, "server.pfx"), open.Certificate!.Export(X509ContentType.Pkcs12));
                 login = new CSLogin(owner.LogInto("", PlayerAccount.OwnPark, PlayerAccount.OwnPark)) { Account = owner.Name };
-                park.Invoke(() => park.Accounts.Claim(login.Account, login.Password));
+                park.Invoke(() => park.Accounts.ResetSecret(login.Account, login.Password));
             }
             else
             {
                 park.Invoke(() => owner.Open(hosts, name));
-                Assert.Equal(answer is null ? null : "anna", hosts.Supposed);
-                if (answer is { } isAnna) park.Invoke(() => hosts.Answer(isAnna));
-                login = new CSLogin { Account = owner.Name, Password = hosts.TransferTo };
+                Assert.Equal(answer is null ? null : "anna", hosts.PossibleOwnerName);
+                if (answer is { } isAnna) park.Invoke(() => hosts.AnswerOwnerQuestion(isAnna));
+                login = new CSLogin { Account = owner.Name, Password = hosts.OwnerPassword };
             }
             await Come(park, host, login, name, isEarlier);
             foreach (var guest in players.Where(player => uids.GetValueOrDefault(player) != uids[host]))

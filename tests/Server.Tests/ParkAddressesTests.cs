@@ -20,7 +20,7 @@ public class ParkAddressesTests
         var machine = all.Split(' ', StringSplitOptions.RemoveEmptyEntries)
             .Select(one => (Parts: one.TrimStart('+').Split('/'), LeadsOn: one[0] == '+'))
             .Select(one => (IPAddress.Parse(one.Parts[0]), int.Parse(one.Parts[1]), one.LeadsOn));
-        var found = ParkAddresses.Sort([.. machine]);
+        var found = ParkAddresses.SplitAddresses([.. machine]);
         Assert.Equal((near, far), (string.Join(' ', found.Near), string.Join(' ', found.Far)));
     }
 }

@@ -105,7 +105,7 @@ public class ParkListenerTests
             port = host.Port;
             Assert.Equal(("Connected", ""), await Meet(servers, address, port));
             // What is not taken stays, and the host reads where.
-            Assert.Equal(round == 2, host.Park.Accounts.Loss is not null);
+            Assert.Equal(round == 2, host.Park.Accounts.StorageReport is not null);
         }
 
         // Somebody else answers at the same address.
@@ -152,7 +152,7 @@ public class ParkListenerTests
         var outside = OuterAddress() ?? "127.0.0.1";
         if (outside != "127.0.0.1") Assert.Equal("FailToConnect", (await Meet(servers, outside, host.Port)).State);
 
-        await host.Open();
+        await host.OpenToOthers();
         await Ping();
         Assert.Equal([NetworkState.Connected], states);
         Assert.Equal((host.Port, host.ContentPort), host.Park.OpenPorts);

@@ -24,7 +24,7 @@ public class RelationshipTests
                 relationships.Strengthen(
                     players[pair[1]].Uid, players[pair[0]].Uid, number < 2 ? Relationship.Played : Relationship.Invited);
 
-            var divided = relationships.Divide(players.Values, groups)
+            var divided = relationships.DivideIntoGroups(players.Values, groups)
                 .Select(group => string.Concat(group.Select(player => player.Name).Order())).Order();
             Assert.Equal(expected, string.Join(' ', divided));
         });
@@ -45,6 +45,6 @@ public class RelationshipTests
         if (then == "they play") test.Park.Invoke(() => test.Park.Get<Relationships>().Strengthen(one.Uid, two.Uid, Relationship.Played));
         else if (then == "somebody else leaves") other.Ask<SCLogin>("login.user.logout", new CSLogout());
         else anna.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = two.Uid });
-        Assert.Equal(expected, test.Park.Get<Relationships>().Between(two, one));
+        Assert.Equal(expected, test.Park.Get<Relationships>().GetRelationship(two, one));
     }
 }

@@ -41,10 +41,10 @@ public sealed class ResidentRepliesTests : IDisposable
         var others = new List<string>();
         test.Park.Invoke(() => others.AddRange(
             from topic in Advice.All
-            from said in topic.Said
-            let answers = test.Park.Get<ResidentReplies>().Answer(Player, Friend, said)
-            where !answers.SequenceEqual(topic.Answers) && !(topic.Spot.Length > 0 && answers[0].Contains($"{topic.Spot}，就在广场的"))
-                && !answers[0].Contains($"{topic.Spot}就在广场的")
+            from said in topic.Examples
+            let answers = test.Park.Get<ResidentReplies>().FindAnswers(Player, Friend, said)
+            where !answers.SequenceEqual(topic.Answers) && !(topic.PlaceName.Length > 0 && answers[0].Contains($"{topic.PlaceName}，就在广场的"))
+                && !answers[0].Contains($"{topic.PlaceName}就在广场的")
             select $"{said}: {string.Join('|', answers)}"));
         Assert.Empty(others);
     }
@@ -54,7 +54,7 @@ public sealed class ResidentRepliesTests : IDisposable
     {
         test.Park.Tables.Get<TableSceneInfo>()!.Rows.Add(new TableSceneInfo { ID = 999, UName = "打地鼠" });
         test.Park.Tables.Get<TableSubGame>()!.Rows.Add(new TableSubGame { ID = 999, SceneID = 999 });
-        test.Park.Invoke(() => Assert.Contains("“打地鼠”", test.Park.Get<ResidentReplies>().Answer(Player, Friend, "打地鼠怎么玩？").Single()));
+        test.Park.Invoke(() => Assert.Contains("“打地鼠”", test.Park.Get<ResidentReplies>().FindAnswers(Player, Friend, "打地鼠怎么玩？").Single()));
     }
 
     [Theory]
@@ -121,7 +121,8 @@ public sealed class ResidentRepliesTests : IDisposable
         heard.Clear();
         anna.Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "阿福，" + question, Type = CSSceneChat.Types.Type.Scene });
         test.Run(4);
-        Assert.Contains(heard.SelectMany(update => update.SceneMsg), line => line.Uid == Fu && line.Text != last && Regex.IsMatch(line.Text, answer));
+        Assert.Contains(
+            heard.SelectMany(update => update.SceneMsg), line => line.Uid == Fu && line.Text != last && Regex.IsMatch(line.Text, answer));
     }
 
     [Theory]
@@ -172,7 +173,8 @@ public sealed class ResidentRepliesTests : IDisposable
     {
         anna.Join(place);
         // Whoever comes first finds some on the rides.
-        if (Friend.Scene is { } scene) test.Park.Invoke(() => test.Park.Get<Facilities>().FindRide(scene, Friend)?.Leave(scene, Friend));
+        if (Friend.Scene is { } scene)
+            test.Park.Invoke(() => test.Park.Get<Facilities>().FindRide(scene, Friend)?.RemovePlayer(scene, Friend));
         test.Park.Invoke(
             () => Player.Transform = new PlayerTransform { Position = Player.Scene!.Players.OfType<Resident>().First().Position });
         // They may just have got on a ride.
@@ -227,7 +229,8 @@ public sealed class ResidentRepliesTests : IDisposable
         var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
         anna.Ask<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = FacilityType.Tchessboard, Id = Board });
         test.Run(2);
-        if (call.Contains("炸弹猫")) anna.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (long)HouseGame.Types.Type.BombCat });
+        if (call.Contains("炸弹猫"))
+            anna.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (long)HouseGame.Types.Type.BombCat });
         for (var i = 0; i < 6; i++) Wait(5);
         Assert.True(asked.Exists(push => push.InviterUid == Fu)
             || test.Park.Get<Lobbies>().Find(Player)?.Seats.Values.Any(seat => seat.Player == Friend) == true);
@@ -236,7 +239,8 @@ public sealed class ResidentRepliesTests : IDisposable
     [Fact]
     public void Who_is_called_to_a_swing_sits_down_there()
     {
-        var swing = Player.Scene!.Map.FindAll("ParkChairControl", "m_BuildingId").First(chair => chair.Value.Name.Contains("Swing"));
+        var swing = Player.Scene!.Map.FindNumberedObjects("ParkChairControl", "m_BuildingId")
+            .First(chair => chair.Value.Name.Contains("Swing"));
         test.Park.Invoke(() => Player.Transform = new PlayerTransform { Position = swing.Value.Find("Exit")!.Transform.Position });
         anna.Ask<SCFacilityStart>(
             "room.facility.start", new CSFacilityStart { Type = FacilityType.Tbench, Id = swing.Key, MaxSlotsCount = 2 });
@@ -272,7 +276,7 @@ public sealed class ResidentRepliesTests : IDisposable
     [Fact]
     public void A_letter_sent_just_before_the_power_went_is_answered()
     {
-        test.Park.Invoke(() => test.Park.Accounts.Send(Player.Uid, Fu, new ImMessage { Text = "你是谁？" }));
+        test.Park.Invoke(() => test.Park.Accounts.AddMessage(Player.Uid, Fu, new ImMessage { Text = "你是谁？" }));
         letters.Clear();
         anna.Enter("Anna");
         test.Run(6);

@@ -145,7 +145,8 @@ public sealed class ResidentTests
         anna.Enter("Anna");
         anna.Join();
         var resident = test.Park.Get<Residents>().All.Single(one => one.Scene is not null);
-        foreach (var exit in resident.Scene!.Map.Things.Where(thing => thing.Name == "Exit").Select(thing => thing.Transform.Position).ToList())
+        foreach (var exit in resident.Scene!.Map.Objects.Where(thing => thing.Name == "Exit").Select(thing => thing.Transform.Position)
+            .ToList())
         {
             // Who stands goes nowhere yet.
             while (resident.Transform.Speed > 0) test.Run(0.1);

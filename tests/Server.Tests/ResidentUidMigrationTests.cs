@@ -34,7 +34,8 @@ public sealed class ResidentUidMigrationTests
         {
             using var test = new TestServer(folder.FullName);
             var accounts = test.Park.Accounts;
-            Assert.Equal((Yuan, "resident:圆圆"), accounts.Load<Couple>(anna, "couple") is { } couple ? (couple.Uid, couple.Account) : default);
+            Assert.Equal(
+                (Yuan, "resident:圆圆"), accounts.Load<Couple>(anna, "couple") is { } couple ? (couple.Uid, couple.Account) : default);
             Assert.Equal(anna, accounts.Load<Couple>(Yuan, "couple")!.Uid);
             Assert.Equal(1, accounts.Load<SCBlindboxState>(anna, "lucky bag")!.BoxAmount[Yuan]);
             Assert.Equal("豆豆", accounts.Load<SCPetHouseInfoPush>(anna, $"dog with {Yuan}")!.Pet.Name);

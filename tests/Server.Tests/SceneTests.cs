@@ -186,7 +186,7 @@ public class SceneTests
 
         own.Link.Notify("room.player.update", move);
         Assert.Equal((start, 0), (bot.Position.X, keeper.Position.X));
-        bot.Keeper = keeper;
+        bot.Simulator = keeper;
         own.Link.Notify("room.player.update", move);
         Assert.Equal((5, 0), (bot.Position.X, keeper.Position.X));
     }

@@ -413,7 +413,8 @@ public sealed class SeatTests : IDisposable
         players[who[0]].Line.Ask<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
         var round = lobbies[who[0]].GameData;
         foreach (var one in who + watchers)
-            players[one].Line.Ask<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneUid = round.SceneUid, SceneType = round.SceneType });
+            players[one].Line.Ask<SCRoomSceneJoin>(
+                "game.scene.join", new CSRoomSceneJoin { SceneUid = round.SceneUid, SceneType = round.SceneType });
         test.Run(1);
         foreach (var one in who + watchers)
         {

@@ -15,7 +15,7 @@ public sealed class TestServer : IDisposable
         Time = new FakeTimeProvider(opens ?? Usual);
         // Both ends answer on this thread; a context of the test runner would put that off.
         SynchronizationContext.SetSynchronizationContext(null);
-        var options = new ParkServerOptions { Time = Time, Seed = 1, Residents = residents, DataFolder = dataFolder };
+        var options = new ParkServerOptions { Time = Time, RandomSeed = 1, Residents = residents, DataFolder = dataFolder };
         Park = new ParkServer(options, LoadTables());
         Park.Failed += Failures.Add;
     }
@@ -51,7 +51,7 @@ public sealed class TestServer : IDisposable
         for (var left = seconds; left > 0; left -= 0.02)
         {
             Time.Advance(TimeSpan.FromSeconds(0.02));
-            Park.Step();
+            Park.RunDueTimers();
             foreach (var player in players) player.Link.Deliver();
         }
     }

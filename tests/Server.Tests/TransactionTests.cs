@@ -65,9 +65,9 @@ public class TransactionTests
         var sitDown = new CSFacilityReady { Type = Facility.Types.Type.TpopUpBucket, Id = 6001 };
 
         // They sit already when that is to be kept.
-        test.Park.Accounts.Room = () => throw new IOException("The disk is broken.");
+        test.Park.Accounts.GetFreeSpace = () => throw new IOException("The disk is broken.");
         Assert.Equal("OBE-500", player.Refused<SCFacilityReady>("room.facility.ready", sitDown));
-        test.Park.Accounts.Room = () => long.MaxValue;
+        test.Park.Accounts.GetFreeSpace = () => long.MaxValue;
         test.Run(0.2);
         Assert.Equal(Platform.NetworkState.Disconnected, player.State);
         Assert.Single(farewell, word => !word.Content.EndsWith("来到了乐园", StringComparison.Ordinal));
@@ -95,7 +95,7 @@ public class TransactionTests
         var told = player.Hear<SCGameMsgPush>("game.msg.push");
         var look = new CSGoodsBuy { Type = Type.Erole, Id = 300005, Amount = 1 };
 
-        test.Park.Accounts.Room = () => 0;
+        test.Park.Accounts.GetFreeSpace = () => 0;
         Assert.Equal("OBE-507", player.Refused<SCGoodsBuy>("room.goods.buy", look));
         Assert.Single(told, word => word.Content.Contains("磁盘", StringComparison.Ordinal));
         Assert.Equal(500, test.Park.Find(uid)!.Account.Gold);
@@ -105,7 +105,7 @@ public class TransactionTests
         Assert.Single(gone);
 
         // Whose park it is reads once that an evening's winnings are in danger.
-        test.Park.Invoke(() => test.Park.Get<ParkOwner>().Begin(new Login("安娜", "secret"), new Login("1", "secret")));
+        test.Park.Invoke(() => test.Park.Get<ParkOwner>().IdentifyOwner(new Login("安娜", "secret"), new Login("1", "secret")));
         for (var time = 0; time < 150; time += 15)
         {
             test.Run(15);
@@ -113,7 +113,7 @@ public class TransactionTests
         }
         Assert.Single(told, word => word.Content.Contains("清出一些空间", StringComparison.Ordinal));
 
-        test.Park.Accounts.Room = () => long.MaxValue;
+        test.Park.Accounts.GetFreeSpace = () => long.MaxValue;
         player.Ask<SCGoodsBuy>("room.goods.buy", look);
     }
 

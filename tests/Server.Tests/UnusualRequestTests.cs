@@ -212,13 +212,15 @@ public class UnusualRequestTests
         using var test = new TestServer();
         var (anna, bad) = (test.Connect(), test.Connect(isOwn: false, address: "school"));
         var (host, uid) = (anna.Enter("anna").User.Uid, bad.Enter("坏").User.Uid);
-        foreach (var (one, other) in new[] { (anna, uid), (bad, host) }) one.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = other });
-        test.Park.Invoke(() => test.Park.Get<ParkOwner>().Begin(new Login("anna", "secret"), new Login("1", "secret")));
+        foreach (var (one, other) in new[] { (anna, uid), (bad, host) })
+            one.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = other });
+        test.Park.Invoke(() => test.Park.Get<ParkOwner>().IdentifyOwner(new Login("anna", "secret"), new Login("1", "secret")));
         anna.Ask<ImDone>("im.friend.block", new ImBlock { Account = "坏" });
         anna.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
         var friend = new CSLogin { Version = 25, Account = "阿星", Password = "secret" };
         Assert.NotEqual("", Come().Refused<SCLogin>("gateway.connector.login", friend));
-        if (isLetIn) anna.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid, Operate = CSBlockUser.Types.Operate.Remove });
+        if (isLetIn) anna.Ask<SCBlockUser>(
+            "game.user.block", new CSBlockUser { PlayerUid = uid, Operate = CSBlockUser.Types.Operate.Remove });
         else test.Time.Advance(TimeSpan.FromHours(13));
         Come().Ask<SCLogin>("gateway.connector.login", friend);
         // Whoever is let in is also heard again.
@@ -237,7 +239,7 @@ public class UnusualRequestTests
         var (anna, bad) = (test.Connect(), test.Connect(isOwn: false, address: "school"));
         anna.Enter("anna");
         var uid = bad.Enter("坏").User.Uid;
-        test.Park.Invoke(() => test.Park.Get<ParkOwner>().Begin(new Login("anna", "secret"), new Login("1", "secret")));
+        test.Park.Invoke(() => test.Park.Get<ParkOwner>().IdentifyOwner(new Login("anna", "secret"), new Login("1", "secret")));
         anna.Join();
         anna.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
         var notices = anna.Hear<SCGameMsgPush>("game.msg.push");
@@ -321,7 +323,8 @@ public class UnusualRequestTests
             var pupils = order.Select(_ => test.Connect()).ToList();
             foreach (var (number, pupil) in order.Zip(pupils))
             {
-                var login = new CSLogin { Version = 25, Account = $"{number}", Password = "secret", NickName = number % 2 == 0 ? "小明" : "小红" };
+                var login = new CSLogin { Version = 25, Account = $"{number}", Password = "secret",
+                    NickName = number % 2 == 0 ? "小明" : "小红" };
                 var called = number / 2 == 0 ? login.NickName : $"{login.NickName}{number / 2 + 1}";
                 Assert.Equal(called, pupil.Ask<SCLogin>("gateway.connector.login", login).User.NickName);
             }
@@ -344,9 +347,11 @@ public class UnusualRequestTests
         var states = victim.Hear<SCDuelStatePush>("room.duel.state_push");
         var duel = bad.Ask<SCDuelInvite>("room.duel.invite", new CSDuelInvite { InviteUid = uid }).Id;
         victim.Ask<SCDuelInviteReply>("room.duel.inviteReply", new CSDuelInviteReply { Id = duel, IsAgree = true });
-        bad.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3 { X = other } } });
+        bad.Link.Notify(
+            "room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3 { X = other } } });
         foreach (var (player, x) in new[] { (victim, -5), (bad, place) })
-            player.Link.Request<SCDuelReady>("room.duel.ready", new CSDuelReady { GameId = duel, IsReady = true, Position = new Vector3 { X = x } }, null);
+            player.Link.Request<SCDuelReady>(
+                "room.duel.ready", new CSDuelReady { GameId = duel, IsReady = true, Position = new Vector3 { X = x } }, null);
         test.Run(0.1);
         Assert.Equal(
             begins ? SCDuelStatePush.Types.DuelState.Dsinit : SCDuelStatePush.Types.DuelState.DsnotReady, Assert.Single(states).State);
@@ -358,7 +363,8 @@ public class UnusualRequestTests
     {
         const int Size = 239 << 10;
         using var test = new TestServer(residents: 12);
-        var resident = new ImSend { Account = "resident:小满", Kind = ImMessage.Types.Kind.Picture, Media = Google.Protobuf.ByteString.CopyFrom(new byte[Size]) };
+        var resident = new ImSend { Account = "resident:小满", Kind = ImMessage.Types.Kind.Picture,
+            Media = Google.Protobuf.ByteString.CopyFrom(new byte[Size]) };
         var ids = new List<long>();
         for (var guest = 0; guest < 6; guest++)
         {
@@ -374,7 +380,7 @@ public class UnusualRequestTests
             }
         }
         Assert.InRange(ids.Count * (long)Size >> 20, 90, 110);
-        Assert.Equal(100, ids.Count(id => test.Park.Accounts.Media(id) is not null));
+        Assert.Equal(100, ids.Count(id => test.Park.Accounts.GetMedia(id) is not null));
 
         // Words have room of their own.
         var last = test.Connect(isOwn: false, address: "10.0.0.1");
@@ -399,7 +405,8 @@ public class UnusualRequestTests
         var player = test.Connect();
         player.Enter("阿星");
         player.Join();
-        Assert.All(lines, line => Assert.Equal(isRude ? "OBE-019" : "", player.Refused<SCSceneChat>("room.chat.text", new CSSceneChat { Text = line })));
+        Assert.All(lines,
+            line => Assert.Equal(isRude ? "OBE-019" : "", player.Refused<SCSceneChat>("room.chat.text", new CSSceneChat { Text = line })));
     }
 
     /// <summary>Whoever is asked and says no each time.</summary>
@@ -417,14 +424,16 @@ public class UnusualRequestTests
         var asked = 0;
         victim.Link.On<SCFacilityInvitePush>("room.facility.invite_push", push => Refuse(push.Cancel, "room.facility.reply",
             new CSFacilityReply { Type = push.Type, Id = push.Id, InviterUid = badUid }));
-        victim.Link.On<SCDuelInvitePush>("room.duel.invite_push", push => Refuse(push.Cancel, "room.duel.inviteReply", new CSDuelInviteReply { Id = push.Id }));
+        victim.Link.On<SCDuelInvitePush>(
+            "room.duel.invite_push", push => Refuse(push.Cancel, "room.duel.inviteReply", new CSDuelInviteReply { Id = push.Id }));
         victim.Link.On<ImFriendRequest>("im.friend.asked", _ => Refuse(false, "im.friend.answer", new ImAnswerFriend { Uid = badUid }));
         victim.Link.On<SCUserSceneInvite>("room.user.scene_invite_push",
             push => Refuse(push.IsOver, "house.guest.answer", new CSHouseGuestAnswer { InviterUid = badUid }));
         if (what == "a lobby") bad.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10006 });
         var (route, request) = what switch
         {
-            "a ride" => ("room.facility.start", (Google.Protobuf.IMessage)new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = 2001, InviteUid = uid }),
+            "a ride" => ("room.facility.start",
+                (Google.Protobuf.IMessage)new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = 2001, InviteUid = uid }),
             "a duel" => ("room.duel.invite", new CSDuelInvite { InviteUid = uid }),
             "a friendship" => ("im.friend.ask", new ImAskFriend { Uid = uid }),
             _ => ("house.guest.invite", new CSHouseGuestInvite { PlayerUid = uid }),
@@ -488,7 +497,8 @@ public class UnusualRequestTests
             bad.Ask<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = kind, Id = id });
         }
         var (leaves, began) = (0L, test.Park.Clock.Milliseconds);
-        good.Link.On<SCFacilityStatePush>("room.facility.state_push", push => leaves = push.ManCannon.Values.Where(shot => shot.PlayerUid == uid)
+        good.Link.On<SCFacilityStatePush>(
+            "room.facility.state_push", push => leaves = push.ManCannon.Values.Where(shot => shot.PlayerUid == uid)
             .Select(shot => shot.SendTimestamp)
             .Concat(push.TrainStations.Values.SelectMany(station => station.Trains.Values).Select(train => train.BeginTimestamp))
             .FirstOrDefault(leaves));
@@ -529,15 +539,17 @@ public class UnusualRequestTests
             player.Enter($"{number}");
             player.Join();
         }
-        var barrel = test.Park.Players.First().Scene!.Map.FindAll("PopUpBucketItem", "m_BuildingId").Keys.First();
-        var game = new CSFacilityStart { Type = FacilityType.TpopUpBucket, Id = barrel, ModelType = Facility.Types.ModelType.MtpopUpBucket1 };
+        var barrel = test.Park.Players.First().Scene!.Map.FindNumberedObjects("PopUpBucketItem", "m_BuildingId").Keys.First();
+        var game = new CSFacilityStart { Type = FacilityType.TpopUpBucket, Id = barrel,
+            ModelType = Facility.Types.ModelType.MtpopUpBucket1 };
         foreach (var player in players[1..])
             player.Ask<SCFacilityReady>("room.facility.ready", new CSFacilityReady { Type = FacilityType.TpopUpBucket, Id = barrel });
         Assert.Equal("OBE-313", players[0].Refused<SCFacilityStart>("room.facility.start", game));
         players[1].Ask<SCFacilityStart>("room.facility.start", game);
 
         players[0].Join("main");
-        players[0].Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3 { X = 500 } } });
+        players[0].Link.Notify(
+            "room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3 { X = 500 } } });
         Assert.Equal("OBE-313", players[0].Refused<SCScenePlayerAction>("room.player.action", new CSScenePlayerAction { TargetUid = 1 }));
     }
 
@@ -654,7 +666,8 @@ public class UnusualRequestTests
         foreach (var name in names)
         {
             bad.Refused<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { NickName = name } });
-            bad.Refused<SCLogin>("gateway.connector.login", new CSLogin { Version = 25, Account = "坏", Password = "secret", NickName = name });
+            bad.Refused<SCLogin>(
+                "gateway.connector.login", new CSLogin { Version = 25, Account = "坏", Password = "secret", NickName = name });
             bad.Join();
         }
         Assert.InRange(scene.Players.Count, names.Count - 5, names.Count);
@@ -689,7 +702,8 @@ public class UnusualRequestTests
             invitation => good.Link.Request<SCTeamJoin>("room.team.join", new CSTeamJoin { Id = invitation.TeamId }, null));
         for (var i = 0; i < 150; i++)
         {
-            bad.Link.Request<SCSceneChat>("room.chat.text", new CSSceneChat { Text = i % 2 == 0 ? wish : other, Type = CSSceneChat.Types.Type.Scene }, null);
+            bad.Link.Request<SCSceneChat>(
+                "room.chat.text", new CSSceneChat { Text = i % 2 == 0 ? wish : other, Type = CSSceneChat.Types.Type.Scene }, null);
             good.Ask<SCPing>("gateway.connector.ping", new CSPing());
             test.Run(4);
         }
@@ -712,7 +726,8 @@ public class UnusualRequestTests
         bride.Link.On<ImFriendRequest>("im.friend.asked",
             push => bride.Link.Request<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = push.Uid, Accepts = true }, null));
         bride.Link.On<SCSceneVoiceJoin>("room.voice.join_push",
-            push => bride.Link.Request<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { ChannelUid = push.Channel.ChannelUid }, null));
+            push => bride.Link.Request<SCSceneVoiceJoin>(
+                "room.voice.join", new CSSceneVoiceJoin { ChannelUid = push.Channel.ChannelUid }, null));
         foreach (var (guest, _) in friends.Skip(1))
         {
             Do<ImFriendAsked>(guest, "im.friend.ask", new ImAskFriend { Uid = bound });
@@ -720,15 +735,19 @@ public class UnusualRequestTests
             for (var i = 0; i < 12; i++)
             {
                 Do<SCGoodsBuyAndUse>(
-                    guest, "room.goods.use", new CSGoodsBuyAndUse { Id = 100001, Amount = 1, Type = DefProto.Type.Egift, TargetPlayerId = bound });
+                    guest, "room.goods.use",
+                    new CSGoodsBuyAndUse { Id = 100001, Amount = 1, Type = DefProto.Type.Egift, TargetPlayerId = bound });
             }
             for (var i = 0; i < 5; i++)
             {
                 Do<SCGoodsBuyAndUse>(
-                    guest, "room.goods.use", new CSGoodsBuyAndUse { Id = 200001, Amount = 1, Type = DefProto.Type.Eprops, TargetPlayerId = bound });
+                    guest, "room.goods.use",
+                    new CSGoodsBuyAndUse { Id = 200001, Amount = 1, Type = DefProto.Type.Eprops, TargetPlayerId = bound });
             }
-            Do<ImSent>(guest, "im.message.send", new ImSend { Account = friends[0].Name, Kind = ImMessage.Types.Kind.Text, Text = new string('祝', 500) });
-            Do<SCFacilityStart>(guest, "room.facility.start", new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = 2001, InviteUid = bound });
+            Do<ImSent>(guest, "im.message.send",
+                new ImSend { Account = friends[0].Name, Kind = ImMessage.Types.Kind.Text, Text = new string('祝', 500) });
+            Do<SCFacilityStart>(
+                guest, "room.facility.start", new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = 2001, InviteUid = bound });
             Do<SCSceneVoiceJoin>(guest, "room.voice.join", new CSSceneVoiceJoin { PlayerUid = bound });
             test.Run(0.2);
         }
@@ -736,7 +755,8 @@ public class UnusualRequestTests
         Assert.Equal((9 * 17, 9 * 13), (presents, letters));
         Assert.Equal(10, bride.Ask<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = uids[1] }).Channel.Users.Count);
 
-        void Do<TReply>(TestPlayer player, string route, Google.Protobuf.IMessage request) where TReply : class, Google.Protobuf.IMessage<TReply>, new()
+        void Do<TReply>(TestPlayer player, string route, Google.Protobuf.IMessage request) where TReply : class,
+        Google.Protobuf.IMessage<TReply>, new()
         {
             if (player.Refused<TReply>(route, request) is { Length: > 0 } code) refused.Add($"{route} {code}");
         }

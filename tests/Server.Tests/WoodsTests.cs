@@ -85,7 +85,7 @@ public sealed class WoodsTests
         for (var i = 0; i < 300 && friends[0].Phase != Phase.Result; i++) Live(test, friends, 1);
         Assert.Equal(Phase.Result, friends[0].Phase);
         Assert.Equal(friends[0].Team, friends[1].Team);
-        Assert.True(test.Park.Get<Relationships>().AreParted(test.Park.Find(friends[0].Uid)!, test.Park.Find(friends[1].Uid)!));
+        Assert.True(test.Park.Get<Relationships>().AreKeptApart(test.Park.Find(friends[0].Uid)!, test.Park.Find(friends[1].Uid)!));
     }
 
     [Fact]
@@ -141,7 +141,8 @@ public sealed class WoodsTests
                 else if (seconds % 150 is 2 or 148)
                 {
                     var next = seconds % 150 == 2 ? Phase.Ready : Phase.End;
-                    line.Link.Request<SCGameControl>("room.game.control", new CSGameControl { GameEvent = next, GameType = (Game.Types.Type)1 }, null);
+                    line.Link.Request<SCGameControl>(
+                        "room.game.control", new CSGameControl { GameEvent = next, GameType = (Game.Types.Type)1 }, null);
                 }
                 line.Ask<SCPing>("gateway.connector.ping", new CSPing());
             }
@@ -168,7 +169,8 @@ public sealed class WoodsTests
             {
                 player.Ask<SCPing>("gateway.connector.ping", new CSPing());
                 test.Run(10);
-                if (left == seconds) player.Ask<SCGameControl>("room.game.control", new CSGameControl { GameEvent = Phase.Ready, GameType = (Game.Types.Type)1 });
+                if (left == seconds) player.Ask<SCGameControl>(
+                    "room.game.control", new CSGameControl { GameEvent = Phase.Ready, GameType = (Game.Types.Type)1 });
             }
             Assert.Equal(uid, hosts[^1].HostPlayerId);
             player.Join("park");

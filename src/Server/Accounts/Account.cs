@@ -2,17 +2,17 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>A player's own: who they are and all they have. There is one object for each account.</summary>
+/// <summary>A player's account, with everything that they own. There is only one object for each account.</summary>
 public sealed class Account(string name, User user)
 {
     public string Name => name;
 
     public long Uid => User.Uid;
 
-    /// <summary>What the account holds. Read it; to change it, ask the store.</summary>
+    /// <summary>The data that is saved for the account. To change it, use <see cref="AccountStore.Change"/>.</summary>
     public User User { get; internal set; } = user;
 
-    public long Gold => User.Amount(Money.Types.Type.GoldCoin);
+    public long Gold => User.GetBalance(Money.Types.Type.GoldCoin);
 
-    public long GiftCoins => User.Amount(Money.Types.Type.GiftCoin);
+    public long GiftCoins => User.GetBalance(Money.Types.Type.GiftCoin);
 }

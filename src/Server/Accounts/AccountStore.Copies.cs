@@ -5,24 +5,26 @@ using Microsoft.Data.Sqlite;
 
 namespace Server;
 
-/// <summary>Accounts that are damaged or gone come back from the copy that every start and every end make.</summary>
+/// <summary>Restores damaged or missing accounts from a backup. A backup is made each time the server starts or stops.</summary>
 public sealed partial class AccountStore
 {
     private const int NoTable = 1;
     private const int Corrupt = 11;
     private const int NoDatabase = 26;
 
-    /// <summary>In its head, where SQLite keeps a number for whoever uses it, a file has that of its last start.</summary>
-    private const int StartPlace = 68;
+    /// <summary>
+    /// Position of the application id in the header of a SQLite file. Each start of the server writes a random number there.
+    /// </summary>
+    private const int ApplicationIdPosition = 68;
 
-    private static SqliteConnection At(string source) =>
+    private static SqliteConnection CreateConnection(string source) =>
         new(new SqliteConnectionStringBuilder { DataSource = source, Pooling = false }.ToString());
 
-    /// <summary>How many accounts a file has; none when it is damaged.</summary>
-    /// <exception cref="IOException">It can't be opened, and may be whole.</exception>
-    private static int? Count(string source)
+    /// <summary>Returns the number of accounts in a file, or null if the file is damaged.</summary>
+    /// <exception cref="IOException">The file can't be opened, but may be intact.</exception>
+    private static int? CountAccounts(string source)
     {
-        using var file = At(source);
+        using var file = CreateConnection(source);
         try
         {
             file.Open();
@@ -37,9 +39,10 @@ public sealed partial class AccountStore
             return failure.SqliteErrorCode switch
             {
                 Corrupt or NoDatabase => null,
-                // The first start was over before it had made any; or some other program's file lies here.
+                // An empty database is left if the first start ended too early. Any other database without a table of accounts belongs to
+                // another program.
                 NoTable => IsEmpty(file) ? 0 : null,
-                _ => throw CantOpen(source, failure),
+                _ => throw CreateOpenFailure(source, failure),
             };
         }
     }
@@ -52,29 +55,31 @@ public sealed partial class AccountStore
     }
 
     /// <summary>
-    /// Somebody has put another file in the place of the one that was here, such as a copy, or that of their old computer: it tells of
-    /// another start. One that is damaged tells nothing.
+    /// Returns whether a player has replaced the accounts file, for example with a backup or the file of another computer. Damaged files
+    /// don't count.
     /// </summary>
-    private static bool IsBrought(string source)
+    private static bool HasBeenReplaced(string source)
     {
         if (!File.Exists(source)) return false;
-        var mark = File.Exists(StartOf(source)) ? File.ReadAllBytes(StartOf(source)) : [];
-        // Earlier versions wrote no mark, and a power cut can leave an empty one, or zeros. Compare the first accounts instead.
+        var mark = File.Exists(GetStartNumberPath(source)) ? File.ReadAllBytes(GetStartNumberPath(source)) : [];
+        // Earlier versions wrote no start number, and a power cut can leave an empty one, or zeros. Compare the first accounts instead.
         if (mark.Length != sizeof(int) || !mark.AsSpan().ContainsAnyExcept((byte)0))
-            return FindFirst(source) is { } first && FindFirst(source + ".copy") is { } before && before != first;
+            return FindFirstAccountName(source) is { } first && FindFirstAccountName(source + ".copy") is { } before && before != first;
         using var file = File.OpenHandle(source, share: FileShare.ReadWrite | FileShare.Delete);
-        Span<byte> head = stackalloc byte[StartPlace + sizeof(int)];
+        Span<byte> head = stackalloc byte[ApplicationIdPosition + sizeof(int)];
         return RandomAccess.Read(file, head, 0) == head.Length && head.StartsWith("SQLite format 3"u8)
-            && !head[StartPlace..].SequenceEqual(mark);
+            && !head[ApplicationIdPosition..].SequenceEqual(mark);
     }
 
-    private static string StartOf(string source) => source + ".start";
+    private static string GetStartNumberPath(string source) => source + ".start";
 
-    /// <summary>The name of who came first, without what a killed game has left beside the file, which may be another one's.</summary>
-    private static string? FindFirst(string source)
+    /// <summary>
+    /// Returns the name of the first account in a file, or null. It ignores the write-ahead log, which may have been left by another file.
+    /// </summary>
+    private static string? FindFirstAccountName(string source)
     {
         if (!File.Exists(source)) return null;
-        using var file = At($"{new Uri(Path.GetFullPath(source)).AbsoluteUri}?immutable=1");
+        using var file = CreateConnection($"{new Uri(Path.GetFullPath(source)).AbsoluteUri}?immutable=1");
         try
         {
             file.Open();
@@ -84,23 +89,26 @@ public sealed partial class AccountStore
         }
         catch (SqliteException)
         {
-            // It is damaged, or none.
+            // The file is damaged, or isn't a database of accounts.
             return null;
         }
     }
 
-    /// <summary>Writes down that the file belongs here from now on, in itself and beside it.</summary>
-    private void MarkStart()
+    /// <summary>
+    /// Writes a random number into the accounts file, and into another file beside it. If they differ at the next start, the accounts file
+    /// has been replaced.
+    /// </summary>
+    private void WriteStartNumber()
     {
-        var beside = StartOf(file.DataSource);
-        // Without it nothing counts as brought, however this ends.
+        var beside = GetStartNumberPath(database.DataSource);
+        // Delete the file with the old number first. Otherwise, the accounts file would seem to be replaced if the next steps fail.
         File.Delete(beside);
         var start = RandomNumberGenerator.GetInt32(1, int.MaxValue);
         try
         {
-            // At once, and in the file itself: what a killed game leaves beside it may get lost on the way to another computer.
-            using var mark = Command($"PRAGMA journal_mode = DELETE; PRAGMA user_version = 0; PRAGMA application_id = {start}");
-            // The game doesn't wait for another program that has the file open.
+            // Write the number into the file itself. The write-ahead log may get lost when a player copies the file to another computer.
+            using var mark = GetCommand($"PRAGMA journal_mode = DELETE; PRAGMA user_version = 0; PRAGMA application_id = {start}");
+            // Don't delay the start of the game for long if another program has the file open.
             mark.CommandTimeout = 1;
             mark.ExecuteNonQuery();
             var bytes = new byte[sizeof(int)];
@@ -109,52 +117,52 @@ public sealed partial class AccountStore
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or SqliteException)
         {
-            // The disk is full, or the file isn't the game's alone.
+            // The disk is full, or another program is using the file.
             File.Delete(beside);
         }
     }
 
-    private static IOException CantOpen(string source, SqliteException failure) =>
+    private static IOException CreateOpenFailure(string source, SqliteException failure) =>
         new($"乐园的存档打不开：{source}\n可能别的程序正在用它，或者磁盘满了。（{failure.Message}）", failure);
 
-    private void Restore(string source)
+    private void RestoreAccounts(string source)
     {
-        var isBrought = IsBrought(source);
-        // What a killed game has left beside the former file would be mixed into this one.
-        if (isBrought)
+        var hasBeenReplaced = HasBeenReplaced(source);
+        // Delete the write-ahead log of the previous file. Otherwise, its changes would be applied to the new one.
+        if (hasBeenReplaced)
             foreach (var part in new[] { "-wal", "-shm" }) File.Delete(source + part);
-        if (!copies.Restore(out var made))
+        if (!backups.Restore(out var backupTime))
         {
-            if (isBrought && copies.StartOver() is { } former)
-                Loss = $"乐园换成了你放进来的存档。\n原来的（玩到{File.GetLastWriteTime(former):M月d日HH:mm}）留在：{former}\n"
+            if (hasBeenReplaced && backups.StartOver() is { } former)
+                StorageReport = $"乐园换成了你放进来的存档。\n原来的（玩到{File.GetLastWriteTime(former):M月d日HH:mm}）留在：{former}\n"
                     + "想换回来，就关掉游戏，用它替换 park.db。";
             return;
         }
-        Loss = made is null ? "乐园的存档读不出来了，也没有备份，只好从头开始。" : $"乐园的存档读不出来了，已换回{made:M月d日HH:mm}的备份。";
-        if (File.Exists(copies.Damaged)) Loss += $"\n损坏的文件留在：{copies.Damaged}";
+        StorageReport = backupTime is null ? "乐园的存档读不出来了，也没有备份，只好从头开始。" : $"乐园的存档读不出来了，已换回{backupTime:M月d日HH:mm}的备份。";
+        if (File.Exists(backups.Damaged)) StorageReport += $"\n损坏的文件留在：{backups.Damaged}";
     }
 
     private void CopyTo(string path)
     {
         try
         {
-            using var copy = At(path);
+            using var copy = CreateConnection(path);
             copy.Open();
-            file.BackupDatabase(copy);
+            database.BackupDatabase(copy);
             using var mark = copy.CreateCommand();
-            // It is of no start here; earlier versions know a copy by the second number.
+            // Clear the start number, because a backup belongs to no start. Earlier versions recognise backups by the user version 12.
             mark.CommandText = "PRAGMA application_id = 0; PRAGMA user_version = 12";
             mark.ExecuteNonQuery();
-            Hide(path);
+            RestrictAccess(path);
         }
         catch (SqliteException failure)
         {
-            throw CantOpen(path, failure);
+            throw CreateOpenFailure(path, failure);
         }
     }
 
-    /// <summary>Nobody else on this machine reads what opens accounts, and what proves that the park is this one.</summary>
-    private static void Hide(string path)
+    /// <summary>Lets only the current system user read a file, because it contains logins and private messages.</summary>
+    private static void RestrictAccess(string path)
     {
         if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(path, UnixFileMode.UserRead | UnixFileMode.UserWrite);
     }

@@ -9,124 +9,122 @@ using Microsoft.Data.Sqlite;
 namespace Server;
 
 /// <summary>
-/// Keeps accounts between runs. All that one piece of the park's work changes is written together, before anybody hears of it,
-/// or not at all; so a server that is killed at any moment has neither lost nor doubled a purchase. Only when the machine itself
-/// fails, the last moment may be gone, as a whole.
+/// Saves accounts and all other data of the park in a database. The changes of one request are saved together before any player is told
+/// about them, or not at all. So a crash of the server can't lose or repeat a purchase.
 /// </summary>
 public sealed partial class AccountStore : IDisposable
 {
-    /// <summary>The owner of what belongs to the park and to no account.</summary>
+    /// <summary>The uid for data that belongs to the whole park, and not to an account.</summary>
     public const long Park = 0;
 
-    /// <summary>More than any piece of work needs.</summary>
-    private const long LeastRoom = 4 << 20;
+    /// <summary>Free disk space below which changes aren't saved any more, in bytes.</summary>
+    private const long MinFreeSpace = 4 << 20;
 
-    /// <summary>Whoever has opened the park for the first time.</summary>
+    /// <summary>Uid of the first account. It belongs to the player who opened the park for the first time.</summary>
     internal const long FirstUid = 100_001;
 
-    /// <summary>From here on residents have theirs, and those that drop in for a game.</summary>
-    private const long FirstResident = 800_000;
-    private const long LastResident = 100_000_000;
+    /// <summary>The first of the uids that are reserved for residents.</summary>
+    private const long FirstResidentUid = 800_000;
+    private const long ResidentUidEnd = 100_000_000;
 
-    private static readonly JsonSerializerOptions Plain = new() { IncludeFields = true };
+    private static readonly JsonSerializerOptions JsonOptions = new() { IncludeFields = true };
 
-    private readonly SqliteConnection file;
-    private readonly BackupCopies copies;
-    private readonly BackgroundFlush? disk;
+    private readonly SqliteConnection database;
+    private readonly BackupCopies backups;
+    private readonly BackgroundFlush? backgroundFlush;
 
-    /// <summary>Commands that are done, by their text: to prepare one anew takes longer than to carry it out.</summary>
-    private readonly Dictionary<string, Stack<ReadyCommand>> ready = [];
+    /// <summary>Prepared commands that are free, by their SQL text. Preparing a command takes longer than running it.</summary>
+    private readonly Dictionary<string, Stack<ReusableCommand>> freeCommands = [];
 
-    /// <summary>Those that somebody in the park still has to do with.</summary>
+    /// <summary>The accounts that are in use, by uid. Loading one of them again returns the same object.</summary>
     private readonly Dictionary<long, WeakReference<Account>> accounts = [];
-    private readonly Dictionary<Account, User?> before = [];
-    private SqliteTransaction? changes;
+    private readonly Dictionary<Account, User?> originalUsers = [];
+    private SqliteTransaction? transaction;
     private bool isWorking;
     private bool hasFailed;
     private bool? isFull;
 
-    /// <exception cref="IOException">The accounts can't be opened, or are none.</exception>
+    /// <exception cref="IOException">The accounts file can't be opened.</exception>
     public AccountStore(string? folder)
     {
         if (folder is not null) Directory.CreateDirectory(folder);
         var source = folder is null ? ":memory:" : Path.Combine(folder, "park.db");
-        copies = new BackupCopies(source, Count);
-        if (folder is not null) Restore(source);
-        file = At(source);
+        backups = new BackupCopies(source, CountAccounts);
+        if (folder is not null) RestoreAccounts(source);
+        database = CreateConnection(source);
         try
         {
-            Prepare();
+            OpenDatabase();
             if (folder is null) return;
-            Hide(source);
-            copies.Renew(CopyTo);
-            disk = new BackgroundFlush(source + "-wal");
-            Room = () => RoomIn(folder);
+            RestrictAccess(source);
+            backups.Renew(CopyTo);
+            backgroundFlush = new BackgroundFlush(source + "-wal");
+            GetFreeSpace = () => ReadFreeSpace(folder);
         }
         catch (SqliteException failure)
         {
             Dispose();
-            // The next start would miss what this one had no room to begin.
+            // Delete the empty file that remains if the disk is full. Otherwise, the next start would report damaged accounts.
             if (new FileInfo(source) is { Exists: true, Length: 0 }) File.Delete(source);
-            throw CantOpen(source, failure);
+            throw CreateOpenFailure(source, failure);
         }
     }
 
-    /// <summary>What the player should know about how the accounts were found; none when all is well.</summary>
-    public string? Loss { get; set; }
+    /// <summary>A message for the player if the accounts were damaged, restored or replaced. Null if there is nothing to report.</summary>
+    public string? StorageReport { get; set; }
 
-    /// <summary>How many bytes the disk has left.</summary>
-    public Func<long> Room { get; set; } = () => long.MaxValue;
+    /// <summary>Returns the free disk space, in bytes.</summary>
+    public Func<long> GetFreeSpace { get; set; } = () => long.MaxValue;
 
     /// <summary>
-    /// The disk has no room for the present piece of work. What it changes goes on without being kept; whoever asks for something
-    /// that has to be kept is refused before.
+    /// Whether changes can't be saved now, usually because the disk is full. Requests that must be saved are then refused.
     /// </summary>
-    internal bool IsFull => isFull ??= Room() < LeastRoom;
+    internal bool IsFull => isFull ??= GetFreeSpace() < MinFreeSpace;
 
-    /// <summary>The uid of whoever was the last one to come for the first time; 0 for nobody yet.</summary>
-    internal long Newest
+    /// <summary>Uid of the newest account, or 0 if there are no accounts yet.</summary>
+    internal long NewestUid
     {
         get
         {
-            using var query = Command("SELECT MAX(uid) FROM accounts");
+            using var query = GetCommand("SELECT MAX(uid) FROM accounts");
             return query.ExecuteScalar() as long? ?? 0;
         }
     }
 
-    /// <summary>The present piece of work has something to store.</summary>
-    internal bool HasChanges => changes is not null;
+    /// <summary>Whether the current request has changed anything that must be saved.</summary>
+    internal bool HasChanges => transaction is not null;
 
-    /// <summary>The account with that uid, whether its player is here or not.</summary>
+    /// <summary>Returns the account with a uid, even if its player isn't online. Null if there is none.</summary>
     public Account? Find(long uid)
     {
         if (accounts.TryGetValue(uid, out var known) && known.TryGetTarget(out var account)) return account;
-        using var query = Command("SELECT name, user FROM accounts WHERE uid = $uid", ("$uid", uid));
+        using var query = GetCommand("SELECT name, user FROM accounts WHERE uid = $uid", ("$uid", uid));
         using var row = query.ExecuteReader();
-        return row.Read() ? Remember(new Account(row.GetString(0), User.Parser.ParseFrom((byte[])row[1]))) : null;
+        return row.Read() ? CacheAccount(new Account(row.GetString(0), User.Parser.ParseFrom((byte[])row[1]))) : null;
     }
 
-    /// <summary>The account of a name, whoever asks.</summary>
+    /// <summary>Returns the account with a name, without checking a secret. Null if there is none.</summary>
     public Account? Find(string name)
     {
-        using var query = Command("SELECT uid FROM accounts WHERE name = $name", ("$name", name));
+        using var query = GetCommand("SELECT uid FROM accounts WHERE name = $name", ("$name", name));
         return query.ExecuteScalar() is long uid ? Find(uid) : null;
     }
 
-    /// <summary>The account of a name. It belongs to the secret that first came with it; with any other there is none.</summary>
-    /// <param name="start">What a new account begins with, its uid aside; without it none is made.</param>
-    /// <param name="oldSecret">Opens the account as well, which then belongs to the new secret.</param>
-    public Account? Open(string name, string secret, Func<User>? start = null, string oldSecret = "")
+    /// <summary>Returns the account that a name and a secret open, or null if the secret is wrong.</summary>
+    /// <param name="createUser">Creates the data of a new account if the name is unknown. Null if no account should be created.</param>
+    /// <param name="oldSecret">Also opens the account. The new secret then replaces it.</param>
+    public Account? Open(string name, string secret, Func<User>? createUser = null, string oldSecret = "")
     {
         long? uid = null;
-        using (var query = Command(
+        using (var query = GetCommand(
             $"""
-            SELECT uid, salt, secret FROM accounts WHERE uid IN {Named}
-            UNION ALL SELECT uid, salt, secret FROM logins WHERE uid IN {Named}
+            SELECT uid, salt, secret FROM accounts WHERE uid IN {UidsWithName}
+            UNION ALL SELECT uid, salt, secret FROM logins WHERE uid IN {UidsWithName}
             """,
             ("$name", name)))
         using (var rows = query.ExecuteReader())
         {
-            if (!rows.HasRows) return start is null ? null : Add(name, secret, start());
+            if (!rows.HasRows) return createUser is null ? null : AddAccount(name, secret, createUser());
             while (rows.Read())
             {
                 if (IsRight(secret)) return Find(rows.GetInt64(0));
@@ -136,44 +134,45 @@ public sealed partial class AccountStore : IDisposable
             bool IsRight(string given) => CryptographicOperations.FixedTimeEquals((byte[])rows[2], Hash(given, (byte[])rows[1]));
         }
         if (uid is not { } known) return null;
-        Give(known, secret);
+        SetSecret(known, secret);
         return Find(known);
     }
 
-    /// <summary>The account of a name, if there is one, belongs to this secret from now on, whatever opened it before.</summary>
-    public void Claim(string name, string secret)
+    /// <summary>Gives an account a new secret, without asking for the old one. Does nothing if no account has the name.</summary>
+    public void ResetSecret(string name, string secret)
     {
-        if (Find(name) is { } account) Give(account.Uid, secret);
+        if (Find(name) is { } account) SetSecret(account.Uid, secret);
     }
 
-    /// <summary>Changes what an account holds. When the change fails, the account is as it was.</summary>
+    /// <summary>Changes the data of an account. If the change fails, the account stays as it was.</summary>
     public void Change(Account account, Action<User> change)
     {
         var user = account.User.Clone();
         change(user);
         if (!IsFull && !Write("UPDATE accounts SET user = $user WHERE uid = $uid", ("$uid", user.Uid), ("$user", user.ToByteArray())))
             throw new InvalidOperationException($"There is no account {user.Uid}.");
-        before.TryAdd(account, account.User);
+        originalUsers.TryAdd(account, account.User);
         account.User = user;
     }
 
-    /// <summary>Credits a payment, once for each payment id. False when it was credited before.</summary>
-    public bool Credit(Account account, long payment, int coins)
+    /// <summary>Adds the coins of a payment to an account.</summary>
+    /// <returns>False if the payment has already been added.</returns>
+    public bool AddPayment(Account account, long paymentId, int coins)
     {
         var isNew = Write(
             "INSERT OR IGNORE INTO payments (id, uid, coins) VALUES ($id, $uid, $coins)",
-            ("$id", payment), ("$uid", account.Uid), ("$coins", coins));
+            ("$id", paymentId), ("$uid", account.Uid), ("$coins", coins));
         if (isNew) Change(account, user => user.AddMoney(Money.Types.Type.GoldCoin, coins));
         return isNew;
     }
 
-    /// <summary>Something else that a feature keeps, a message or any plain class; none when nothing was kept.</summary>
-    /// <param name="uid">Whose it is, or <see cref="Park"/>.</param>
+    /// <summary>Loads data that a feature has saved, or returns null if there is none. It can be a message or any simple class.</summary>
+    /// <param name="uid">Uid of the owner, or <see cref="Park"/>.</param>
     public T? Load<T>(long uid, string kind) where T : class, new()
     {
-        using var query = Command("SELECT data FROM saves WHERE uid = $uid AND kind = $kind", ("$uid", uid), ("$kind", kind));
+        using var query = GetCommand("SELECT data FROM saves WHERE uid = $uid AND kind = $kind", ("$uid", uid), ("$kind", kind));
         if (query.ExecuteScalar() is not byte[] data) return null;
-        if (!typeof(T).IsAssignableTo(typeof(IMessage))) return JsonSerializer.Deserialize<T>(data, Plain);
+        if (!typeof(T).IsAssignableTo(typeof(IMessage))) return JsonSerializer.Deserialize<T>(data, JsonOptions);
         var kept = new T();
         ((IMessage)kept).MergeFrom(data);
         return kept;
@@ -185,13 +184,13 @@ public sealed partial class AccountStore : IDisposable
         Write(
             "INSERT INTO saves (uid, kind, data) VALUES ($uid, $kind, $data) ON CONFLICT DO UPDATE SET data = $data",
             ("$uid", uid), ("$kind", kind),
-            ("$data", data is IMessage message ? message.ToByteArray() : JsonSerializer.SerializeToUtf8Bytes(data, Plain)));
+            ("$data", data is IMessage message ? message.ToByteArray() : JsonSerializer.SerializeToUtf8Bytes(data, JsonOptions)));
     }
 
-    /// <summary>Whose something is that a feature keeps, for all kinds that begin so.</summary>
+    /// <summary>Lists all saved data whose kind starts with a text. Each entry has the owner's uid and the kind.</summary>
     internal List<(long Uid, string Kind)> FindSaves(string start)
     {
-        using var query = Command(
+        using var query = GetCommand(
             "SELECT uid, kind FROM saves WHERE substr(kind, 1, $length) = $start", ("$length", start.Length), ("$start", start));
         using var rows = query.ExecuteReader();
         var found = new List<(long, string)>();
@@ -201,44 +200,44 @@ public sealed partial class AccountStore : IDisposable
 
     public void Dispose()
     {
-        // Whoever puts another file in its place next loses nothing of this evening.
-        if (disk is not null) copies.Renew(CopyTo);
-        disk?.Dispose();
-        foreach (var command in ready.Values.SelectMany(free => free)) command.End();
-        file.Dispose();
+        // Make a backup now. If the player replaces the accounts file before the next start, the backup still has everything up to now.
+        if (backgroundFlush is not null) backups.Renew(CopyTo);
+        backgroundFlush?.Dispose();
+        foreach (var command in freeCommands.Values.SelectMany(free => free)) command.Destroy();
+        database.Dispose();
     }
 
-    /// <summary>Begins a piece of work, which ends with <see cref="Commit"/> or <see cref="Undo"/>.</summary>
+    /// <summary>Starts to collect changes. They are saved by <see cref="Commit"/>, or discarded by <see cref="Undo"/>.</summary>
     internal void Begin() => isWorking = true;
 
-    /// <summary>The present piece of work goes on without being kept.</summary>
-    internal void KeepNothing() => isFull = true;
+    /// <summary>Stops saving changes until the current request is finished.</summary>
+    internal void StopSaving() => isFull = true;
 
     internal void Commit()
     {
         if (hasFailed) throw new IOException("Not all could be stored.");
-        changes?.Commit();
-        End();
+        transaction?.Commit();
+        EndTransaction();
     }
 
     internal void Undo()
     {
-        foreach (var (account, user) in before)
+        foreach (var (account, user) in originalUsers)
         {
             if (user is null) accounts.Remove(account.Uid);
             else account.User = user;
         }
-        End();
+        EndTransaction();
     }
 
-    /// <summary>One round is enough: clients make their secrets at random, and long.</summary>
+    /// <summary>Hashes a secret. A single round is enough, because clients create long random secrets.</summary>
     private static byte[] Hash(string secret, byte[] salt) => HMACSHA256.HashData(salt, Encoding.UTF8.GetBytes(secret));
 
-    private void Prepare()
+    private void OpenDatabase()
     {
-        file.Open();
-        if (File.Exists(file.DataSource)) MarkStart();
-        Run("""
+        database.Open();
+        if (File.Exists(database.DataSource)) WriteStartNumber();
+        Execute("""
             PRAGMA journal_mode = WAL;
             PRAGMA synchronous = NORMAL;
             PRAGMA wal_autocheckpoint = 5000;
@@ -256,23 +255,23 @@ public sealed partial class AccountStore : IDisposable
             """);
     }
 
-    private void End()
+    private void EndTransaction()
     {
-        // What is not committed by now is rolled back here.
-        changes?.Dispose();
-        changes = null;
-        before.Clear();
+        // Disposing a transaction undoes the changes that haven't been committed.
+        transaction?.Dispose();
+        transaction = null;
+        originalUsers.Clear();
         isWorking = hasFailed = false;
         isFull = null;
     }
 
-    private Account Remember(Account account)
+    private Account CacheAccount(Account account)
     {
         accounts[account.Uid] = new WeakReference<Account>(account);
         return account;
     }
 
-    private void Give(long uid, string secret)
+    private void SetSecret(long uid, string secret)
     {
         var salt = RandomNumberGenerator.GetBytes(16);
         Write(
@@ -280,20 +279,20 @@ public sealed partial class AccountStore : IDisposable
             ("$secret", Hash(secret, salt)));
     }
 
-    private Account Add(string name, string secret, User user)
+    private Account AddAccount(string name, string secret, User user)
     {
         var salt = RandomNumberGenerator.GetBytes(16);
-        user.Uid = Math.Max(Newest + 1, FirstUid);
-        if (user.Uid is >= FirstResident and < LastResident) user.Uid = LastResident;
+        user.Uid = Math.Max(NewestUid + 1, FirstUid);
+        if (user.Uid is >= FirstResidentUid and < ResidentUidEnd) user.Uid = ResidentUidEnd;
         Write(
             "INSERT INTO accounts (uid, name, salt, secret, user) VALUES ($uid, $name, $salt, $secret, $user)",
             ("$uid", user.Uid), ("$name", name), ("$salt", salt), ("$secret", Hash(secret, salt)), ("$user", user.ToByteArray()));
-        var account = Remember(new Account(name, user));
-        before.Add(account, null);
+        var account = CacheAccount(new Account(name, user));
+        originalUsers.Add(account, null);
         return account;
     }
 
-    private static long RoomIn(string folder)
+    private static long ReadFreeSpace(string folder)
     {
         try
         {
@@ -301,35 +300,36 @@ public sealed partial class AccountStore : IDisposable
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or ArgumentException)
         {
-            // A folder on another machine doesn't tell.
+            // The free space of some network folders is unknown.
             return long.MaxValue;
         }
     }
 
-    /// <returns>Whether anything changed.</returns>
+    /// <summary>Runs a command that changes saved data.</summary>
+    /// <returns>Whether it has changed anything.</returns>
     private bool Write(string text, params (string Name, object Value)[] values)
     {
         if (!isWorking) throw new InvalidOperationException("Accounts change only within the park's work.");
-        // Whatever follows would be stored without what was lost.
+        // Refuse all changes after one has failed. Otherwise, they would be saved without it.
         if (hasFailed || IsFull) throw new IOException("The park's accounts can't be written.");
         hasFailed = true;
-        changes ??= file.BeginTransaction();
-        var hasChanged = Run(text, values) > 0;
+        transaction ??= database.BeginTransaction();
+        var hasChanged = Execute(text, values) > 0;
         hasFailed = false;
         return hasChanged;
     }
 
-    private int Run(string text, params (string Name, object Value)[] values)
+    private int Execute(string text, params (string Name, object Value)[] values)
     {
-        using var command = Command(text, values);
+        using var command = GetCommand(text, values);
         return command.ExecuteNonQuery();
     }
 
-    private ReadyCommand Command(string text, params (string Name, object Value)[] values)
+    private ReusableCommand GetCommand(string text, params (string Name, object Value)[] values)
     {
-        if (!ready.TryGetValue(text, out var free)) ready[text] = free = new Stack<ReadyCommand>();
-        if (!free.TryPop(out var command)) command = new ReadyCommand(free) { Connection = file, CommandText = text };
-        command.Transaction = changes;
+        if (!freeCommands.TryGetValue(text, out var free)) freeCommands[text] = free = new Stack<ReusableCommand>();
+        if (!free.TryPop(out var command)) command = new ReusableCommand(free) { Connection = database, CommandText = text };
+        command.Transaction = transaction;
         command.Parameters.Clear();
         foreach (var (name, value) in values) command.Parameters.AddWithValue(name, value);
         return command;

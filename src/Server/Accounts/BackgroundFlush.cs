@@ -1,6 +1,8 @@
 namespace Server;
 
-/// <summary>Has the disk take in a file's news once a second, on a thread of its own: a busy disk holds up nobody in the park.</summary>
+/// <summary>
+/// Writes a file's latest changes to the disk once a second. It has its own thread, so that a busy disk doesn't hold up the server.
+/// </summary>
 internal sealed class BackgroundFlush : IDisposable
 {
     private static readonly TimeSpan Pause = TimeSpan.FromSeconds(1);
@@ -12,7 +14,7 @@ internal sealed class BackgroundFlush : IDisposable
     public BackgroundFlush(string file)
     {
         this.file = file;
-        thread = new Thread(Work) { IsBackground = true, Name = nameof(BackgroundFlush) };
+        thread = new Thread(FlushRegularly) { IsBackground = true, Name = nameof(BackgroundFlush) };
         thread.Start();
     }
 
@@ -23,7 +25,7 @@ internal sealed class BackgroundFlush : IDisposable
         end.Dispose();
     }
 
-    private void Work()
+    private void FlushRegularly()
     {
         while (!end.Wait(Pause))
         {
@@ -34,7 +36,7 @@ internal sealed class BackgroundFlush : IDisposable
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
             {
-                // Nothing was written yet, or the disk is full; the next try takes it along.
+                // The file doesn't exist yet, or the disk is full. The next attempt includes these changes.
             }
         }
     }

@@ -1,4 +1,4 @@
 namespace Server;
 
-/// <summary>What opens an account.</summary>
+/// <summary>A name and a secret that together open an account.</summary>
 public readonly record struct Login(string Name, string Secret);

@@ -3,26 +3,26 @@ using EOpCode = DefProto.CSBoatOperate.Types.EOpCode;
 
 namespace Server;
 
-/// <summary>Two players in a boat, and how the boat stands.</summary>
-internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string channel, int hp, long since)
+/// <summary>A boat that is out in the sea battle, with its two players.</summary>
+internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string channel, int hp, long startTime)
 {
-    private readonly HashSet<(Player, EOpCode)> held = [];
+    private readonly HashSet<(Player, EOpCode)> heldButtons = [];
 
     public int BoatId => boatId;
 
-    /// <summary>Where the two talk.</summary>
+    /// <summary>Id of the voice room for the boat's two players.</summary>
     public string Channel => channel;
 
-    /// <summary>Left seat, right seat.</summary>
+    /// <summary>The boat's two players. The first one sits on the left, and the second one on the right.</summary>
     public IReadOnlyList<Player> Players => players;
 
-    /// <summary>When the boat set out.</summary>
-    public long Since => since;
+    /// <summary>When the boat set out, in milliseconds.</summary>
+    public long StartTime => startTime;
 
-    /// <summary>Whose client moves the boat; a resident's boat the server moves.</summary>
+    /// <summary>The player whose client moves the boat. The server moves boats that have only residents.</summary>
     public Player Simulator { get; set; } = players.FirstOrDefault(player => player is not Resident) ?? players[0];
 
-    /// <summary>Unset until the boat has been heard of.</summary>
+    /// <summary>The last known position of the boat. It is zero until the first report.</summary>
     public Transform Transform { get; set; } = new() { Position = Vector3.Zero };
 
     public int Hp { get; set; } = hp;
@@ -35,54 +35,54 @@ internal sealed class BoatCrew(int boatId, IReadOnlyList<Player> players, string
 
     public int Kills { get; set; }
 
-    /// <summary>What is in the air, or has just burst.</summary>
+    /// <summary>Shots whose hits a client hasn't reported yet.</summary>
     public List<BoatShot> Shots { get; } = [];
 
-    /// <summary>Where a resident at the helm makes for, and when they may shoot again.</summary>
+    /// <summary>The position to which a boat with only residents is sailing.</summary>
     public System.Numerics.Vector2 Goal { get; set; }
 
-    public long NextShot { get; set; }
+    public long NextShotTime { get; set; }
 
-    /// <summary>The boat that hit this one last.</summary>
-    public int Foe { get; set; }
+    /// <summary>Id of the boat that hit this one last.</summary>
+    public int LastAttackerBoatId { get; set; }
 
-    /// <summary>The way that the engine at each seat works: 1 forward, -1 back, 0 not at all.</summary>
+    /// <summary>The direction of the left and the right engine: 1 is forward, -1 is backward, and 0 is off.</summary>
     public int[] Engines { get; } = new int[players.Count];
 
     public bool IsGoingHome { get; set; }
 
-    /// <summary>Who wants to go home, and until when the other one may steer on.</summary>
+    /// <summary>The player who wants to go home, and when the server takes the boat home even if the other player keeps steering.</summary>
     public (Player Player, DateTimeOffset Until)? Leaver { get; set; }
 
-    /// <summary>For how long nothing has been heard of a boat that should move.</summary>
-    public TimeSpan Unheard { get; set; }
+    /// <summary>How long the boat hasn't reported a position although it should be moving.</summary>
+    public TimeSpan SilentTime { get; set; }
 
-    public bool ShouldMove => IsGoingHome || Engines.Any(way => way != 0);
+    public bool ShouldMove => IsGoingHome || Engines.Any(direction => direction != 0);
 
     public bool HasHumanPlayers => players.Any(player => player is not Resident);
 
-    public System.Numerics.Vector2 Place => new(Transform.Position.X, Transform.Position.Z);
+    public System.Numerics.Vector2 Position => new(Transform.Position.X, Transform.Position.Z);
 
-    public void Press(Player player, EOpCode button, bool isPressed)
+    public void SetButton(Player player, EOpCode button, bool isPressed)
     {
-        if (isPressed) held.Add((player, button));
-        else held.Remove((player, button));
+        if (isPressed) heldButtons.Add((player, button));
+        else heldButtons.Remove((player, button));
     }
 
     /// <summary>
-    /// What one of the engines does for whoever steers. The left one alone turns the boat to the right, and the other way
-    /// round.
+    /// Returns the direction of an engine for the buttons that a player holds. To turn right, the left engine pushes forward, and the right
+    /// one backward.
     /// </summary>
-    public int Steer(Player player, bool isLeft)
+    public int GetEngineDirection(Player player, bool isLeft)
     {
-        var way = Holds(EOpCode.Forward) ? 1 : Holds(EOpCode.Backward) ? -1 : 0;
-        var turn = (Holds(EOpCode.Right) ? 1 : 0) - (Holds(EOpCode.Left) ? 1 : 0);
-        return Math.Sign(isLeft ? way + turn : way - turn);
+        var drive = IsHeld(EOpCode.Forward) ? 1 : IsHeld(EOpCode.Backward) ? -1 : 0;
+        var turn = (IsHeld(EOpCode.Right) ? 1 : 0) - (IsHeld(EOpCode.Left) ? 1 : 0);
+        return Math.Sign(isLeft ? drive + turn : drive - turn);
 
-        bool Holds(EOpCode button) => held.Contains((player, button));
+        bool IsHeld(EOpCode button) => heldButtons.Contains((player, button));
     }
 
-    public Boat Describe() => new()
+    public Boat CreateBoatMessage() => new()
     {
         Base = new BoatDef.Types.Base { Id = boatId, Hp = Hp, Lv = Level, Weapon = Weapon, Buffers = { Buffs } },
         Players = { players.Select(player => player.Uid) },

@@ -2,9 +2,9 @@ using EWeapon = DefProto.BoatDef.Types.EWeapon;
 
 namespace Server;
 
-/// <summary>A shot of which the hits are still to be told.</summary>
-/// <param name="By">Whose client tells them.</param>
-/// <param name="FromBoat">Whose shot it is; somebody else may have run over a mine.</param>
-/// <param name="Place">Where it strikes, as the client tells it; nowhere for what leaves no barrel.</param>
-/// <param name="Until">Nobody waits longer.</param>
-internal sealed record BoatShot(Player By, EWeapon Weapon, int FromBoat, System.Numerics.Vector2 Place, long Until);
+/// <summary>A shot whose hits a client hasn't reported yet.</summary>
+/// <param name="Reporter">The player whose client reports the hits.</param>
+/// <param name="AttackerBoatId">Id of the boat that fired the shot. For a mine, a player in another boat may report the hits.</param>
+/// <param name="Position">Where the shot lands, as reported by the client. It is zero for flames, because they have no target.</param>
+/// <param name="Deadline">When the server stops waiting for the report, in milliseconds.</param>
+internal sealed record BoatShot(Player Reporter, EWeapon Weapon, int AttackerBoatId, System.Numerics.Vector2 Position, long Deadline);

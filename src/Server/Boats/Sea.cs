@@ -2,52 +2,52 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>The sea of one scene: its boats that are out, and what floats between them.</summary>
+/// <summary>The state of the sea battle in one scene: the boats that are out, floating items and target ships.</summary>
 internal sealed class Sea
 {
-    /// <summary>By boat.</summary>
+    /// <summary>The boats that are out, by boat id.</summary>
     public Dictionary<int, BoatCrew> Crews { get; } = [];
 
-    /// <summary>Boats that have come home since the last news.</summary>
-    public HashSet<int> Freed { get; } = [];
+    /// <summary>Ids of the boats that have come home since the last push.</summary>
+    public HashSet<int> ReturnedBoatIds { get; } = [];
 
     public List<BoatProps> Props { get; } = [];
 
     public List<TargetShip> Ships { get; } = [];
 
-    /// <summary>When ships that were sunk come again, by row.</summary>
-    public Dictionary<int, long> Reborn { get; } = [];
+    /// <summary>When sunken target ships appear again, in milliseconds, by their id in the table.</summary>
+    public Dictionary<int, long> ShipRespawnTimes { get; } = [];
 
-    /// <summary>What has happened since the last news.</summary>
+    /// <summary>Events since the last push, such as shots and hits.</summary>
     public List<BoatEvent> Events { get; } = [];
 
-    public bool IsNews { get; set; }
+    public bool HasChanges { get; set; }
 
     public long LastUid { get; set; }
 
-    public long NextProps { get; set; }
+    public long NextPropsTime { get; set; }
 
-    public long NextRanks { get; set; }
+    public long NextRanksTime { get; set; }
 
-    /// <summary>When residents join the battle; 0 while nobody plays.</summary>
-    public long RivalsAt { get; set; }
+    /// <summary>When residents send out the next boat, in milliseconds. It is 0 while no human players are at sea.</summary>
+    public long NextRivalTime { get; set; }
 
     public bool HasHumanPlayers => Crews.Values.Any(crew => crew.HasHumanPlayers);
 
-    public BoatCrew? Find(Player player) => Crews.Values.FirstOrDefault(crew => crew.Players.Contains(player));
+    public BoatCrew? FindCrew(Player player) => Crews.Values.FirstOrDefault(crew => crew.Players.Contains(player));
 
-    public void AddEvent(BoatEvent happening)
+    public void AddEvent(BoatEvent boatEvent)
     {
-        happening.Uid = ++LastUid;
-        Events.Add(happening);
-        IsNews = true;
+        boatEvent.Uid = ++LastUid;
+        Events.Add(boatEvent);
+        HasChanges = true;
     }
 
-    public SCBoatPush Describe()
+    public SCBoatPush CreatePush()
     {
         var push = new SCBoatPush { Props = { Props }, Ships = { Ships }, Events = { Events } };
-        foreach (var id in Freed) push.Boats.Add(id, new Boat());
-        foreach (var (id, crew) in Crews) push.Boats[id] = crew.Describe();
+        foreach (var id in ReturnedBoatIds) push.Boats.Add(id, new Boat());
+        foreach (var (id, crew) in Crews) push.Boats[id] = crew.CreateBoatMessage();
         return push;
     }
 }

@@ -4,98 +4,109 @@ using EWeapon = DefProto.BoatDef.Types.EWeapon;
 
 namespace Server;
 
-/// <summary>Shots, hits, and who leads the battle.</summary>
+/// <summary>Handles shots, hits and the ranking in the sea battle.</summary>
 public sealed partial class SeaBattle
 {
-    private const int MineTrap = 8;
-    private const int SpinBuff = 7;
-    private const int UsualStreak = 5;
+    private const int MinePropId = 8;
+    private const int SpinBuffId = 7;
+    private const int DefaultStreak = 5;
 
-    /// <summary>A boat is longer than its middle, and has moved on when its hit arrives.</summary>
-    private const float Slack = 8;
+    /// <summary>
+    /// Tolerance for reported hits, in units, because positions are boat centres, and boats have moved on by the time a report arrives.
+    /// </summary>
+    private const float PositionTolerance = 8;
 
-    private static readonly TimeSpan ReportTime = TimeSpan.FromSeconds(5);
-    private static readonly TimeSpan RankTime = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan MaxReportDelay = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan RankInterval = TimeSpan.FromSeconds(5);
 
-    /// <summary>A little more than a boat takes to sink; its crew's client ends the ride before.</summary>
+    /// <summary>
+    /// Seconds until the server takes a sunken boat home. The crew's client normally does so earlier, right after the boat has sunk.
+    /// </summary>
     private static readonly TimeSpan SinkTime = TimeSpan.FromSeconds(3);
 
     private static readonly Refusal NoWeapon = new("OBE-303", "the boat has nothing to fire");
 
-    /// <summary>Who sails from weapon to weapon fires no faster. A boat that is hit has a chance to get away.</summary>
-    private readonly RateLimit<BoatCrew> salvos;
+    /// <summary>
+    /// Limits how fast a boat may fire, even if its crew finds one weapon after another. This gives boats that are hit a chance to escape.
+    /// </summary>
+    private readonly RateLimit<BoatCrew> shotLimit;
 
     [Route("room.boat.attack")]
     public Answer<SCBoatAttack> Attack(Player player, Scene scene, CSBoatAttack request)
     {
         var sea = scene.Get<Sea>();
-        if (sea.Find(player) is not { } crew) return NotAtSea;
-        if (crew.Hp < 1 || crew.Weapon == EWeapon.NoneWeapon || request.TargetPos?.Position is null || !salvos.TryTake(crew))
+        if (sea.FindCrew(player) is not { } crew) return NotAtSea;
+        if (crew.Hp < 1 || crew.Weapon == EWeapon.NoneWeapon || request.TargetPos?.Position is null || !shotLimit.TryUse(crew))
             return NoWeapon;
         Fire(sea, crew, player, request.TargetPos);
         return new SCBoatAttack();
     }
 
-    /// <summary>Whoever fired tells once what they have hit.</summary>
+    /// <summary>Handles a client's report of what its player's shot has hit. Each shot can be reported only once.</summary>
     [Route("room.boat.attackresult")]
-    public Answer<SCBoatAttackResult> TakeHits(Player player, Scene scene, CSBoatAttackResult request)
+    public Answer<SCBoatAttackResult> ReportHits(Player player, Scene scene, CSBoatAttackResult request)
     {
         var sea = scene.Get<Sea>();
-        if (sea.Find(player) is not { } crew) return NotAtSea;
-        crew.Shots.RemoveAll(shot => Server.Clock.Milliseconds > shot.Until);
-        var told = request.TargetPos?.Position is { } point ? new System.Numerics.Vector2(point.X, point.Z) : crew.Place;
-        // Two may be in the air at once: the place tells which of them it is.
-        if (crew.Shots.Where(shot => shot.By == player).MinBy(shot => System.Numerics.Vector2.Distance(shot.Place, told)) is not { } shot)
+        if (sea.FindCrew(player) is not { } crew) return NotAtSea;
+        crew.Shots.RemoveAll(shot => Server.Clock.Milliseconds > shot.Deadline);
+        var reportedPosition = request.TargetPos?.Position is { } point ? new System.Numerics.Vector2(point.X, point.Z) : crew.Position;
+        // The player may have two shots in the air, so choose the one that was aimed closest to the reported position.
+        if (crew.Shots.Where(shot => shot.Reporter == player)
+            .MinBy(shot => System.Numerics.Vector2.Distance(shot.Position, reportedPosition)) is not { } shot)
             return NoWeapon;
         crew.Shots.Remove(shot);
-        var place = shot.Weapon == EWeapon.Thrower ? crew.Place : told;
-        var reach = Slack + (FindWeapon(shot.Weapon)?.DamageRange ?? 0);
+        var place = shot.Weapon == EWeapon.Thrower ? crew.Position : reportedPosition;
+        var reach = PositionTolerance + (FindWeapon(shot.Weapon)?.DamageRange ?? 0);
         var boats = request.TargetBoatId.Distinct().Where(
-            id => sea.Crews.TryGetValue(id, out var hit) && System.Numerics.Vector2.Distance(hit.Place, place) <= reach);
-        Hit(sea, shot.FromBoat, shot.Weapon, [.. boats], [.. request.TargetShipUid], place);
+            id => sea.Crews.TryGetValue(id, out var hit) && System.Numerics.Vector2.Distance(hit.Position, place) <= reach);
+        ApplyHits(sea, shot.AttackerBoatId, shot.Weapon, [.. boats], [.. request.TargetShipUid], place);
         return new SCBoatAttackResult();
     }
 
     private TableBoat_Weapon? FindWeapon(EWeapon weapon) => Server.Tables.Get<TableBoat_Weapon>()?.Find((int)weapon);
 
-    private void Fire(Sea sea, BoatCrew crew, Player by, Transform target)
+    private void Fire(Sea sea, BoatCrew crew, Player shooter, Transform target)
     {
         var weapon = crew.Weapon;
         crew.Weapon = EWeapon.NoneWeapon;
         var place = weapon == EWeapon.Thrower ? default : new System.Numerics.Vector2(target.Position.X, target.Position.Z);
-        if (by is not Resident) Await(crew, by, weapon, crew.BoatId, place);
+        if (shooter is not Resident) ExpectHitReport(crew, shooter, weapon, crew.BoatId, place);
         sea.AddEvent(new BoatEvent
         {
             Type = BoatEvent.Types.EventType.Attack,
             AttackParam = new BoatEvent.Types.AttackParam
             {
-                FromBoatId = crew.BoatId, Weapon = weapon, Transform = target, AttackerUid = by.Uid
+                FromBoatId = crew.BoatId, Weapon = weapon, Transform = target, AttackerUid = shooter.Uid
             },
         });
     }
 
-    /// <summary>A client will tell whom a shot hits.</summary>
-    private void Await(BoatCrew crew, Player by, EWeapon weapon, int from, System.Numerics.Vector2 place) =>
-        crew.Shots.Add(new BoatShot(by, weapon, from, place, Server.Clock.Milliseconds + (long)ReportTime.TotalMilliseconds));
+    private void ExpectHitReport(BoatCrew crew, Player reporter, EWeapon weapon, int attackerBoatId, System.Numerics.Vector2 place) =>
+        crew.Shots.Add(
+            new BoatShot(reporter, weapon, attackerBoatId, place, Server.Clock.Milliseconds + (long)MaxReportDelay.TotalMilliseconds));
 
-    private void Hit(Sea sea, int from, EWeapon weapon, IReadOnlyList<int> boats, IReadOnlyList<long> ships, System.Numerics.Vector2 place)
+    private void ApplyHits(Sea sea, int attackerBoatId, EWeapon weapon, IReadOnlyList<int> boatIds, IReadOnlyList<long> shipUids,
+        System.Numerics.Vector2 place)
     {
-        var result = new BoatEvent.Types.AttackResultParam { FromBoatId = from, Weapon = weapon, Transform = At(place) };
-        foreach (var uid in ships)
-            if (Sink(sea, from, uid)) result.TargetShipUid.Add(uid);
-        foreach (var id in boats)
-            if (Strike(sea, from, sea.Crews[id], weapon)) result.TargetBoatId.Add(id);
+        var result = new BoatEvent.Types.AttackResultParam { FromBoatId = attackerBoatId, Weapon = weapon,
+            Transform = CreateTransform(place) };
+        foreach (var uid in shipUids)
+            if (Sink(sea, attackerBoatId, uid)) result.TargetShipUid.Add(uid);
+        foreach (var id in boatIds)
+            if (DamageBoat(sea, attackerBoatId, sea.Crews[id], weapon)) result.TargetBoatId.Add(id);
         sea.AddEvent(new BoatEvent { Type = BoatEvent.Types.EventType.AttackResult, AttackResultParam = result });
-        // A mine that misses waits for the next boat.
-        if (boats.Count + ships.Count == 0 && FindWeapon(weapon)?.GenerateProps is > 0 and var trap && sea.Crews.ContainsKey(from))
-            Float(sea, trap, place, from);
+        // A mine that hits nothing stays in the water as a trap.
+        if (boatIds.Count + shipUids.Count == 0 && FindWeapon(weapon)?.GenerateProps is > 0 and var trap
+            && sea.Crews.ContainsKey(attackerBoatId))
+            AddProp(sea, trap, place, attackerBoatId);
     }
 
-    /// <summary>Hits a boat; false when something kept it from harm.</summary>
-    private bool Strike(Sea sea, int from, BoatCrew target, EWeapon weapon)
+    /// <summary>Damages a boat.</summary>
+    /// <returns>False if the boat was protected or had already sunk.</returns>
+    private bool DamageBoat(Sea sea, int attackerBoatId, BoatCrew target, EWeapon weapon)
     {
         if (target.Hp < 1) return false;
-        target.Foe = from;
+        target.LastAttackerBoatId = attackerBoatId;
         if (Has(target, row => row.IsUnAttackable != 0)) return false;
         if (Has(target, row => row.AddShield != 0))
         {
@@ -104,35 +115,36 @@ public sealed partial class SeaBattle
                 new BoatEvent
                 {
                     Type = BoatEvent.Types.EventType.Shield,
-                    ShieldParam = new BoatEvent.Types.ShieldParam { FromBoatId = from, TargetBoatId = target.BoatId }
+                    ShieldParam = new BoatEvent.Types.ShieldParam { FromBoatId = attackerBoatId, TargetBoatId = target.BoatId }
                 });
             return false;
         }
         target.Hp--;
-        if (weapon == EWeapon.Mine) Give(target, SpinBuff);
-        if (target.Hp < 1) Sink(sea, from, target);
+        if (weapon == EWeapon.Mine) ApplyBuff(target, SpinBuffId);
+        if (target.Hp < 1) Sink(sea, attackerBoatId, target);
         return true;
     }
 
     private bool Has(BoatCrew crew, Predicate<TableBoat_Buffer> kind) =>
         crew.Buffs.Exists(buff => FindBuff(buff.Id) is { } row && kind(row));
 
-    private void Sink(Sea sea, int from, BoatCrew target)
+    private void Sink(Sea sea, int attackerBoatId, BoatCrew target)
     {
         Server.Clock.After(SinkTime, () =>
         {
-            if (sea.Crews.GetValueOrDefault(target.BoatId) == target) Free(sea, target);
+            if (sea.Crews.GetValueOrDefault(target.BoatId) == target) ReturnBoat(sea, target);
         });
-        // Who runs into their own mine has nobody to thank for it.
-        if (from == target.BoatId || sea.Crews.GetValueOrDefault(from) is not { } killer) return;
+        // A crew that sinks itself with its own mine doesn't get a kill.
+        if (attackerBoatId == target.BoatId || sea.Crews.GetValueOrDefault(attackerBoatId) is not { } killer) return;
         killer.Kills++;
         var names = killer.Players.Select(player => player.Name).ToArray();
         sea.AddEvent(new BoatEvent
         {
             Type = BoatEvent.Types.EventType.Kill,
-            KillParam = new BoatEvent.Types.KillParam { FromBoatId = from, TargetBoatId = target.BoatId, AttackerNames = { names } },
+            KillParam = new BoatEvent.Types.KillParam { FromBoatId = attackerBoatId, TargetBoatId = target.BoatId,
+                AttackerNames = { names } },
         });
-        var streak = Server.Tables.Get<TableBoat_Config>()?.Find(1)?.PentaKillCondition ?? UsualStreak;
+        var streak = Server.Tables.Get<TableBoat_Config>()?.Find(1)?.PentaKillCondition ?? DefaultStreak;
         if (killer.Kills >= streak)
         {
             sea.AddEvent(new BoatEvent
@@ -140,18 +152,19 @@ public sealed partial class SeaBattle
                 Type = BoatEvent.Types.EventType.PentaKill,
                 PentaKillParam = new BoatEvent.Types.PentaKillParam
                 {
-                    FromBoatId = from, KillNum = killer.Kills, AttackerNames = { names }
+                    FromBoatId = attackerBoatId, KillNum = killer.Kills, AttackerNames = { names }
                 },
             });
         }
-        TellRanks(sea);
+        AddRankEvent(sea);
     }
 
-    private void TellRanks(Sea sea)
+    private void AddRankEvent(Sea sea)
     {
         var now = Server.Clock.Milliseconds;
-        var ranks = sea.Crews.Values.Where(crew => crew.Hp > 0).OrderByDescending(crew => crew.Kills).ThenBy(crew => crew.Since)
-            .Select(crew => new BoatEvent.Types.RankParam { BoatId = crew.BoatId, KillNums = crew.Kills, LivesTime = now - crew.Since });
+        var ranks = sea.Crews.Values.Where(crew => crew.Hp > 0).OrderByDescending(crew => crew.Kills).ThenBy(crew => crew.StartTime)
+            .Select(crew =>
+                new BoatEvent.Types.RankParam { BoatId = crew.BoatId, KillNums = crew.Kills, LivesTime = now - crew.StartTime });
         sea.AddEvent(new BoatEvent { Type = BoatEvent.Types.EventType.Rank, Ranks = { ranks } });
     }
 }

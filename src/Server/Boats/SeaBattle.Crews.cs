@@ -3,62 +3,68 @@ using EOpCode = DefProto.CSBoatOperate.Types.EOpCode;
 
 namespace Server;
 
-/// <summary>What crews do with their boats.</summary>
+/// <summary>Handles what players do in their boat, such as steering and going home.</summary>
 public sealed partial class SeaBattle
 {
-    private static readonly TimeSpan LongestUnheard = TimeSpan.FromSeconds(4);
+    private static readonly TimeSpan MaxSilentTime = TimeSpan.FromSeconds(4);
 
-    /// <summary>Who wants to go, goes, whatever their mate does.</summary>
-    private static readonly TimeSpan LongestWayHome = TimeSpan.FromSeconds(25);
+    /// <summary>
+    /// How long a boat may take to sail home. After that, the server takes it home, even if the other player keeps steering.
+    /// </summary>
+    private static readonly TimeSpan MaxReturnTime = TimeSpan.FromSeconds(25);
 
     private static readonly Refusal NotAtSea = new("OBE-301", "the player is in no boat");
 
-    /// <summary>Where a boat is, from whoever steers it.</summary>
+    /// <summary>Stores the position of a boat, as sent by the client that moves it.</summary>
     [Route("room.boat.update")]
-    public void Move(Player player, Scene scene, CSBoatUpdate request)
+    public void UpdateBoatPosition(Player player, Scene scene, CSBoatUpdate request)
     {
         var sea = scene.Get<Sea>();
-        if (sea.Find(player) is not { } crew || crew.Simulator != player || request.Transform is not { Position: { } place } pose) return;
+        if (sea.FindCrew(player) is not { } crew || crew.Simulator != player || request.Transform is not { Position: { } place } pose)
+            return;
         if (!float.IsFinite(place.X + place.Y + place.Z + pose.Rotation + pose.Speed)) return;
         crew.Transform = pose;
-        crew.Unheard = default;
-        sea.IsNews = true;
+        crew.SilentTime = default;
+        sea.HasChanges = true;
     }
 
-    /// <summary>A press works when it comes back, for whoever pressed as well.</summary>
+    /// <summary>
+    /// Handles a pressed or released steering button. All clients, including the player's own, react only when the server pushes the
+    /// change.
+    /// </summary>
     [Route("room.boat.operate")]
-    public void Operate(Player player, Scene scene, CSBoatOperate request)
+    public void HandleButton(Player player, Scene scene, CSBoatOperate request)
     {
-        if (scene.Get<Sea>().Find(player) is not { } crew) return;
-        crew.Press(player, request.Opcode, request.IsPressed);
-        // All in one message: an engine that hears of it later than the other turns the boat.
-        var news = new SCBoatOperatePush();
+        if (scene.Get<Sea>().FindCrew(player) is not { } crew) return;
+        crew.SetButton(player, request.Opcode, request.IsPressed);
+        // Push the changes of both engines in one message. If one engine started later than the other, the boat would turn.
+        var push = new SCBoatOperatePush();
         for (var seat = 0; seat < crew.Engines.Length; seat++)
         {
             var worker = crew.Players[seat];
             // A resident's engine does what the player beside them wants.
             if (worker != player && worker is not Resident) continue;
-            var (before, now) = (crew.Engines[seat], crew.Steer(player, isLeft: seat == 0));
+            var (before, now) = (crew.Engines[seat], crew.GetEngineDirection(player, isLeft: seat == 0));
             if (before == now) continue;
             crew.Engines[seat] = now;
-            if (before != 0) news.Data.Add(Describe(worker, before, false));
-            if (now != 0) news.Data.Add(Describe(worker, now, true));
+            if (before != 0) push.Data.Add(Describe(worker, before, false));
+            if (now != 0) push.Data.Add(Describe(worker, now, true));
         }
-        if (news.Data.Count > 0) scene.Push("room.boat.operate_push", news);
+        if (push.Data.Count > 0) scene.Push("room.boat.operate_push", push);
     }
 
     [Route("room.boat.attackstate")]
     public SCBoatAttackState Aim(Player player, Scene scene, CSBoatAttackState request) => new();
 
     /// <summary>
-    /// Somebody wants to be taken home, or would rather steer again. A mate who takes the helm meanwhile, and lets it go, ends no wish
-    /// and has none.
+    /// Makes a boat sail home, or lets its players steer again. The way home has a time limit, which only the player who asked first can
+    /// cancel.
     /// </summary>
     [Route("room.boat.gotobasestate")]
     public Answer<SCBoatGotoBaseState> GoHome(Player player, Scene scene, CSBoatGotoBaseState request)
     {
-        if (scene.Get<Sea>().Find(player) is not { } crew) return NotAtSea;
-        if (request.IsEnter) crew.Leaver ??= (player, Server.Clock.Now + LongestWayHome);
+        if (scene.Get<Sea>().FindCrew(player) is not { } crew) return NotAtSea;
+        if (request.IsEnter) crew.Leaver ??= (player, Server.Clock.Now + MaxReturnTime);
         else if (crew.Leaver?.Player == player) crew.Leaver = null;
         crew.IsGoingHome = request.IsEnter;
         foreach (var mate in crew.Players)
@@ -70,33 +76,36 @@ public sealed partial class SeaBattle
     public Answer<SCBoatTransferLeader> TransferLeader(Player player, Scene scene, CSBoatTransferLeader request)
     {
         var sea = scene.Get<Sea>();
-        if (sea.Find(player) is not { } crew) return NotAtSea;
-        HandOver(sea, crew, player);
+        if (sea.FindCrew(player) is not { } crew) return NotAtSea;
+        ReplaceSimulator(sea, crew, player);
         return new SCBoatTransferLeader();
     }
 
-    private void LetGo(Sea sea, BoatCrew crew)
+    private void ReturnBoatIfOverdue(Sea sea, BoatCrew crew)
     {
         if (crew.Leaver is not var (leaver, until) || Server.Clock.Now < until) return;
-        Notices.TellWhoLeft(leaver, crew.Players);
-        Free(sea, crew);
+        Notices.ShowWhoLeft(leaver, crew.Players);
+        ReturnBoat(sea, crew);
     }
 
-    /// <summary>When whoever steers can't be heard, their mate takes over.</summary>
-    private static void ListenTo(Sea sea, BoatCrew crew)
+    /// <summary>Lets the other player's client move the boat when the current one has sent no position for a few seconds.</summary>
+    private static void CheckSimulator(Sea sea, BoatCrew crew)
     {
-        crew.Unheard = crew.ShouldMove ? crew.Unheard + StepTime : default;
-        if (crew.Unheard < LongestUnheard) return;
-        crew.Unheard = default;
-        HandOver(sea, crew, crew.Simulator);
+        crew.SilentTime = crew.ShouldMove ? crew.SilentTime + StepTime : default;
+        if (crew.SilentTime < MaxSilentTime) return;
+        crew.SilentTime = default;
+        ReplaceSimulator(sea, crew, crew.Simulator);
     }
 
-    /// <summary>Residents have no client that could take over.</summary>
-    private static void HandOver(Sea sea, BoatCrew crew, Player from)
+    /// <summary>
+    /// Lets the other player's client move the boat. If the other one is a resident, nothing changes, because residents have no client.
+    /// </summary>
+    private static void ReplaceSimulator(Sea sea, BoatCrew crew, Player oldSimulator)
     {
-        if (crew.Simulator != from || crew.Players.FirstOrDefault(mate => mate != from && mate is not Resident) is not { } next) return;
+        if (crew.Simulator != oldSimulator
+            || crew.Players.FirstOrDefault(mate => mate != oldSimulator && mate is not Resident) is not { } next) return;
         crew.Simulator = next;
-        sea.IsNews = true;
+        sea.HasChanges = true;
     }
 
     private static SCBoatOperatePush.Types.Data Describe(Player player, int way, bool isPressed) =>

@@ -5,40 +5,39 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Server;
 
-/// <summary>What floats on the sea: things to pick up, and ships to shoot at.</summary>
+/// <summary>Handles what floats on the sea besides boats: items to collect, and target ships.</summary>
 public sealed partial class SeaBattle
 {
-    private const int PropsInZone = 9;
-    private const int MostLevel = 5;
-    private const int GivesBuff = 1;
-    private const int GivesWeapon = 2;
+    private const int PropsPerZone = 9;
+    private const int MaxLevel = 5;
+    private const int BuffPropType = 1;
+    private const int WeaponPropType = 2;
 
-    private static readonly Refusal NothingThere = new("OBE-304", "somebody else has it already");
+    private static readonly Refusal AlreadyTaken = new("OBE-304", "somebody else has it already");
 
-    private static float SeaLevel => SceneMap.Of("ParkScene").Find("env/Sea").Transform.Position.Y;
+    private static float SeaLevel => SceneMap.Load("ParkScene").FindObject("env/Sea").Transform.Position.Y;
 
-    /// <summary>A boat has run over something.</summary>
     [Route("room.boat.pickup")]
     public Answer<SCBoatPickup> Pickup(Player player, Scene scene, CSBoatPickup request)
     {
         var sea = scene.Get<Sea>();
-        if (sea.Find(player) is not { } crew || crew.Simulator != player) return NotAtSea;
+        if (sea.FindCrew(player) is not { } crew || crew.Simulator != player) return NotAtSea;
         if (crew.Hp < 1
             || sea.Props.Find(prop => prop.Uid == request.PropsUid) is not { } prop
-            || Vector2.Distance(Place(prop), crew.Place) > Slack)
-            return NothingThere;
-        Take(sea, crew, prop);
+            || Vector2.Distance(GetPosition(prop), crew.Position) > PositionTolerance)
+            return AlreadyTaken;
+        CollectProp(sea, crew, prop);
         return new SCBoatPickup();
     }
 
-    private static Vector2 Place(BoatProps prop) => new(prop.Transform.Position.X, prop.Transform.Position.Z);
+    private static Vector2 GetPosition(BoatProps prop) => new(prop.Transform.Position.X, prop.Transform.Position.Z);
 
-    private static Transform At(Vector2 place, float yaw = 0) =>
-        new() { Position = new Vector3(place.X, SeaLevel, place.Y), Rotation = yaw };
+    private static Transform CreateTransform(Vector2 position, float yaw = 0) =>
+        new() { Position = new Vector3(position.X, SeaLevel, position.Y), Rotation = yaw };
 
     private TableBoat_Buffer? FindBuff(int id) => Server.Tables.Get<TableBoat_Buffer>()?.Find(id);
 
-    private void Take(Sea sea, BoatCrew crew, BoatProps prop)
+    private void CollectProp(Sea sea, BoatCrew crew, BoatProps prop)
     {
         sea.Props.Remove(prop);
         sea.AddEvent(new BoatEvent
@@ -46,24 +45,27 @@ public sealed partial class SeaBattle
             Type = BoatEvent.Types.EventType.Pickup,
             PickupParam = new BoatEvent.Types.PickupParam { FromBoatId = crew.BoatId, PropsUid = prop.Uid, Transform = prop.Transform },
         });
-        if (prop.Id == MineTrap) SpringMine(sea, crew, prop);
+        if (prop.Id == MinePropId) TriggerMine(sea, crew, prop);
         else if (Server.Tables.Get<TableBoat_Props>()?.Find(prop.Id) is not { } row) return;
-        else if (row.Type == GivesWeapon) crew.Weapon = (EWeapon)row.SubID;
-        else if (row.Type == GivesBuff) Give(crew, row.SubID);
+        else if (row.Type == WeaponPropType) crew.Weapon = (EWeapon)row.SubID;
+        else if (row.Type == BuffPropType) ApplyBuff(crew, row.SubID);
     }
 
-    /// <summary>Whoever steers the boat tells whom the mine hits; for residents that is known here.</summary>
-    private void SpringMine(Sea sea, BoatCrew crew, BoatProps mine)
+    /// <summary>
+    /// Makes a mine explode under a boat. The client that moves the boat reports the hits. If only residents are on board, the boat itself
+    /// is hit.
+    /// </summary>
+    private void TriggerMine(Sea sea, BoatCrew crew, BoatProps mine)
     {
-        if (crew.Simulator is Resident) Hit(sea, mine.FromBoatId, EWeapon.Mine, [crew.BoatId], [], crew.Place);
-        else Await(crew, crew.Simulator, EWeapon.Mine, mine.FromBoatId, Place(mine));
+        if (crew.Simulator is Resident) ApplyHits(sea, mine.FromBoatId, EWeapon.Mine, [crew.BoatId], [], crew.Position);
+        else ExpectHitReport(crew, crew.Simulator, EWeapon.Mine, mine.FromBoatId, GetPosition(mine));
     }
 
-    private void Give(BoatCrew crew, int buffId)
+    private void ApplyBuff(BoatCrew crew, int buffId)
     {
         if (FindBuff(buffId) is not { } row) return;
-        crew.Hp = Math.Min(crew.Hp + row.AddHp, Server.Tables.Get<TableBoat_Ship>()?.Find(crew.BoatId)?.Hp ?? UsualHp);
-        crew.Level = Math.Min(crew.Level + row.AddLv, MostLevel);
+        crew.Hp = Math.Min(crew.Hp + row.AddHp, Server.Tables.Get<TableBoat_Ship>()?.Find(crew.BoatId)?.Hp ?? DefaultHp);
+        crew.Level = Math.Min(crew.Level + row.AddLv, MaxLevel);
         var seconds = row.DurationTime;
         if (row.AddShield != 0)
             seconds += Server.Tables.Get<TableBoat_Config>()?.Find(1)?.ShieldPlusTimeByLv?.ElementAtOrDefault(crew.Level - 1) ?? 0;
@@ -75,19 +77,19 @@ public sealed partial class SeaBattle
             });
     }
 
-    /// <summary>Fills each stretch of water up again.</summary>
+    /// <summary>Adds random items to each part of the sea until it has enough again.</summary>
     private void ScatterProps(Sea sea)
     {
-        sea.NextProps = Server.Clock.Milliseconds + (Server.Tables.Get<TableBoat_Config>()?.Find(1)?.PropsRefreshTime ?? 15) * 1000L;
+        sea.NextPropsTime = Server.Clock.Milliseconds + (Server.Tables.Get<TableBoat_Config>()?.Find(1)?.PropsRefreshTime ?? 15) * 1000L;
         foreach (var zone in Server.Tables.Get<TableBoat_Zone>()?.Rows ?? [])
         {
-            if (zone.PropsDrop is not { Count: > 0 } drops || ReadRange(zone) is not { } range) continue;
-            for (var count = sea.Props.Count(prop => Contains(range, Place(prop))); count < PropsInZone; count++)
-                Float(sea, Draw(drops), PickPlace(range));
+            if (zone.PropsDrop is not { Count: > 0 } drops || ParseZoneRange(zone) is not { } range) continue;
+            for (var count = sea.Props.Count(prop => Contains(range, GetPosition(prop))); count < PropsPerZone; count++)
+                AddProp(sea, PickWeighted(drops), PickPosition(range));
         }
     }
 
-    private static (Vector2 Corner, Vector2 Size)? ReadRange(TableBoat_Zone zone)
+    private static (Vector2 Corner, Vector2 Size)? ParseZoneRange(TableBoat_Zone zone)
     {
         var numbers = (zone.ZoneRange ?? "").Split(',').Select(text => float.TryParse(text, out var number) ? number : 0).ToArray();
         return numbers is [var x, var z, var width, var depth] ? (new Vector2(x, z), new Vector2(width, depth)) : null;
@@ -99,10 +101,10 @@ public sealed partial class SeaBattle
         return inside.X >= 0 && inside.Y >= 0 && inside.X <= range.Size.X && inside.Y <= range.Size.Y;
     }
 
-    private Vector2 PickPlace((Vector2 Corner, Vector2 Size) range) =>
+    private Vector2 PickPosition((Vector2 Corner, Vector2 Size) range) =>
         range.Corner + new Vector2(Server.Random.NextSingle(), Server.Random.NextSingle()) * range.Size;
 
-    private int Draw(Dictionary<int, int> weights)
+    private int PickWeighted(Dictionary<int, int> weights)
     {
         var left = Server.Random.Next(weights.Values.Sum());
         foreach (var (id, weight) in weights)
@@ -110,42 +112,42 @@ public sealed partial class SeaBattle
         return weights.Keys.First();
     }
 
-    private void Float(Sea sea, int id, Vector2 place, int from = 0)
+    private void AddProp(Sea sea, int id, Vector2 position, int ownerBoatId = 0)
     {
         if (Server.Tables.Get<TableBoat_Props>()?.Find(id) is not { } row) return;
         sea.Props.Add(new BoatProps
         {
             Uid = ++sea.LastUid,
             Id = id,
-            Transform = At(place, Server.Random.Next(360)),
-            Type = row.Type == GivesWeapon ? BoatDef.Types.EObjectType.Weapon : BoatDef.Types.EObjectType.Buffer,
+            Transform = CreateTransform(position, Server.Random.Next(360)),
+            Type = row.Type == WeaponPropType ? BoatDef.Types.EObjectType.Weapon : BoatDef.Types.EObjectType.Buffer,
             SubType = row.SubID,
             DisappearanceTime = Server.Clock.Milliseconds + row.LiveTime * 1000L,
-            FromBoatId = from,
+            FromBoatId = ownerBoatId,
         });
-        sea.IsNews = true;
+        sea.HasChanges = true;
     }
 
-    /// <summary>Sends each ship on its next way when it has come to the end of one.</summary>
-    private void SailShips(Sea sea)
+    /// <summary>Sends target ships on a new course when they have reached the end of the last one.</summary>
+    private void MoveTargetShips(Sea sea)
     {
         var now = Server.Clock.Milliseconds;
         foreach (var row in Server.Tables.Get<TableBoat_TargetShip>()?.Rows ?? [])
         {
-            if (row.StartPos is not [var x, var z, ..] || sea.Reborn.GetValueOrDefault(row.ID) > now) continue;
+            if (row.StartPos is not [var x, var z, ..] || sea.ShipRespawnTimes.GetValueOrDefault(row.ID) > now) continue;
             var home = new Vector2(x, z);
             var ship = sea.Ships.Find(ship => ship.Id == row.ID);
             if (ship is { } sailing && sailing.EndTime > now) continue;
             var from = ship is null ? home : new Vector2(ship.TargetPosition.X, ship.TargetPosition.Z);
             var to = home + new Vector2(Server.Random.NextSingle() * 2 - 1, Server.Random.NextSingle() * 2 - 1) * row.MovingRange;
-            // Whoever lies there would be pushed along: it waits for another way.
-            if (sea.Crews.Values.Any(crew => IsInWay(crew.Place, from, to))) continue;
+            // The ship would push a boat in its way along, so it waits for another course.
+            if (sea.Crews.Values.Any(crew => IsInWay(crew.Position, from, to))) continue;
             if (ship is null) sea.Ships.Add(ship = new TargetShip { Uid = ++sea.LastUid, Id = row.ID });
-            ship.Transform = At(from);
-            ship.TargetPosition = At(to).Position;
+            ship.Transform = CreateTransform(from);
+            ship.TargetPosition = CreateTransform(to).Position;
             ship.StartTime = now;
             ship.EndTime = now + (long)(Vector2.Distance(from, to) / Math.Max(row.Speed, 0.1f) * 1000) + 1;
-            sea.IsNews = true;
+            sea.HasChanges = true;
         }
     }
 
@@ -155,14 +157,15 @@ public sealed partial class SeaBattle
         return Vector2.Distance(place, Vector2.Lerp(from, to, Math.Clamp(share, 0, 1))) < Clearance;
     }
 
-    /// <summary>Sinks a ship, which does the boat good that did it.</summary>
-    private bool Sink(Sea sea, int from, long uid)
+    /// <summary>Sinks a target ship. The boat that hit it gets a bonus.</summary>
+    /// <returns>False if the ship has already sunk.</returns>
+    private bool Sink(Sea sea, int attackerBoatId, long uid)
     {
         if (sea.Ships.Find(ship => ship.Uid == uid) is not { } ship) return false;
         sea.Ships.Remove(ship);
         if (Server.Tables.Get<TableBoat_TargetShip>()?.Find(ship.Id) is not { } row) return true;
-        sea.Reborn[ship.Id] = Server.Clock.Milliseconds + row.RebornDuration * 1000L;
-        if (sea.Crews.TryGetValue(from, out var crew)) Give(crew, row.DefeatEffect);
+        sea.ShipRespawnTimes[ship.Id] = Server.Clock.Milliseconds + row.RebornDuration * 1000L;
+        if (sea.Crews.TryGetValue(attackerBoatId, out var crew)) ApplyBuff(crew, row.DefeatEffect);
         return true;
     }
 }

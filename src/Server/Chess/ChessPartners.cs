@@ -6,22 +6,21 @@ using PieceType = DefProto.ChessboardState.Types.PieceType;
 namespace Server;
 
 /// <summary>
-/// Residents who come to a chessboard where somebody waits, and play five in a row with them. Now and then two of them
-/// play by themselves.
+/// Lets residents play five in a row at the park's chessboards with players who sit there alone, and sometimes with each other.
 /// </summary>
 public sealed class ChessPartners : Feature
 {
-    private const int MoveSteps = 6;
+    private const int CarrySteps = 6;
 
-    /// <summary>How long a resident waits for somebody to come back, in steps.</summary>
-    private const int Patience = 24;
+    /// <summary>How long a resident waits alone at a chessboard before leaving, in steps of half a second.</summary>
+    private const int MaxStepsAlone = 24;
 
     private static readonly TimeSpan StepTime = TimeSpan.FromSeconds(0.5);
-    private static readonly TimeSpan MoveTime = TimeSpan.FromSeconds(0.12);
-    private static readonly TimeSpan OwnGames = TimeSpan.FromSeconds(40);
+    private static readonly TimeSpan CarryStepTime = TimeSpan.FromSeconds(0.12);
+    private static readonly TimeSpan ResidentGameInterval = TimeSpan.FromSeconds(40);
 
-    /// <summary>Whoever stands so near a board wants to play.</summary>
-    private const float Near = 4;
+    /// <summary>Players who stand still within this distance of a chessboard, in units, are assumed to want to play.</summary>
+    private const float JoinDistance = 4;
 
     private static readonly string[] Hellos = ["一起下五子棋吧！", "我来陪你下一盘～", "有位子吗？来一局！"];
     private static readonly string[] Wins = ["五子连珠！再来一局？", "承让承让～", "哈哈，这局我赢了！"];
@@ -30,7 +29,8 @@ public sealed class ChessPartners : Feature
 
     private readonly List<Scene> parks = [];
 
-    public ChessPartners(ParkServer server) : base(server) => server.Clock.Every(OwnGames, () => parks, PlayAmongThemselves);
+    public ChessPartners(ParkServer server) : base(server) =>
+        server.Clock.Every(ResidentGameInterval, () => parks, StartGameBetweenResidents);
 
     public override void OnOpened(Scene scene)
     {
@@ -39,171 +39,173 @@ public sealed class ChessPartners : Feature
 
     public override void OnClosed(Scene scene) => parks.Remove(scene);
 
-    /// <summary>Somebody has sat down: when nobody sits opposite, a resident comes.</summary>
+    /// <summary>Sends a resident to a chessboard if only one of its two seats is taken.</summary>
     internal void OnSeated(Scene scene, Chessboard board)
     {
         if (board.State.PlayerId.Count != 1) return;
         var seat = board.State.PlayerId.ContainsKey(Chessboard.White) ? Chessboard.Black : Chessboard.White;
-        Server.Get<Residents>().SendCompany(
-            scene, board.ExitOf(seat),
-            () => board.State.PlayerId.Count == 1 && board.State.PlayerId.TryGetValue(1 - seat, out var lonely) ? scene.Find(lonely) : null,
-            resident => SitDown(scene, board, resident, seat));
+        Server.Get<Residents>().SendResidentToLonelyPlayer(
+            scene, board.GetExitPosition(seat),
+            () => board.State.PlayerId.Count == 1 && board.State.PlayerId.TryGetValue(1 - seat, out var uid) ? scene.Find(uid) : null,
+            resident => SeatResident(scene, board, resident, seat));
     }
 
-    private void SitDown(Scene scene, Chessboard board, Resident resident, int seat)
+    private void SeatResident(Scene scene, Chessboard board, Resident resident, int seat)
     {
         resident.Occupation = Server.Get<Chessboards>();
-        Server.Get<Chessboards>().Seat(scene, board, resident, seat);
-        if (HasGuest(scene, board)) Say(resident, Hellos);
-        Think(scene, board, resident, 0);
+        Server.Get<Chessboards>().SeatPlayer(scene, board, resident, seat);
+        if (HasHumanPlayer(scene, board)) SayRandomPhrase(resident, Hellos);
+        ContinueGame(scene, board, resident, 0);
     }
 
-    /// <summary>Whether a player from outside sits at the board.</summary>
-    private static bool HasGuest(Scene scene, Chessboard board) => FindPlayers(scene, board).Exists(player => player is not Resident);
+    private static bool HasHumanPlayer(Scene scene, Chessboard board) => FindPlayers(scene, board).Exists(player => player is not Resident);
 
     private static List<Player> FindPlayers(Scene scene, Chessboard board) =>
         [.. board.State.PlayerId.Values.Select(scene.Find).OfType<Player>()];
 
-    private void Say(Resident partner, string[] words) =>
-        Server.Get<Chat>().Say(partner, words[Server.Random.Next(words.Length)], CSSceneChat.Types.Type.Scene);
+    private void SayRandomPhrase(Resident resident, string[] phrases) =>
+        Server.Get<Chat>().Say(resident, phrases[Server.Random.Next(phrases.Length)], CSSceneChat.Types.Type.Scene);
 
-    /// <summary>Looks at the board again and again, and moves when it is the resident's turn.</summary>
-    private void Think(Scene scene, Chessboard board, Resident partner, int waited)
+    /// <summary>Makes a resident's moves in a game. It checks the chessboard every half second until it's the resident's turn.</summary>
+    private void ContinueGame(Scene scene, Chessboard board, Resident resident, int stepsAlone)
     {
-        if (board.SeatOf(partner.Uid) is not { } seat) return;
+        if (board.FindSeat(resident.Uid) is not { } seat) return;
         var isAlone = board.State.PlayerId.Count == 1;
-        if (isAlone && waited > Patience)
+        if (isAlone && stepsAlone > MaxStepsAlone)
         {
-            Server.Get<Chessboards>().Leave(scene, partner);
+            Server.Get<Chessboards>().RemovePlayer(scene, resident);
             return;
         }
         if (isAlone)
         {
-            Again(waited + 1);
+            CheckAgain(stepsAlone + 1);
             return;
         }
-        if (FindFriend(scene, board) is { } friend)
+        if (FindPlayerForSeat(scene, board) is { } friend)
         {
-            board.Offered.Add(friend);
-            Say(partner, [$"{friend.Name}，位子给你留着呢，快来坐！"]);
-            Server.Get<Chessboards>().Leave(scene, partner);
-            // They may only want to watch.
+            board.PlayersOfferedSeat.Add(friend);
+            SayRandomPhrase(resident, [$"{friend.Name}，位子给你留着呢，快来坐！"]);
+            Server.Get<Chessboards>().RemovePlayer(scene, resident);
+            // Send a resident back later if the player only wants to watch.
             OnSeated(scene, board);
             return;
         }
         if (IsOver(board))
         {
-            End(scene, board, partner, seat);
+            FinishGame(scene, board, resident, seat);
             return;
         }
-        var other = board.State.PlayerId[1 - seat];
-        var isOwnTurn = board.LastMover is { } last ? last != seat : seat == Chessboard.Black;
-        if (!isOwnTurn || board.IsHolding(other) || board.IsFull)
+        var opponentUid = board.State.PlayerId[1 - seat];
+        var isOwnTurn = board.LastMoverSeat is { } last ? last != seat : seat == Chessboard.Black;
+        if (!isOwnTurn || board.IsHoldingPiece(opponentUid) || board.IsFull)
         {
-            Again(0);
+            CheckAgain(0);
             return;
         }
-        var (x, y) = Server.Get<Gobang>().Choose(
-            Read(board), seat == Chessboard.White ? Color.Cwhite : Color.Cblack, FindPlayers(scene, board));
+        var (x, y) = Server.Get<Gobang>().ChooseMove(
+            ToGobangBoard(board), seat == Chessboard.White ? Color.Cwhite : Color.Cblack, FindPlayers(scene, board));
         Server.Clock.After(
             TimeSpan.FromSeconds(0.8 + Server.Random.NextDouble() * 1.6),
-            () => Begin(scene, board, partner, (x - Chessboard.LastLine, y - Chessboard.LastLine)));
+            () => StartMove(scene, board, resident, (x - Chessboard.LastLine, y - Chessboard.LastLine)));
 
-        void Again(int steps) => Server.Clock.After(StepTime, () => Think(scene, board, partner, steps));
+        void CheckAgain(int steps) => Server.Clock.After(StepTime, () => ContinueGame(scene, board, resident, steps));
     }
 
-    /// <summary>A friend who has come to a board where a player sits opposite a resident.</summary>
-    private Player? FindFriend(Scene scene, Chessboard board) => HasGuest(scene, board)
+    /// <summary>
+    /// Returns a human player at the chessboard to whom a resident can offer their seat, or null. Each player gets only one offer.
+    /// </summary>
+    private Player? FindPlayerForSeat(Scene scene, Chessboard board) => HasHumanPlayer(scene, board)
         ? scene.Players.FirstOrDefault(
             player => player is not Resident
                 && player.Transform.Speed == 0
-                && Vector3.Distance(player.Position, board.Place) < Near
-                && !board.Offered.Contains(player)
+                && Vector3.Distance(player.Position, board.Place) < JoinDistance
+                && !board.PlayersOfferedSeat.Contains(player)
                 && Server.Get<Facilities>().FindRide(scene, player) is null)
         : null;
 
-    private static bool IsOver(Chessboard board) => board.IsFull || Read(board).FindWinner() != Color.Cidle;
+    private static bool IsOver(Chessboard board) => board.IsFull || ToGobangBoard(board).FindWinner() != Color.Cidle;
 
-    /// <summary>The chessmen, as those see them who think about the next one.</summary>
-    private static GobangBoard Read(Chessboard board)
+    /// <summary>Converts a chessboard to the format in which the AI calculates moves.</summary>
+    private static GobangBoard ToGobangBoard(Chessboard board)
     {
-        var read = new GobangBoard(2 * Chessboard.LastLine + 1);
+        var copy = new GobangBoard(2 * Chessboard.LastLine + 1);
         foreach (var piece in board.State.Pieces.Values)
-            read.Put(
+            copy.PlaceStone(
                 (int)piece.Pos.X + Chessboard.LastLine, (int)piece.Pos.Y + Chessboard.LastLine,
                 piece.PieceType == PieceType.PtWhite ? Color.Cwhite : Color.Cblack);
-        return read;
+        return copy;
     }
 
-    private static PieceType ColorOf(int seat) => seat == Chessboard.White ? PieceType.PtWhite : PieceType.PtBlack;
+    private static PieceType GetPieceType(int seat) => seat == Chessboard.White ? PieceType.PtWhite : PieceType.PtBlack;
 
-    private void Begin(Scene scene, Chessboard board, Resident partner, (int X, int Y) point)
+    private void StartMove(Scene scene, Chessboard board, Resident resident, (int X, int Y) point)
     {
-        if (board.SeatOf(partner.Uid) is not { } seat) return;
-        Do(scene, board, partner, Operation.ONew, board.Heap(seat), ColorOf(seat));
-        Carry(scene, board, partner, point, board.State.Pieces.Count, 1);
+        if (board.FindSeat(resident.Uid) is not { } seat) return;
+        PerformOperation(scene, board, resident, Operation.ONew, board.GetNewPiecePosition(seat), GetPieceType(seat));
+        CarryPiece(scene, board, resident, point, board.State.Pieces.Count, 1);
     }
 
-    /// <summary>Carries a chessman over the board, as a hand would.</summary>
-    /// <param name="before">How many chessmen lay there when it was taken.</param>
-    private void Carry(Scene scene, Chessboard board, Resident partner, (int X, int Y) point, int before, int step) =>
-        Server.Clock.After(MoveTime, () =>
+    /// <summary>Moves a resident's piece to its point in small steps, as a hand would.</summary>
+    /// <param name="pieceCount">The number of pieces on the board when the resident picked this one up.</param>
+    private void CarryPiece(Scene scene, Chessboard board, Resident resident, (int X, int Y) point, int pieceCount, int step) =>
+        Server.Clock.After(CarryStepTime, () =>
         {
-            if (board.SeatOf(partner.Uid) is not { } seat) return;
-            if (step > MoveSteps)
+            if (board.FindSeat(resident.Uid) is not { } seat) return;
+            if (step > CarrySteps)
             {
-                var isOvertaken = board.State.Pieces.Count > before;
-                Do(scene, board, partner, Operation.OPutDown, new Vector3(point.X, point.Y, 0));
-                // Who did not wait for this move has made theirs already.
-                if (isOvertaken) board.LastMover = 1 - seat;
-                Think(scene, board, partner, 0);
+                var isOvertaken = board.State.Pieces.Count > pieceCount;
+                PerformOperation(scene, board, resident, Operation.OPutDown, new Vector3(point.X, point.Y, 0));
+                // The opponent didn't wait for this move and has already made the next one, so it's the resident's turn again.
+                if (isOvertaken) board.LastMoverSeat = 1 - seat;
+                ContinueGame(scene, board, resident, 0);
                 return;
             }
-            var share = (float)step / MoveSteps;
-            var way = Vector3.Lerp(board.Heap(seat), board.Point(point.X, point.Y), share);
-            Do(scene, board, partner, Operation.OMove, way + new Vector3(0, 0.3f * MathF.Sin(share * MathF.PI), 0));
-            Carry(scene, board, partner, point, before, step + 1);
+            var progress = (float)step / CarrySteps;
+            var position = Vector3.Lerp(board.GetNewPiecePosition(seat), board.GetPointPosition(point.X, point.Y), progress);
+            PerformOperation(scene, board, resident, Operation.OMove, position + new Vector3(0, 0.3f * MathF.Sin(progress * MathF.PI), 0));
+            CarryPiece(scene, board, resident, point, pieceCount, step + 1);
         });
 
-    private void Do(Scene scene, Chessboard board, Resident partner, Operation operation, Vector3 place, PieceType type = default) =>
-        Server.Get<Chessboards>().Do(scene, board, partner, new CSFacilityAction.Types.Chessboard
+    private void PerformOperation(
+        Scene scene, Chessboard board, Resident resident, Operation operation, Vector3 position, PieceType type = default) =>
+        Server.Get<Chessboards>().PerformOperation(scene, board, resident, new CSFacilityAction.Types.Chessboard
         {
             Operation = operation,
             PieceType = type,
-            Pos = place,
+            Pos = position,
         });
 
-    /// <summary>The game is over: one more with a guest, while two residents go for a walk.</summary>
-    private void End(Scene scene, Chessboard board, Resident partner, int seat)
+    /// <summary>Ends a game. With a human player, the resident starts a new one. Otherwise, the residents get up and leave.</summary>
+    private void FinishGame(Scene scene, Chessboard board, Resident resident, int seat)
     {
-        var withGuest = HasGuest(scene, board);
-        var winner = Read(board).FindWinner();
+        var hasHumanPlayer = HasHumanPlayer(scene, board);
+        var winner = ToGobangBoard(board).FindWinner();
         var hasWon = winner == Color.Cwhite == (seat == Chessboard.White);
-        if (withGuest) Say(partner, winner == Color.Cidle ? Draws : hasWon ? Wins : Losses);
-        if (winner != Color.Cidle) Server.Get<Gobang>().Strengths.Learn(FindPlayers(scene, board), _ => !hasWon);
+        if (hasHumanPlayer) SayRandomPhrase(resident, winner == Color.Cidle ? Draws : hasWon ? Wins : Losses);
+        if (winner != Color.Cidle) Server.Get<Gobang>().Strengths.Update(FindPlayers(scene, board), _ => !hasWon);
         Server.Clock.After(TimeSpan.FromSeconds(6), () =>
         {
-            if (board.SeatOf(partner.Uid) is null) return;
-            if (!withGuest)
+            if (board.FindSeat(resident.Uid) is null) return;
+            if (!hasHumanPlayer)
             {
-                Server.Get<Chessboards>().Leave(scene, partner);
+                Server.Get<Chessboards>().RemovePlayer(scene, resident);
                 return;
             }
-            if (IsOver(board)) Do(scene, board, partner, Operation.OReset, default);
-            Think(scene, board, partner, 0);
+            if (IsOver(board)) PerformOperation(scene, board, resident, Operation.OReset, default);
+            ContinueGame(scene, board, resident, 0);
         });
     }
 
-    private void PlayAmongThemselves(Scene scene)
+    private void StartGameBetweenResidents(Scene scene)
     {
-        if (!scene.HasHumanPlayers || Chessboards.Boards(scene).Any(board => !board.IsEmpty)) return;
-        // The first is the one to which the map leads friends: it stays free for them.
-        var board = Chessboards.Boards(scene)[Server.Random.Next(1, Chessboards.Boards(scene).Count)];
-        // Who has just come is about to sit down there.
-        if (Server.Get<Facilities>().HasFriend(scene, board.Place)) return;
-        var idle = Server.Get<Residents>().FindIdle(scene).ToList();
-        // A player alone with few wants them for themselves.
+        if (!scene.HasHumanPlayers || Chessboards.GetBoards(scene).Any(board => !board.IsEmpty)) return;
+        // Keep the first chessboard free for players, because the guidebook leads them there.
+        var board = Chessboards.GetBoards(scene)[Server.Random.Next(1, Chessboards.GetBoards(scene).Count)];
+        // A player who stands near the chessboard may be about to sit down there.
+        if (Server.Get<Facilities>().HasIdlePlayerNear(scene, board.Place)) return;
+        var idle = Server.Get<Residents>().FindIdleResidents(scene).ToList();
+        // If only a few residents are idle, leave them to the players.
         if (idle.Count < 6 || idle.MinBy(resident => Vector3.Distance(resident.Position, board.Place)) is not { } first) return;
-        SitDown(scene, board, first, Chessboard.White);
+        SeatResident(scene, board, first, Chessboard.White);
     }
 }

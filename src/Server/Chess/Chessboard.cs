@@ -5,19 +5,19 @@ using PieceOnHands = DefProto.ChessboardState.Types.PieceOnHands;
 
 namespace Server;
 
-/// <summary>One board of the park: what lies on it, who sits there, and what they hold.</summary>
+/// <summary>A chessboard in the park, with its players and pieces.</summary>
 internal sealed class Chessboard(int id, SceneObject table)
 {
     public const int White = 0;
     public const int Black = 1;
     public const int LastLine = 9;
 
-    // As the table in the park is built.
-    private const float Surface = 0.75f;
-    private const float Grid = 0.084f;
+    // Height of the board's surface and distance between its lines, in units.
+    private const float SurfaceHeight = 0.75f;
+    private const float GridSize = 0.084f;
 
-    private readonly Dictionary<long, PieceOnHands> hands = [];
-    private long lastPiece;
+    private readonly Dictionary<long, PieceOnHands> heldPieces = [];
+    private long lastPieceId;
 
     public int Id => id;
 
@@ -25,105 +25,108 @@ internal sealed class Chessboard(int id, SceneObject table)
 
     public ChessboardState State { get; } = new();
 
-    /// <summary>Those to whom a resident has left the seat; nobody is offered it twice.</summary>
-    public HashSet<Player> Offered { get; } = [];
+    /// <summary>Players to whom a resident has offered their seat. Each player gets only one offer.</summary>
+    public HashSet<Player> PlayersOfferedSeat { get; } = [];
 
-    /// <summary>The seat of whoever has put down a chessman last; none on a fresh board.</summary>
-    public int? LastMover { get; set; }
+    /// <summary>The seat of the player who made the last move, or null if the board is empty.</summary>
+    public int? LastMoverSeat { get; set; }
 
     public bool IsEmpty => State.PlayerId.Count == 0;
 
-    /// <summary>There is no point left to move to.</summary>
+    /// <summary>Whether there is a piece on every point of the board.</summary>
     public bool IsFull => State.Pieces.Count == (2 * LastLine + 1) * (2 * LastLine + 1);
 
-    public bool IsHolding(long uid) => hands.ContainsKey(uid);
+    public bool IsHoldingPiece(long uid) => heldPieces.ContainsKey(uid);
 
-    public int? SeatOf(long uid)
+    public int? FindSeat(long uid)
     {
-        foreach (var (seat, sitter) in State.PlayerId)
-            if (sitter == uid) return seat;
+        foreach (var (seat, seatedUid) in State.PlayerId)
+            if (seatedUid == uid) return seat;
         return null;
     }
 
-    /// <summary>Where whoever gets up from a seat stands.</summary>
-    public Vector3 ExitOf(int seat) => table.Find(seat == White ? "WhiteLeavePos" : "BlackLeavePos")!.Transform.Position;
+    /// <summary>Returns where a player stands after getting up from a seat.</summary>
+    public Vector3 GetExitPosition(int seat) => table.Find(seat == White ? "WhiteLeavePos" : "BlackLeavePos")!.Transform.Position;
 
-    public Vector3 Point(int x, int y) => table.Transform.ToWorld(new Vector3(x * Grid, Surface, y * Grid));
+    public Vector3 GetPointPosition(int x, int y) => table.Transform.ToWorld(new Vector3(x * GridSize, SurfaceHeight, y * GridSize));
 
-    /// <summary>Where the chessmen of a colour are taken from.</summary>
-    public Vector3 Heap(int seat) =>
+    /// <summary>Returns the position of the pile from which a seat's new pieces are taken.</summary>
+    public Vector3 GetNewPiecePosition(int seat) =>
         table.Find(seat == White ? "WhiteChessHeap" : "BlackChessHeap")!.Transform.Position + new Vector3(0, 0.1f, 0);
 
-    public Piece? Find(int x, int y) => State.Pieces.Values.FirstOrDefault(piece => (int)piece.Pos.X == x && (int)piece.Pos.Y == y);
+    public Piece? FindPiece(int x, int y) => State.Pieces.Values.FirstOrDefault(piece => (int)piece.Pos.X == x && (int)piece.Pos.Y == y);
 
-    /// <summary>Takes a fresh chessman, or one from the board.</summary>
-    public bool Take(long uid, CSFacilityAction.Types.Chessboard action)
+    /// <summary>Puts a new piece, or one from the board, into a player's hand. Returns false if this isn't possible.</summary>
+    public bool TakePiece(long uid, CSFacilityAction.Types.Chessboard action)
     {
-        if (hands.ContainsKey(uid)) return false;
-        var hand = new PieceOnHands { Piece = new Piece { Id = action.PieceId, PieceType = action.PieceType, Pos = action.Pos } };
+        if (heldPieces.ContainsKey(uid)) return false;
+        var held = new PieceOnHands { Piece = new Piece { Id = action.PieceId, PieceType = action.PieceType, Pos = action.Pos } };
         if (action.Operation == ChessboardState.Types.Operation.ONew)
         {
             if (action.PieceType is not (ChessboardState.Types.PieceType.PtWhite or ChessboardState.Types.PieceType.PtBlack)) return false;
-            hand.Piece.Id = ++lastPiece;
+            held.Piece.Id = ++lastPieceId;
         }
         else
         {
             if (!State.Pieces.Remove(action.PieceId, out var taken)) return false;
-            (hand.Piece.PieceType, hand.FromBoardPos) = (taken.PieceType, taken.Pos);
+            (held.Piece.PieceType, held.FromBoardPos) = (taken.PieceType, taken.Pos);
         }
-        hands[uid] = hand;
+        heldPieces[uid] = held;
         return true;
     }
 
-    public bool Move(long uid, DefProto.Vector3 to)
+    public bool MoveHeldPiece(long uid, DefProto.Vector3 position)
     {
-        if (!hands.TryGetValue(uid, out var hand)) return false;
-        hand.Piece.Pos = to;
+        if (!heldPieces.TryGetValue(uid, out var held)) return false;
+        held.Piece.Pos = position;
         return true;
     }
 
-    /// <summary>Puts a held chessman on a free point. From any other it goes back to where it was taken.</summary>
-    public PieceOnHands? PutDown(long uid, int x, int y)
+    /// <summary>Puts down a player's held piece. If the point isn't free, the piece goes back to its old one.</summary>
+    public PieceOnHands? PutDownPiece(long uid, int x, int y)
     {
-        if (!hands.TryGetValue(uid, out var hand)) return null;
-        if (Math.Abs(x) > LastLine || Math.Abs(y) > LastLine || Find(x, y) is not null) return GiveBack(uid);
-        hands.Remove(uid);
-        State.Pieces[hand.Piece.Id] = new Piece { Id = hand.Piece.Id, PieceType = hand.Piece.PieceType, Pos = new Vector3(x, y, 0) };
-        LastMover = SeatOf(uid);
-        hand.RemoveType = HandsRemoveType.HrtPutDown;
-        return hand;
+        if (!heldPieces.TryGetValue(uid, out var held)) return null;
+        if (Math.Abs(x) > LastLine || Math.Abs(y) > LastLine || FindPiece(x, y) is not null) return ReturnHeldPiece(uid);
+        heldPieces.Remove(uid);
+        State.Pieces[held.Piece.Id] = new Piece { Id = held.Piece.Id, PieceType = held.Piece.PieceType, Pos = new Vector3(x, y, 0) };
+        LastMoverSeat = FindSeat(uid);
+        held.RemoveType = HandsRemoveType.HrtPutDown;
+        return held;
     }
 
-    /// <summary>Drops a held chessman into its pot.</summary>
-    public PieceOnHands? Drop(long uid)
+    /// <summary>Removes a player's held piece from the game.</summary>
+    public PieceOnHands? DiscardHeldPiece(long uid)
     {
-        if (hands.Remove(uid, out var hand)) hand.RemoveType = HandsRemoveType.HrtDel;
-        return hand;
+        if (heldPieces.Remove(uid, out var held)) held.RemoveType = HandsRemoveType.HrtDel;
+        return held;
     }
 
-    /// <summary>Puts a held chessman back to where it came from.</summary>
-    public PieceOnHands? GiveBack(long uid)
+    /// <summary>
+    /// Puts a player's held piece back on its old point. If it has none, or the point is taken, the piece is removed from the game.
+    /// </summary>
+    public PieceOnHands? ReturnHeldPiece(long uid)
     {
-        if (!hands.TryGetValue(uid, out var hand)) return null;
-        if (hand.FromBoardPos is not { } from || Find((int)from.X, (int)from.Y) is not null) return Drop(uid);
-        hands.Remove(uid);
-        State.Pieces[hand.Piece.Id] = new Piece { Id = hand.Piece.Id, PieceType = hand.Piece.PieceType, Pos = from };
-        hand.RemoveType = HandsRemoveType.HrtRestore;
-        return hand;
+        if (!heldPieces.TryGetValue(uid, out var held)) return null;
+        if (held.FromBoardPos is not { } from || FindPiece((int)from.X, (int)from.Y) is not null) return DiscardHeldPiece(uid);
+        heldPieces.Remove(uid);
+        State.Pieces[held.Piece.Id] = new Piece { Id = held.Piece.Id, PieceType = held.Piece.PieceType, Pos = from };
+        held.RemoveType = HandsRemoveType.HrtRestore;
+        return held;
     }
 
     public void Clear()
     {
         State.Pieces.Clear();
-        LastMover = null;
-        if (IsEmpty) Offered.Clear();
+        LastMoverSeat = null;
+        if (IsEmpty) PlayersOfferedSeat.Clear();
     }
 
-    /// <summary>What everybody holds, and what somebody has just let go.</summary>
-    public SCChessboardSyncPush Hands(long uid = 0, PieceOnHands? gone = null)
+    /// <summary>Creates a message with the pieces that players hold in their hands.</summary>
+    /// <param name="releasedPiece">The piece that the player with the uid has just put down or dropped, or null.</param>
+    public SCChessboardSyncPush DescribeHeldPieces(long uid = 0, PieceOnHands? releasedPiece = null)
     {
-        var push = new SCChessboardSyncPush { FacilityId = id, OnHandsPieces = { hands } };
-        if (gone is not null) push.OnHandsPieces[uid] = gone;
+        var push = new SCChessboardSyncPush { FacilityId = id, OnHandsPieces = { heldPieces } };
+        if (releasedPiece is not null) push.OnHandsPieces[uid] = releasedPiece;
         return push;
     }
 }

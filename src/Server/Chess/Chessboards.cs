@@ -4,108 +4,112 @@ using PieceOnHands = DefProto.ChessboardState.Types.PieceOnHands;
 
 namespace Server;
 
-/// <summary>The park's chessboards. Their rules are up to those who play; the park keeps what lies where.</summary>
+/// <summary>
+/// The park's chessboards. Players may move any piece at any time, because the server doesn't enforce the rules of a game.
+/// </summary>
 public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.Tchessboard)
 {
     private const int Seats = 2;
 
     private static readonly Refusal NotNow = new("OBE-316", "that can't be done with the chessmen now");
 
-    public override bool Has(Scene scene, int id) => Boards(scene).Any(board => board.Id == id);
+    public override bool Exists(Scene scene, int id) => GetBoards(scene).Any(board => board.Id == id);
 
-    public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
+    public override bool IsUsedBy(Scene scene, Player player) => FindBoard(scene, player) is not null;
 
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
-        riders == 1 && FindSeat(scene, request) is not null ? null : Full;
+    public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
+        riderCount == 1 && FindFreeSeat(scene, request) is not null ? null : Full;
 
-    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
-        Seat(scene, BoardOf(scene, request.Id), riders[0], FindSeat(scene, request)!.Value);
+        SeatPlayer(scene, GetBoard(scene, request.Id), riders[0], FindFreeSeat(scene, request)!.Value);
         return new SCFacilityStart();
     }
 
-    public override void Leave(Scene scene, Player player)
+    public override void RemovePlayer(Scene scene, Player player)
     {
-        if (Find(scene, player) is not { } board) return;
-        LetGo(scene, board, player, board.GiveBack(player.Uid));
-        var seat = board.SeatOf(player.Uid)!.Value;
+        if (FindBoard(scene, player) is not { } board) return;
+        PushReleasedPiece(scene, board, player, board.ReturnHeldPiece(player.Uid));
+        var seat = board.FindSeat(player.Uid)!.Value;
         board.State.PlayerId.Remove(seat);
-        // Nobody wants to sit down to the end of somebody else's game.
+        // Clear the board when both seats are empty, so that the next players don't find an old game there.
         if (board.IsEmpty) board.Clear();
-        LetOff(player, board.ExitOf(seat));
-        Push(scene, board);
+        MoveResidentToExit(player, board.GetExitPosition(seat));
+        PushBoard(scene, board);
     }
 
-    internal override IEnumerable<Player> MatesOf(Player player) =>
-        player.Scene is { } scene ? Find(scene, player)?.State.PlayerId.Values.Select(scene.Find).OfType<Player>() ?? [] : [];
+    internal override IEnumerable<Player> GetFellowPlayers(Player player) =>
+        player.Scene is { } scene ? FindBoard(scene, player)?.State.PlayerId.Values.Select(scene.Find).OfType<Player>() ?? [] : [];
 
-    public override void Describe(Scene scene, SCFacilityStatePush states)
+    public override void AddStates(Scene scene, SCFacilityStatePush states)
     {
-        foreach (var board in Boards(scene)) states.Chessboards.Add(board.Id, board.State);
+        foreach (var board in GetBoards(scene)) states.Chessboards.Add(board.Id, board.State);
     }
 
-    public override Refusal? Act(Scene scene, Player player, CSFacilityAction action)
+    public override Refusal? PerformAction(Scene scene, Player player, CSFacilityAction action)
     {
-        if (Find(scene, player) is not { } board || board.Id != action.Id || action.Chessboard is not { } move) return NotNow;
+        if (FindBoard(scene, player) is not { } board || board.Id != action.Id || action.Chessboard is not { } move) return NotNow;
         move.Pos ??= new DefProto.Vector3();
         if (!float.IsFinite(move.Pos.X + move.Pos.Y + move.Pos.Z)) return NotNow;
-        return Do(scene, board, player, move) ? null : NotNow;
+        return PerformOperation(scene, board, player, move) ? null : NotNow;
     }
 
-    internal static IReadOnlyList<Chessboard> Boards(Scene scene) => scene.Get<Tables>().All ??=
-        [.. scene.Map.FindAll("Gobang", "ID").OrderBy(table => table.Key).Select(table => new Chessboard(table.Key, table.Value))];
+    internal static IReadOnlyList<Chessboard> GetBoards(Scene scene) => scene.Get<Tables>().All ??=
+        [.. scene.Map.FindNumberedObjects("Gobang", "ID").OrderBy(table => table.Key)
+            .Select(table => new Chessboard(table.Key, table.Value))];
 
-    internal static void Push(Scene scene, Chessboard board) =>
-        Push(scene, new SCFacilityStatePush { Chessboards = { { board.Id, board.State } } });
+    internal static void PushBoard(Scene scene, Chessboard board) =>
+        PushState(scene, new SCFacilityStatePush { Chessboards = { { board.Id, board.State } } });
 
-    internal void Seat(Scene scene, Chessboard board, Player player, int seat)
+    internal void SeatPlayer(Scene scene, Chessboard board, Player player, int seat)
     {
         board.State.PlayerId[seat] = player.Uid;
-        Push(scene, board);
+        PushBoard(scene, board);
         Server.Get<ChessPartners>().OnSeated(scene, board);
     }
 
-    /// <summary>Does what somebody wants to do with the chessmen; false when that can't be.</summary>
-    internal bool Do(Scene scene, Chessboard board, Player player, CSFacilityAction.Types.Chessboard move)
+    /// <summary>Takes, moves or puts down a piece for a player, or clears the board. Returns false if this isn't possible.</summary>
+    internal bool PerformOperation(Scene scene, Chessboard board, Player player, CSFacilityAction.Types.Chessboard action)
     {
         var uid = player.Uid;
-        switch (move.Operation)
+        switch (action.Operation)
         {
             case Operation.ONew or Operation.OPickup:
-                if (!board.Take(uid, move)) return false;
-                scene.Push("room.chessboard.sync_push", board.Hands());
-                if (move.Operation == Operation.OPickup) Push(scene, board);
+                if (!board.TakePiece(uid, action)) return false;
+                scene.Push("room.chessboard.sync_push", board.DescribeHeldPieces());
+                if (action.Operation == Operation.OPickup) PushBoard(scene, board);
                 return true;
             case Operation.OMove:
-                if (!board.Move(uid, move.Pos)) return false;
-                scene.Push("room.chessboard.sync_push", board.Hands());
+                if (!board.MoveHeldPiece(uid, action.Pos)) return false;
+                scene.Push("room.chessboard.sync_push", board.DescribeHeldPieces());
                 return true;
             case Operation.OPutDown:
-                return LetGo(scene, board, player, board.PutDown(uid, (int)MathF.Round(move.Pos.X), (int)MathF.Round(move.Pos.Y)));
+                return PushReleasedPiece(
+                    scene, board, player, board.PutDownPiece(uid, (int)MathF.Round(action.Pos.X), (int)MathF.Round(action.Pos.Y)));
             case Operation.ODel:
-                return LetGo(scene, board, player, board.Drop(uid));
+                return PushReleasedPiece(scene, board, player, board.DiscardHeldPiece(uid));
             case Operation.OReset:
                 board.Clear();
-                Push(scene, board);
+                PushBoard(scene, board);
                 return true;
             default:
                 return false;
         }
     }
 
-    private static int? FindSeat(Scene scene, CSFacilityStart request) =>
-        FindSeat(request, Seats, seat => !BoardOf(scene, request.Id).State.PlayerId.ContainsKey(seat));
+    private static int? FindFreeSeat(Scene scene, CSFacilityStart request) =>
+        FindFreeSeat(request, Seats, seat => !GetBoard(scene, request.Id).State.PlayerId.ContainsKey(seat));
 
-    private static Chessboard BoardOf(Scene scene, int id) => Boards(scene).First(board => board.Id == id);
+    private static Chessboard GetBoard(Scene scene, int id) => GetBoards(scene).First(board => board.Id == id);
 
-    private static Chessboard? Find(Scene scene, Player player) =>
-        Boards(scene).FirstOrDefault(board => board.SeatOf(player.Uid) is not null);
+    private static Chessboard? FindBoard(Scene scene, Player player) =>
+        GetBoards(scene).FirstOrDefault(board => board.FindSeat(player.Uid) is not null);
 
-    private static bool LetGo(Scene scene, Chessboard board, Player player, PieceOnHands? gone)
+    private static bool PushReleasedPiece(Scene scene, Chessboard board, Player player, PieceOnHands? releasedPiece)
     {
-        if (gone is null) return false;
-        scene.Push("room.chessboard.sync_push", board.Hands(player.Uid, gone));
-        if (gone.RemoveType != ChessboardState.Types.HandsRemoveType.HrtDel) Push(scene, board);
+        if (releasedPiece is null) return false;
+        scene.Push("room.chessboard.sync_push", board.DescribeHeldPieces(player.Uid, releasedPiece));
+        if (releasedPiece.RemoveType != ChessboardState.Types.HandsRemoveType.HrtDel) PushBoard(scene, board);
         return true;
     }
 

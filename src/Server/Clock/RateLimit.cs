@@ -1,37 +1,36 @@
 namespace Server;
 
-/// <summary>
-/// How often each may do something: so often at once, as after a stutter all arrives together, and one more for each pause. To log in
-/// anew helps nobody: only who hasn't done it for a while is forgotten.
-/// </summary>
-/// <param name="pause">What each time takes in the long run.</param>
+/// <summary>Limits how often each player, or each address, may do something.</summary>
+/// <param name="pause">Minimum average time between two uses.</param>
+/// <param name="atOnce">Number of uses that are allowed without a pause. Messages can arrive together after a delay.</param>
 internal sealed class RateLimit<T>(ServerClock clock, TimeSpan pause, int atOnce) where T : notnull
 {
-    private const int Few = 100;
+    private const int MinCleanUpSize = 100;
 
-    /// <summary>When all that somebody has done would have been in time.</summary>
-    private readonly Dictionary<T, DateTimeOffset> caughtUp = [];
-    private int most = Few;
+    /// <summary>For each player or address, the time from which earlier uses no longer count.</summary>
+    private readonly Dictionary<T, DateTimeOffset> recoveryTimes = [];
+    private int cleanUpSize = MinCleanUpSize;
 
-    public bool Allows(T who) => CaughtUp(who) - clock.Now <= pause * (atOnce - 1);
+    public bool Allows(T key) => GetRecoveryTime(key) - clock.Now <= pause * (atOnce - 1);
 
-    /// <summary>Whether once more is in time. What isn't doesn't count.</summary>
-    public bool TryTake(T who)
+    /// <summary>Returns whether another use is allowed now, and counts it if so. Refused uses don't count.</summary>
+    public bool TryUse(T key)
     {
-        if (!Allows(who)) return false;
-        AddUse(who);
+        if (!Allows(key)) return false;
+        AddUse(key);
         return true;
     }
 
-    /// <summary>Counts what has happened anyway.</summary>
-    /// <param name="times">As how many it counts.</param>
-    public void AddUse(T who, int times = 1)
+    /// <summary>Counts a use without checking whether it is allowed.</summary>
+    /// <param name="times">Number of uses to count.</param>
+    public void AddUse(T key, int times = 1)
     {
-        caughtUp[who] = CaughtUp(who) + pause * times;
-        if (caughtUp.Count < most) return;
-        foreach (var past in caughtUp.Where(entry => entry.Value <= clock.Now).Select(entry => entry.Key).ToList()) caughtUp.Remove(past);
-        most = Math.Max(Few, caughtUp.Count * 2);
+        recoveryTimes[key] = GetRecoveryTime(key) + pause * times;
+        if (recoveryTimes.Count < cleanUpSize) return;
+        foreach (var past in recoveryTimes.Where(entry => entry.Value <= clock.Now).Select(entry => entry.Key).ToList())
+            recoveryTimes.Remove(past);
+        cleanUpSize = Math.Max(MinCleanUpSize, recoveryTimes.Count * 2);
     }
 
-    private DateTimeOffset CaughtUp(T who) => caughtUp.TryGetValue(who, out var known) && known > clock.Now ? known : clock.Now;
+    private DateTimeOffset GetRecoveryTime(T key) => recoveryTimes.TryGetValue(key, out var known) && known > clock.Now ? known : clock.Now;
 }

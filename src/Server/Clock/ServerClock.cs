@@ -1,85 +1,84 @@
 namespace Server;
 
-/// <summary>The park's time, and what is to happen later. A test turns the provider and steps the server.</summary>
-/// <param name="last">How the clocks stood when the park was last open.</param>
-public sealed class ServerClock(TimeProvider time, ClockHands? last = null)
+/// <summary>The park's clock, with timers for everything that the server does later. Tests control it through the time provider.</summary>
+/// <param name="last">The times of both clocks when the park was last open.</param>
+public sealed class ServerClock(TimeProvider time, ClockReadings? last = null)
 {
     /// <summary>
-    /// Nobody can tell a long absence from a machine's clock that was wrong, or is. So much of either is all that it may cost
-    /// whoever has paid for a week.
+    /// The most time by which the park's clock advances while the park is closed. Without this limit, a wrong system clock could make paid
+    /// items expire.
     /// </summary>
-    private static readonly TimeSpan LongestNight = TimeSpan.FromDays(1);
+    private static readonly TimeSpan MaxClosedTime = TimeSpan.FromDays(1);
 
     private readonly PriorityQueue<Timer, (DateTimeOffset Due, long Order)> timers = new();
-    private readonly DateTimeOffset began = last is null ? time.GetUtcNow() : last.Park + Night(time.GetUtcNow() - last.Machine);
-    private readonly DateTimeOffset shown = time.GetUtcNow();
-    private readonly long beganAt = time.GetTimestamp();
+    private readonly DateTimeOffset parkTimeAtStart = last is null
+        ? time.GetUtcNow() : last.Park + LimitClosedTime(time.GetUtcNow() - last.Machine);
+    private readonly DateTimeOffset systemTimeAtStart = time.GetUtcNow();
+    private readonly long startTimestamp = time.GetTimestamp();
     private long order;
 
     /// <summary>
-    /// By this all is reckoned that lasts for a while, and all that is kept with a time. It goes on where it was when the park
-    /// closed, and never leaps, whatever the machine's clock is set to: nothing lasts longer than it should.
+    /// The park's time, for everything that lasts a while or is saved with a time. It doesn't follow changes of the system clock.
     /// </summary>
-    public DateTimeOffset Now => began + Elapsed;
+    public DateTimeOffset Now => parkTimeAtStart + Elapsed;
 
-    /// <summary>What the machine's clock shows, for what players read the date of, and for what begins on a date.</summary>
+    /// <summary>The time of the system clock, for dates that players read and for events that start on a certain date.</summary>
     public DateTimeOffset Date => time.GetUtcNow();
 
-    /// <summary>The day that players live in, for what counts anew each day.</summary>
+    /// <summary>Number of the current day in local time, for everything that starts again each day.</summary>
     public int Today => DateOnly.FromDateTime(Date.LocalDateTime).DayNumber;
 
     /// <summary>
-    /// How the clocks stand, for the next time. A machine's clock that has been set back since the park opened may be as wrong
-    /// again by then: two systems on one machine do that at each start.
+    /// The current times of both clocks, to be saved for the next start. If the system clock was set back, this is ignored, because the
+    /// change may be undone by then.
     /// </summary>
-    internal ClockHands Hands => new() { Park = Now, Machine = shown + Elapsed is var unset && unset > Date ? unset : Date };
+    internal ClockReadings CurrentReadings =>
+        new() { Park = Now, Machine = systemTimeAtStart + Elapsed is var unset && unset > Date ? unset : Date };
 
-    /// <summary>
-    /// How long ago the clocks stood like that, for who grows older also while the park is closed: by the date, or by the park's clock,
-    /// which all are told of, where the date is wrong.
-    /// </summary>
-    internal TimeSpan Since(ClockHands then)
+    /// <summary>Returns how much time has passed since both clocks were read, including the time while the park was closed.</summary>
+    internal TimeSpan GetTimeSince(ClockReadings readings)
     {
-        var (open, all) = (Now - then.Park, Date - then.Machine);
-        return all > open ? all : open;
+        var (parkTime, systemTime) = (Now - readings.Park, Date - readings.Machine);
+        return systemTime > parkTime ? systemTime : parkTime;
     }
 
-    private TimeSpan Elapsed => time.GetElapsedTime(beganAt);
+    private TimeSpan Elapsed => time.GetElapsedTime(startTimestamp);
 
-    /// <summary>Unix milliseconds, as messages carry them.</summary>
+    /// <summary>The park's time in Unix milliseconds, as it is used in messages.</summary>
     public long Milliseconds => Now.ToUnixTimeMilliseconds();
 
-    public Timer After(TimeSpan delay, Action action) => Add(delay, TimeSpan.Zero, action);
+    public Timer After(TimeSpan delay, Action action) => AddTimer(delay, TimeSpan.Zero, action);
 
-    public Timer Every(TimeSpan period, Action action) => Add(period, period, action);
+    public Timer Every(TimeSpan period, Action action) => AddTimer(period, period, action);
 
-    /// <summary>Does something for each of many. Each is a piece of work of its own: what fails for one is done for the others.</summary>
-    public Timer Every<T>(TimeSpan period, Func<IEnumerable<T>> all, Action<T> work) => Every(period, () =>
+    /// <summary>Regularly runs an action for each item of a list. If it fails for one item, the others aren't affected.</summary>
+    public Timer Every<T>(TimeSpan period, Func<IEnumerable<T>> getItems, Action<T> action) => Every(period, () =>
     {
-        foreach (var one in all().ToArray()) timers.Enqueue(new Timer(() => work(one), TimeSpan.Zero), (DateTimeOffset.MinValue, order++));
+        foreach (var item in getItems().ToArray())
+            timers.Enqueue(new Timer(() => action(item), TimeSpan.Zero), (DateTimeOffset.MinValue, order++));
     });
 
-    /// <summary>What is to be done next, of all that is due by then.</summary>
+    /// <summary>Returns the next action that is due, or null if there is none.</summary>
     internal Action? TakeDue(DateTimeOffset now)
     {
         while (timers.TryPeek(out var timer, out var at) && at.Due <= now)
         {
             timers.Dequeue();
             if (timer.IsStopped) continue;
-            // What fell behind is not made up for: a server that stood still goes on from now.
-            if (timer.Period > TimeSpan.Zero) timers.Enqueue(timer, (Later(at.Due, now, timer.Period), order++));
+            // Skip the runs that a repeating timer has missed. After a delay, they would otherwise all follow at once.
+            if (timer.Period > TimeSpan.Zero) timers.Enqueue(timer, (GetNextDueTime(at.Due, now, timer.Period), order++));
             return timer.Action;
         }
         return null;
     }
 
-    private static TimeSpan Night(TimeSpan passed) =>
-        passed < TimeSpan.Zero ? TimeSpan.Zero : passed < LongestNight ? passed : LongestNight;
+    private static TimeSpan LimitClosedTime(TimeSpan passed) =>
+        passed < TimeSpan.Zero ? TimeSpan.Zero : passed < MaxClosedTime ? passed : MaxClosedTime;
 
-    private static DateTimeOffset Later(DateTimeOffset due, DateTimeOffset now, TimeSpan period) =>
+    private static DateTimeOffset GetNextDueTime(DateTimeOffset due, DateTimeOffset now, TimeSpan period) =>
         due + period > now ? due + period : now + period;
 
-    private Timer Add(TimeSpan delay, TimeSpan period, Action action)
+    private Timer AddTimer(TimeSpan delay, TimeSpan period, Action action)
     {
         var timer = new Timer(action, period);
         timers.Enqueue(timer, (Now + delay, order++));

@@ -9,72 +9,89 @@ using Microsoft.AspNetCore.Connections;
 namespace Server;
 
 /// <summary>
-/// Where connections come in from the network. A client whose network was gone comes back over another one and goes on with
-/// the same line, so that nobody in the park notices more than that they stood still.
+/// Accepts clients from the network. If a connection breaks, the client can reconnect and continue, and other players only see its player
+/// stand still.
 /// </summary>
 internal sealed class ClientGateway
 {
-    private const int MostAhead = 64 << 10;
-
-    /// <summary>For all clients from one address. When a tunnel stands still, a whole party has not read what came for a while.</summary>
-    private const long MostBytes = 128 << 20;
-
-    /// <summary>Who can come back is missed after a minute and a half: their machine may have slept for a minute.</summary>
-    private const int MostSilentLooks = 18;
-
-    /// <summary>Whoever connects says something at once, even if the network loses it a few times.</summary>
-    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(30);
-
-    /// <summary>So much of a new address is the same in all of a household.</summary>
-    private const int HouseholdBytes = 8;
-
-    private static readonly TimeSpan WeighTime = TimeSpan.FromSeconds(1);
-
-    /// <summary>After a restart, all guests ask for their old lines at once.</summary>
-    private const int MostUnknown = 1000;
-
-    private readonly ParkServer server;
-    private readonly ConcurrentDictionary<Guid, Lazy<(ResumableTransport Line, Connection Client)>> lines = [];
-
-    /// <summary>The keys of the latest greetings that asked for a line which doesn't exist.</summary>
-    private readonly ConcurrentQueue<string> unknown = [];
+    private const int MaxBufferedBytes = 64 << 10;
 
     /// <summary>
-    /// To both ports. Friends of one household, or all who come through the same tunnel, have one address, and each may download
-    /// twenty files at once. Each download opens a file as well, and some systems allow a program no more than 4096.
+    /// Maximum number of bytes that are kept for all clients from one address. It must be enough for a large group whose shared network
+    /// fails for a while.
     /// </summary>
-    private readonly ConnectionSlots connections = new(mostFromOne: 500, mostInAll: 1500);
+    private const long MaxBytesPerAddress = 128 << 20;
 
-    /// <summary>Fewer than connections, so that these have room for whoever comes.</summary>
-    private readonly ConnectionSlots clients = new(mostFromOne: 100, mostInAll: 1000);
+    /// <summary>
+    /// Number of checks, five seconds apart, after which a silent client is disconnected. A client that can reconnect gets more time,
+    /// because its computer may have slept.
+    /// </summary>
+    private const int MaxSilentChecks = 18;
+
+    /// <summary>
+    /// How long a new connection may stay silent before it's closed. Clients send something at once, but the network may lose it a few
+    /// times.
+    /// </summary>
+    private static readonly TimeSpan FirstDataTimeout = TimeSpan.FromSeconds(30);
+
+    /// <summary>Number of bytes at the start of an IPv6 address that are the same for a whole household.</summary>
+    private const int HouseholdBytes = 8;
+
+    private static readonly TimeSpan MemoryCheckInterval = TimeSpan.FromSeconds(1);
+
+    /// <summary>
+    /// Maximum number of remembered keys of unknown connections. After a restart of the server, all clients ask for their old connections
+    /// at once.
+    /// </summary>
+    private const int MaxUnknownKeys = 1000;
+
+    private readonly ParkServer server;
+    private readonly ConcurrentDictionary<Guid, Lazy<(ResumableTransport Line, Connection Client)>> transports = [];
+
+    /// <summary>Keys of the latest clients that tried to continue a connection which this server doesn't know.</summary>
+    private readonly ConcurrentQueue<string> unknownKeys = [];
+
+    /// <summary>
+    /// Limits the connections for players and downloads. Players in the same network share an address, and each may download twenty files
+    /// at once.
+    /// </summary>
+    private readonly ConnectionSlots connections = new(maxPerAddress: 500, maxInTotal: 1500);
+
+    /// <summary>
+    /// Limits the number of clients. The limit is lower than that for connections, so that new clients can always connect.
+    /// </summary>
+    private readonly ConnectionSlots clients = new(maxPerAddress: 100, maxInTotal: 1000);
 
     public ClientGateway(ParkServer server)
     {
         this.server = server;
-        server.Invoke(() => server.Clock.Every(WeighTime, () => clients.Weigh(MostBytes)));
+        server.Invoke(() => server.Clock.Every(MemoryCheckInterval, () => clients.LimitMemory(MaxBytesPerAddress)));
     }
 
-    /// <summary>Returns whether this server has recently received a greeting that asked for an unknown line.</summary>
-    /// <param name="key">The line's key.</param>
-    public bool HasReceived(string key) => unknown.Contains(key);
+    /// <summary>
+    /// Returns whether a client has recently tried to continue an unknown connection here. This shows whether an address leads to this
+    /// server.
+    /// </summary>
+    /// <param name="key">The key of the connection.</param>
+    public bool HasReceived(string key) => unknownKeys.Contains(key);
 
-    /// <summary>Finds a slot for a connection to an open park.</summary>
-    public async Task Admit(ConnectionContext connection, ConnectionDelegate next)
+    /// <summary>Accepts a connection from the network if there is a free slot, or closes it otherwise.</summary>
+    public async Task AcceptConnection(ConnectionContext connection, ConnectionDelegate next)
     {
-        using var slot = connections.Take(AddressOf(connection), connection.Abort);
+        using var slot = connections.TakeSlot(GetCountedAddress(connection), connection.Abort);
         if (slot is null)
         {
             connection.Abort();
             return;
         }
         connection.Features.Set(slot);
-        await Hear(connection, next).ConfigureAwait(false);
+        await WaitForFirstData(connection, next).ConfigureAwait(false);
     }
 
-    /// <summary>Lets a connection go on as soon as it says something.</summary>
-    public static async Task Hear(ConnectionContext connection, ConnectionDelegate next)
+    /// <summary>Waits until a connection has sent its first data, and then passes it on. Silent connections are closed.</summary>
+    public static async Task WaitForFirstData(ConnectionContext connection, ConnectionDelegate next)
     {
-        using (var limit = new CancellationTokenSource(LongestSilence))
+        using (var limit = new CancellationTokenSource(FirstDataTimeout))
         {
             try
             {
@@ -90,13 +107,13 @@ internal sealed class ClientGateway
         await next(connection).ConfigureAwait(false);
     }
 
-    /// <summary>Serves a client for as long as this connection lasts.</summary>
-    /// <param name="isOwn">It runs on the park's own machine.</param>
-    /// <param name="slot">What the connection takes; nothing in a park that is closed to guests.</param>
-    public async Task Receive(IDuplexPipe connection, bool isOwn, ConnectionSlot? slot, MemoryPool<byte> memory)
+    /// <summary>Serves a client until its network connection ends.</summary>
+    /// <param name="isOwn">Whether the client runs on the server's own computer.</param>
+    /// <param name="slot">The slot that the connection has taken, or null if the park is closed to guests.</param>
+    public async Task ServeConnection(IDuplexPipe connection, bool isOwn, ConnectionSlot? slot, MemoryPool<byte> memory)
     {
         Handshake? greeting;
-        using var limit = new CancellationTokenSource(LongestSilence);
+        using var limit = new CancellationTokenSource(FirstDataTimeout);
         try
         {
             greeting = await Handshake.Read(connection.Input, limit.Token).ConfigureAwait(false);
@@ -107,20 +124,21 @@ internal sealed class ClientGateway
         }
         if (greeting is not var (key, has, number))
         {
-            var plain = server.Take(connection, isOwn);
+            var plain = server.AddConnection(connection, isOwn);
             slot?.Client = plain;
-            await Serve(plain, slot).ConfigureAwait(false);
+            await ServeClient(plain, slot).ConfigureAwait(false);
             return;
         }
 
-        // Whoever has nothing yet begins: their first greeting may be lost, or still to come. Two may arrive at once.
+        // Clients that haven't received anything yet start a new connection. They may try several times, and two attempts may arrive at
+        // once.
         var known = has <= 0
-            ? lines.GetOrAdd(key, _ => new(() => Begin(key, isOwn, slot, memory)))
-            : lines.GetValueOrDefault(key);
+            ? transports.GetOrAdd(key, _ => new(() => StartClient(key, isOwn, slot, memory)))
+            : transports.GetValueOrDefault(key);
         if (known is null)
         {
-            unknown.Enqueue($"{key}");
-            if (unknown.Count > MostUnknown) unknown.TryDequeue(out _);
+            unknownKeys.Enqueue($"{key}");
+            if (unknownKeys.Count > MaxUnknownKeys) unknownKeys.TryDequeue(out _);
             await connection.Output.WriteAsync(Handshake.Answer(Handshake.Unknown)).ConfigureAwait(false);
             return;
         }
@@ -139,17 +157,20 @@ internal sealed class ClientGateway
         }
         catch (Exception failure) when (failure is IOException or OperationCanceledException)
         {
-            // Torn. Its client comes back over another one, and may be there already; or the park misses them after a while.
+            // The network connection broke. The client may reconnect, and is disconnected for good if it stays silent.
         }
         catch (Exception)
         {
-            // Bytes that are none of a line: the end for this client alone.
+            // The client has sent invalid data. End its connection without disturbing the others.
             await line.End().ConfigureAwait(false);
         }
     }
 
-    /// <summary>A household has one address of the old kind, and very many of the new one.</summary>
-    private static string AddressOf(ConnectionContext connection)
+    /// <summary>
+    /// Returns the address by which connections are counted. Only the start of an IPv6 address is used, because a household has very many
+    /// of them.
+    /// </summary>
+    private static string GetCountedAddress(ConnectionContext connection)
     {
         var address = ((IPEndPoint)connection.RemoteEndPoint!).Address;
         return address.AddressFamily == AddressFamily.InterNetworkV6 && !address.IsIPv4MappedToIPv6
@@ -157,34 +178,34 @@ internal sealed class ClientGateway
             : address.MapToIPv4().ToString();
     }
 
-    private (ResumableTransport Line, Connection Client) Begin(Guid key, bool isOwn, ConnectionSlot? slot, MemoryPool<byte> memory)
+    private (ResumableTransport Line, Connection Client) StartClient(Guid key, bool isOwn, ConnectionSlot? slot, MemoryPool<byte> memory)
     {
-        var line = new ResumableTransport(MostAhead, answers: true, memory);
-        var client = server.Take(line, isOwn);
-        client.MostSilentLooks = MostSilentLooks;
+        var line = new ResumableTransport(MaxBufferedBytes, answers: true, memory);
+        var client = server.AddConnection(line, isOwn);
+        client.MaxSilentChecks = MaxSilentChecks;
         _ = Serve();
         return (line, client);
 
         async Task Serve()
         {
-            await this.Serve(client, slot).ConfigureAwait(false);
-            lines.TryRemove(key, out _);
+            await this.ServeClient(client, slot).ConfigureAwait(false);
+            transports.TryRemove(key, out _);
             await line.End().ConfigureAwait(false);
         }
     }
 
-    /// <summary>Serves a client until its line ends, for which it has a slot of its own in an open park.</summary>
-    /// <param name="connection">What the connection takes by which it came.</param>
-    private async Task Serve(Connection client, ConnectionSlot? connection)
+    /// <summary>Serves a client until it disconnects for good. If the park is open to guests, the client also takes a slot.</summary>
+    /// <param name="connectionSlot">The slot of the client's network connection.</param>
+    private async Task ServeClient(Connection client, ConnectionSlot? connectionSlot)
     {
-        if (connection is null)
+        if (connectionSlot is null)
         {
             await client.Serve().ConfigureAwait(false);
             return;
         }
-        client.Address = client.IsOwn ? null : connection.Address;
-        var slot = Take(isKnown: false);
-        if (slot is null) client.FindRoom = () => (slot = Take(isKnown: true)) is not null;
+        client.Address = client.IsOwn ? null : connectionSlot.Address;
+        var slot = TakeSlot(isReturning: false);
+        if (slot is null) client.TryTakeSlot = () => (slot = TakeSlot(isReturning: true)) is not null;
         try
         {
             await client.Serve().ConfigureAwait(false);
@@ -194,10 +215,11 @@ internal sealed class ClientGateway
             slot?.Dispose();
         }
 
-        ConnectionSlot? Take(bool isKnown)
+        ConnectionSlot? TakeSlot(bool isReturning)
         {
-            var found = clients.Take(
-                client.Address ?? ConnectionSlots.Own, () => server.Invoke(() => server.Get<Sessions>().MakeRoom(client)), isKnown);
+            var found = clients.TakeSlot(
+                client.Address ?? ConnectionSlots.OwnAddress, () =>
+                    server.Invoke(() => server.Get<Sessions>().DisconnectToMakeRoom(client)), isReturning);
             found?.Client = client;
             return found;
         }

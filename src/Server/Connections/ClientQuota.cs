@@ -1,51 +1,54 @@
 namespace Server;
 
 /// <summary>
-/// What a client may ask of the park: so many messages, and its share of the park's time. Whoever uses more than their share
-/// waits for a moment, so that the others don't.
+/// Limits how many messages a client may send, and how much working time of the server it may use. A client that uses too much must wait.
 /// </summary>
 internal sealed class ClientQuota(TimeProvider time)
 {
-    private const double Rate = 200;
+    private const double MessagesPerSecond = 200;
 
-    /// <summary>What a client has said in 45 s without a network, in each of its pictures, arrives at once.</summary>
-    private const double Most = 45 * 60;
+    /// <summary>
+    /// Number of messages that may arrive at once. A client that was offline for 45 seconds may send one for each frame of that time.
+    /// </summary>
+    private const double MaxMessages = 45 * 60;
 
-    /// <summary>How much of the time all clients together may take, and the least that each of very many has.</summary>
-    private const double Shared = 0.5;
-    private const double LeastShare = 0.005;
-    private static readonly TimeSpan MostTime = TimeSpan.FromMilliseconds(50);
+    /// <summary>Share of the server's time that all clients together may use.</summary>
+    private const double TotalShare = 0.5;
+    private const double MinShare = 0.005;
+    private static readonly TimeSpan MaxAvailableTime = TimeSpan.FromMilliseconds(50);
 
-    /// <summary>No request takes longer by itself.</summary>
-    public static readonly TimeSpan LongestWork = TimeSpan.FromMilliseconds(5);
+    /// <summary>The most working time that is counted for one request. If it took longer, something else has held up the server.</summary>
+    public static readonly TimeSpan MaxWorkTime = TimeSpan.FromMilliseconds(5);
 
-    /// <summary>And none of those that are always quick.</summary>
-    public static readonly TimeSpan QuickWork = TimeSpan.FromMilliseconds(0.3);
+    /// <summary>Requests that usually take less time than this are quick, and don't wait for slow ones.</summary>
+    public static readonly TimeSpan QuickWorkTime = TimeSpan.FromMilliseconds(0.3);
 
-    /// <summary>What it takes to write, send and forget what a request brings about.</summary>
-    private static readonly TimeSpan TimeOfMegabyte = TimeSpan.FromMilliseconds(20);
+    /// <summary>Working time that is counted for each megabyte that a request receives or sends.</summary>
+    private static readonly TimeSpan TimePerMegabyte = TimeSpan.FromMilliseconds(20);
 
-    private double messages = Most;
-    private TimeSpan inHand = MostTime;
+    private double messages = MaxMessages;
+    private TimeSpan availableTime = MaxAvailableTime;
     private long last = time.GetTimestamp();
 
-    /// <summary>The client has to wait before it is heard again.</summary>
-    public bool IsUsedUp => inHand < TimeSpan.Zero;
+    /// <summary>Whether the client has used too much time, and must wait before its next message is handled.</summary>
+    public bool IsUsedUp => availableTime < TimeSpan.Zero;
 
-    /// <returns>False when there are far too many.</returns>
-    public bool Take() => --messages >= 0;
+    /// <summary>Counts a message from the client.</summary>
+    /// <returns>False if the client has sent far too many.</returns>
+    public bool TryCountMessage() => --messages >= 0;
 
-    /// <param name="others">How many clients there are besides this one.</param>
+    /// <summary>Gives the client more messages and working time, depending on the time that has passed.</summary>
+    /// <param name="others">Number of other clients, because all of them share the server's time.</param>
     public void Refill(int others)
     {
         var now = time.GetTimestamp();
         var passed = time.GetElapsedTime(last, now);
         last = now;
-        messages = Math.Min(Most, messages + passed.TotalSeconds * Rate);
-        var refilled = inHand + passed * (others == 0 ? 1 : Math.Max(Shared / others, LeastShare));
-        inHand = refilled < MostTime ? refilled : MostTime;
+        messages = Math.Min(MaxMessages, messages + passed.TotalSeconds * MessagesPerSecond);
+        var refilled = availableTime + passed * (others == 0 ? 1 : Math.Max(TotalShare / others, MinShare));
+        availableTime = refilled < MaxAvailableTime ? refilled : MaxAvailableTime;
     }
 
-    /// <summary>Counts what a message has cost.</summary>
-    public void Spend(TimeSpan work, long bytes) => inHand -= work + TimeOfMegabyte * (bytes / (double)(1 << 20));
+    /// <summary>Subtracts the working time and the size of a message from the time that the client may still use.</summary>
+    public void CountWork(TimeSpan work, long bytes) => availableTime -= work + TimePerMegabyte * (bytes / (double)(1 << 20));
 }

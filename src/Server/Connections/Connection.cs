@@ -7,94 +7,98 @@ using Channel = System.Threading.Channels.Channel;
 
 namespace Server;
 
-/// <summary>One client's line. Whatever arrives on it, the others are served on.</summary>
+/// <summary>A client's connection to the server. Slow or faulty clients don't hold up the others.</summary>
 public sealed class Connection
 {
-    private const int LongestFrame = 256 << 10;
-    private const int MostUnsent = 1000;
-    private const int MostUnsentBytes = 4 << 20;
+    private const int MaxFrameLength = 256 << 10;
+    private const int MaxUnsentMessages = 1000;
+    private const int MaxUnsentBytes = 4 << 20;
 
-    /// <summary>Who has not read so much of what came is not answered any more until they do.</summary>
-    private const int MostUnread = 512 << 10;
+    /// <summary>
+    /// Number of unsent bytes at which the server stops handling the client's requests. It continues when some of the bytes have been sent.
+    /// </summary>
+    private const int UnsentBytesToPause = 512 << 10;
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(20);
-    private static readonly byte[] Goodbye = [];
+    private static readonly byte[] EndMarker = [];
 
     private readonly ParkServer server;
-    private readonly IDuplexPipe line;
-    private readonly ClientQuota allowance;
+    private readonly IDuplexPipe transport;
+    private readonly ClientQuota quota;
     private readonly CancellationTokenSource end = new();
     private long unsentBytes;
 
-    // Whoever sends goes on at once: a client that reads slowly holds up nobody but itself.
-    private readonly Channel<byte[]> unsent;
+    // Messages wait here to be sent, so that a client that reads slowly doesn't hold up the server.
+    private readonly Channel<byte[]> unsentMessages;
 
-    internal Connection(ParkServer server, IDuplexPipe line, bool isOwn)
+    internal Connection(ParkServer server, IDuplexPipe transport, bool isOwn)
     {
         IsOwn = isOwn;
         this.server = server;
-        this.line = line;
-        // To send over the network is work, which is not done under the gate.
-        unsent = Channel.CreateBounded<byte[]>(
-            new BoundedChannelOptions(MostUnsent) { SingleReader = true, AllowSynchronousContinuations = line is not ResumableTransport });
-        allowance = new ClientQuota(server.Options.Time);
+        this.transport = transport;
+        // Send over the network on another thread, because the server is locked while messages are added.
+        unsentMessages = Channel.CreateBounded<byte[]>(
+            new BoundedChannelOptions(
+                MaxUnsentMessages) { SingleReader = true, AllowSynchronousContinuations = transport is not ResumableTransport });
+        quota = new ClientQuota(server.Options.Time);
     }
 
-    /// <summary>Who has logged in on this line.</summary>
+    /// <summary>The player who has logged in over this connection, or null.</summary>
     public Player? Player { get; internal set; }
 
-    /// <summary>The client runs on the park's own machine.</summary>
+    /// <summary>Whether the client runs on the server's own computer.</summary>
     internal bool IsOwn { get; }
 
-    /// <summary>Where a guest comes from whom an open park has let in; none for all others.</summary>
+    /// <summary>The network address of a guest, or null for clients on the server's own computer.</summary>
     internal string? Address { get; set; }
 
     /// <summary>
-    /// For who has come while all places were taken: finds one for somebody who is known here. None for all others.
+    /// Tries to find a slot for a player who has been here before. Null unless all slots were taken when the client connected.
     /// </summary>
-    internal Func<bool>? FindRoom { get; set; }
+    internal Func<bool>? TryTakeSlot { get; set; }
 
-    /// <summary>How many have come on this line who were never here before.</summary>
-    internal int NewPlayers { get; set; }
+    /// <summary>Number of new accounts that were created over this connection.</summary>
+    internal int NewAccountCount { get; set; }
 
-    /// <summary>How often the park has looked since the client last said something.</summary>
-    internal int SilentLooks { get; set; }
+    /// <summary>Number of checks, five seconds apart, since the client last sent something.</summary>
+    internal int SilentChecks { get; set; }
 
-    /// <summary>After so many, a minute, they have gone.</summary>
-    internal int MostSilentLooks { get; set; } = 12;
+    /// <summary>Number of silent checks after which the client is disconnected. The usual 12 checks take a minute.</summary>
+    internal int MaxSilentChecks { get; set; } = 12;
 
-    /// <summary>What is kept for the client until it has read it.</summary>
-    internal long Bytes => Interlocked.Read(ref unsentBytes) + ((line as ResumableTransport)?.Unconfirmed ?? 0);
+    /// <summary>Number of bytes that are kept in memory until the client has received them.</summary>
+    internal long PendingBytes => Interlocked.Read(ref unsentBytes) + ((transport as ResumableTransport)?.Unconfirmed ?? 0);
 
     private bool IsClosed => end.IsCancellationRequested;
 
     public void Push(string route, IMessage message) => server.Send(this, PushBytes(route, message));
 
-    /// <summary>Ends the connection once all is sent that was pushed before.</summary>
-    internal void Finish() => server.Send(this, Goodbye);
+    /// <summary>Closes the connection after all waiting messages have been sent.</summary>
+    internal void CloseAfterSending() => server.Send(this, EndMarker);
 
     internal static byte[] PushBytes(string route, IMessage message) =>
         FrameCodec.ToBytes(new Frame { Kind = Frame.Types.Kind.Push, Route = route, Body = message.ToByteString() });
 
     internal void Write(byte[] frame)
     {
-        if (frame == Goodbye)
+        if (frame == EndMarker)
         {
-            unsent.Writer.TryComplete();
+            unsentMessages.Writer.TryComplete();
             return;
         }
-        // A client that does not read must not fill the server's memory.
+        // Disconnect clients that don't read their messages, because the server would run out of memory.
         server.SentBytes += frame.Length;
-        if (!IsClosed && (Interlocked.Add(ref unsentBytes, frame.Length) > MostUnsentBytes || !unsent.Writer.TryWrite(frame))) Close();
+        if (!IsClosed && (Interlocked.Add(ref unsentBytes, frame.Length) > MaxUnsentBytes || !unsentMessages.Writer.TryWrite(frame)))
+            Close();
     }
 
     internal void Close()
     {
         if (IsClosed) return;
-        unsent.Writer.TryComplete();
+        unsentMessages.Writer.TryComplete();
         end.Cancel();
     }
 
-    /// <summary>Serves the client until its line ends.</summary>
+    /// <summary>Handles a client's messages until the connection ends.</summary>
     internal async Task Serve()
     {
         var sending = SendAll();
@@ -102,53 +106,53 @@ public sealed class Connection
         {
             await ReadAll().ConfigureAwait(false);
         }
-        catch (Exception failure) when (IsTorn(failure))
+        catch (Exception failure) when (IsConnectionFailure(failure))
         {
-            // Torn lines and bytes that are no frames end this client alone.
+            // The connection broke, or the client sent invalid data. This only ends its own connection.
         }
         finally
         {
-            server.Forget(this);
+            server.RemoveConnection(this);
         }
         await sending.ConfigureAwait(false);
-        await line.Input.CompleteAsync().ConfigureAwait(false);
+        await transport.Input.CompleteAsync().ConfigureAwait(false);
     }
 
-    private static bool IsTorn(Exception failure) =>
+    private static bool IsConnectionFailure(Exception failure) =>
         failure is IOException or OperationCanceledException or InvalidOperationException;
 
     private async Task ReadAll()
     {
         while (true)
         {
-            var result = await line.Input.ReadAsync(end.Token).ConfigureAwait(false);
+            var result = await transport.Input.ReadAsync(end.Token).ConfigureAwait(false);
             var buffer = result.Buffer;
-            while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame))
+            while (FrameCodec.TryRead(ref buffer, MaxFrameLength, out var frame))
             {
-                await TakeInTurn(frame).ConfigureAwait(false);
-                while (!MayGoOn()) await Task.Delay(Pause, server.Options.Time, end.Token).ConfigureAwait(false);
+                await HandleInTurn(frame).ConfigureAwait(false);
+                while (!CanHandleNext()) await Task.Delay(Pause, server.Options.Time, end.Token).ConfigureAwait(false);
             }
-            line.Input.AdvanceTo(buffer.Start, buffer.End);
+            transport.Input.AdvanceTo(buffer.Start, buffer.End);
             if (IsClosed || result.IsCompleted) return;
         }
     }
 
     /// <summary>
-    /// One client after the other, in two queues: nobody who asks for little waits for all who ask for much, and no thread is
-    /// held up but by its own work.
+    /// Handles a message when it's the client's turn. Quick requests have their own queue, so that they don't wait for slow ones.
     /// </summary>
-    private async ValueTask TakeInTurn(Frame frame)
+    private async ValueTask HandleInTurn(Frame frame)
     {
         var isQuick = server.IsQuick(frame.Route);
         var queue = isQuick ? server.QuickQueue : server.SlowQueue;
         await queue.WaitAsync(end.Token).ConfigureAwait(false);
         try
         {
-            var work = Take(frame, isQuick ? ClientQuota.QuickWork : ClientQuota.LongestWork);
-            // The others have as much time before the next ones. A pause for each would take longer than the work: no clock is that fine.
-            if (isQuick || (server.SlowWork += work) < ClientQuota.LongestWork) return;
-            var pause = server.SlowWork;
-            server.SlowWork = TimeSpan.Zero;
+            var work = HandleNow(frame, isQuick ? ClientQuota.QuickWorkTime : ClientQuota.MaxWorkTime);
+            // Pause for as long as the slow requests took, so that other clients get their turn. Short pauses are added up, because timers
+            // are too imprecise for them.
+            if (isQuick || (server.SlowRequestTime += work) < ClientQuota.MaxWorkTime) return;
+            var pause = server.SlowRequestTime;
+            server.SlowRequestTime = TimeSpan.Zero;
             await Task.Delay(pause, server.Options.Time, end.Token).ConfigureAwait(false);
         }
         finally
@@ -157,56 +161,57 @@ public sealed class Connection
         }
     }
 
-    /// <param name="longest">What took longer was held up by something else, such as a busy machine.</param>
-    /// <returns>How long it took.</returns>
-    private TimeSpan Take(Frame frame, TimeSpan longest)
+    /// <summary>Handles a message immediately.</summary>
+    /// <param name="maxTime">The most time to count. If it takes longer, something else has held up the server.</param>
+    /// <returns>The time that was counted.</returns>
+    private TimeSpan HandleNow(Frame frame, TimeSpan maxTime)
     {
         lock (server.Gate)
         {
             if (IsClosed) return TimeSpan.Zero;
-            SilentLooks = 0;
-            allowance.Refill(server.Others);
-            if (!allowance.Take())
+            SilentChecks = 0;
+            quota.Refill(server.OtherClientCount);
+            if (!quota.TryCountMessage())
             {
                 Close();
                 return TimeSpan.Zero;
             }
             var (began, sent) = (server.Options.Time.GetTimestamp(), server.SentBytes);
-            server.Handle(this, frame);
+            server.HandleMessage(this, frame);
             var passed = server.Options.Time.GetElapsedTime(began);
-            var work = passed < longest ? passed : longest;
-            allowance.Spend(work, frame.Body.Length + server.SentBytes - sent);
+            var work = passed < maxTime ? passed : maxTime;
+            quota.CountWork(work, frame.Body.Length + server.SentBytes - sent);
             return work;
         }
     }
 
-    private bool MayGoOn()
+    private bool CanHandleNext()
     {
-        if (allowance.IsUsedUp) allowance.Refill(server.Others);
-        return !allowance.IsUsedUp && Interlocked.Read(ref unsentBytes) < MostUnread;
+        if (quota.IsUsedUp) quota.Refill(server.OtherClientCount);
+        return !quota.IsUsedUp && Interlocked.Read(ref unsentBytes) < UnsentBytesToPause;
     }
 
     private async Task SendAll()
     {
         try
         {
-            while (await unsent.Reader.WaitToReadAsync().ConfigureAwait(false))
+            while (await unsentMessages.Reader.WaitToReadAsync().ConfigureAwait(false))
             {
                 var written = 0;
-                while (written < MostUnread && unsent.Reader.TryRead(out var frame))
+                while (written < UnsentBytesToPause && unsentMessages.Reader.TryRead(out var frame))
                 {
-                    line.Output.Write(frame);
+                    transport.Output.Write(frame);
                     written += frame.Length;
                 }
-                var flush = await line.Output.FlushAsync(end.Token).ConfigureAwait(false);
+                var flush = await transport.Output.FlushAsync(end.Token).ConfigureAwait(false);
                 Interlocked.Add(ref unsentBytes, -written);
                 if (flush.IsCompleted) break;
             }
         }
-        catch (Exception failure) when (IsTorn(failure))
+        catch (Exception failure) when (IsConnectionFailure(failure))
         {
-            // The reading side hears of it as well, and ends the connection.
+            // Reading from the client fails as well, and then ends the connection.
         }
-        await line.Output.CompleteAsync().ConfigureAwait(false);
+        await transport.Output.CompleteAsync().ConfigureAwait(false);
     }
 }

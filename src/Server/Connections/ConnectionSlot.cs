@@ -1,37 +1,37 @@
 namespace Server;
 
-/// <summary>What one connection, or one client's line, takes of the host's machine until it ends.</summary>
+/// <summary>One of a limited number of slots for network connections or for clients. It's taken until the connection ends.</summary>
 internal sealed class ConnectionSlot : IDisposable
 {
-    private readonly ConnectionSlots all;
-    private readonly Action leave;
+    private readonly ConnectionSlots slots;
+    private readonly Action disconnect;
 
-    public ConnectionSlot(ConnectionSlots all, string address, Action leave)
+    public ConnectionSlot(ConnectionSlots slots, string address, Action disconnect)
     {
-        (this.all, this.leave, Address) = (all, leave, address);
+        (this.slots, this.disconnect, Address) = (slots, disconnect, address);
         Node = new LinkedListNode<ConnectionSlot>(this);
     }
 
     public string Address { get; }
 
-    /// <summary>Its place among those from the same address.</summary>
+    /// <summary>The slot's position in the list of slots from the same address.</summary>
     public LinkedListNode<ConnectionSlot> Node { get; }
 
-    /// <summary>Whom it serves, once that is known.</summary>
+    /// <summary>The client that uses the slot, or null while it isn't known yet.</summary>
     public Connection? Client { get; set; }
 
-    /// <summary>Whoever has logged in keeps theirs.</summary>
-    public bool IsKept => Client?.Player is not null;
+    /// <summary>Whether the slot's client has logged in. Slots without a player are freed first if there aren't enough.</summary>
+    public bool HasPlayer => Client?.Player is not null;
 
-    /// <summary>Somebody has it whom the park knows.</summary>
-    public bool IsKnown => Client?.Player is { IsKnown: true };
+    /// <summary>Whether the slot belongs to a trusted player, such as a friend of the park's owner.</summary>
+    public bool HasTrustedPlayer => Client?.Player is { IsTrusted: true };
 
-    public long Bytes => Client?.Bytes ?? 0;
+    public long PendingBytes => Client?.PendingBytes ?? 0;
 
-    /// <summary>It is of use again.</summary>
-    public void Refresh() => all.Refresh(this);
+    /// <summary>Marks the slot as recently used. The slots that haven't been used for the longest time are freed first.</summary>
+    public void Refresh() => slots.Refresh(this);
 
-    public void Leave() => leave();
+    public void Disconnect() => disconnect();
 
-    public void Dispose() => all.Free(this);
+    public void Dispose() => slots.Free(this);
 }

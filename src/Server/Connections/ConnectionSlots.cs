@@ -1,58 +1,58 @@
 namespace Server;
 
 /// <summary>
-/// So many may come from one address, and so many in all. There is room for whoever comes, as long as somebody is there who hasn't
-/// logged in: then whoever of them has done nothing for the longest time goes, from the fullest address. For who was here on an earlier
-/// day the last one goes whom the park doesn't know: an account may be as old as it likes.
+/// Limits the number of connections, in total and from one address. If all slots are taken, a new connection replaces the one without a
+/// login that has been inactive longest.
 /// </summary>
-internal sealed class ConnectionSlots(int mostFromOne, int mostInAll)
+internal sealed class ConnectionSlots(int maxPerAddress, int maxInTotal)
 {
-    /// <summary>The host's own machine has slots of its own, which no guest can take.</summary>
-    public const string Own = "";
+    /// <summary>The address of clients on the server's own computer. They have slots of their own, which guests can't take.</summary>
+    public const string OwnAddress = "";
 
     private readonly Lock changing = new();
 
-    /// <summary>By address; whoever did something last is the last one there.</summary>
-    private readonly Dictionary<string, LinkedList<ConnectionSlot>> taken = [];
+    /// <summary>The slots that are taken, by address. The least recently used ones come first.</summary>
+    private readonly Dictionary<string, LinkedList<ConnectionSlot>> slotsByAddress = [];
     private int count;
 
-    /// <param name="leave">Sends away whoever has the slot.</param>
-    /// <param name="isKnown">It is for somebody who was here on an earlier day.</param>
-    /// <returns>None when players have them all.</returns>
-    public ConnectionSlot? Take(string address, Action leave, bool isKnown = false)
+    /// <summary>Takes a slot, and frees another one if necessary.</summary>
+    /// <param name="disconnect">Disconnects the client if its slot is needed for another one.</param>
+    /// <param name="isReturning">Whether the slot is for a player who was here on an earlier day.</param>
+    /// <returns>Null if there is no free slot, and none can be freed.</returns>
+    public ConnectionSlot? TakeSlot(string address, Action disconnect, bool isReturning = false)
     {
-        ConnectionSlot? before = null;
-        var slot = new ConnectionSlot(this, address, leave);
+        ConnectionSlot? replacedSlot = null;
+        var slot = new ConnectionSlot(this, address, disconnect);
         lock (changing)
         {
-            var isCrowded = taken.TryGetValue(address, out var there) && there.Count >= mostFromOne;
-            if (isCrowded || count >= mostInAll && address != Own)
+            var isCrowded = slotsByAddress.TryGetValue(address, out var addressSlots) && addressSlots.Count >= maxPerAddress;
+            if (isCrowded || count >= maxInTotal && address != OwnAddress)
             {
                 IEnumerable<LinkedList<ConnectionSlot>> crowds = isCrowded
-                    ? [there!] : taken.Values.OrderByDescending(crowd => crowd.Count);
-                before = crowds.Select(crowd => FindLeast(crowd, isKnown)).FirstOrDefault(least => least is not null);
-                if (before is null) return null;
-                Remove(before);
+                    ? [addressSlots!] : slotsByAddress.Values.OrderByDescending(crowd => crowd.Count);
+                replacedSlot = crowds.Select(crowd => FindReplaceableSlot(crowd, isReturning)).FirstOrDefault(least => least is not null);
+                if (replacedSlot is null) return null;
+                Remove(replacedSlot);
             }
             Add(slot);
         }
-        before?.Leave();
+        replacedSlot?.Disconnect();
         return slot;
     }
 
-    /// <summary>Where those from one address together keep more of the memory than they may, whoever keeps most goes.</summary>
-    public void Weigh(long mostBytes)
+    /// <summary>Disconnects the clients with the most unsent data if all clients from one address together need too much memory.</summary>
+    public void LimitMemory(long maxBytes)
     {
         ConnectionSlot[][] crowds;
-        lock (changing) crowds = [.. taken.Values.Select(crowd => crowd.ToArray())];
+        lock (changing) crowds = [.. slotsByAddress.Values.Select(crowd => crowd.ToArray())];
         foreach (var crowd in crowds)
         {
-            var bytes = crowd.Sum(slot => slot.Bytes);
-            foreach (var slot in crowd.OrderByDescending(slot => slot.Bytes))
+            var bytes = crowd.Sum(slot => slot.PendingBytes);
+            foreach (var slot in crowd.OrderByDescending(slot => slot.PendingBytes))
             {
-                if (bytes <= mostBytes) break;
-                bytes -= slot.Bytes;
-                slot.Leave();
+                if (bytes <= maxBytes) break;
+                bytes -= slot.PendingBytes;
+                slot.Disconnect();
             }
         }
     }
@@ -70,12 +70,12 @@ internal sealed class ConnectionSlots(int mostFromOne, int mostInAll)
         lock (changing) Remove(slot);
     }
 
-    private static ConnectionSlot? FindLeast(LinkedList<ConnectionSlot> crowd, bool isForKnown) =>
-        crowd.FirstOrDefault(slot => !slot.IsKept) ?? (isForKnown ? crowd.LastOrDefault(slot => !slot.IsKnown) : null);
+    private static ConnectionSlot? FindReplaceableSlot(LinkedList<ConnectionSlot> crowd, bool isForReturning) =>
+        crowd.FirstOrDefault(slot => !slot.HasPlayer) ?? (isForReturning ? crowd.LastOrDefault(slot => !slot.HasTrustedPlayer) : null);
 
     private void Add(ConnectionSlot slot)
     {
-        if (!taken.TryGetValue(slot.Address, out var there)) taken[slot.Address] = there = [];
+        if (!slotsByAddress.TryGetValue(slot.Address, out var there)) slotsByAddress[slot.Address] = there = [];
         there.AddLast(slot.Node);
         count++;
     }
@@ -84,7 +84,7 @@ internal sealed class ConnectionSlots(int mostFromOne, int mostInAll)
     {
         if (slot.Node.List is not { } there) return false;
         there.Remove(slot.Node);
-        if (there.Count == 0) taken.Remove(slot.Address);
+        if (there.Count == 0) slotsByAddress.Remove(slot.Address);
         count--;
         return true;
     }

@@ -4,7 +4,7 @@ using Google.Protobuf;
 
 namespace Server;
 
-/// <summary>Someone in the park: a logged-in client, or a resident of the server's own.</summary>
+/// <summary>A person in the park. It's either a player with a client, or a resident controlled by the server.</summary>
 public class Player(Account account, Connection? connection)
 {
     private const float JumpHeight = 1.5f;
@@ -15,60 +15,65 @@ public class Player(Account account, Connection? connection)
 
     public string Name => account.User.NickName;
 
-    /// <summary>The host app that the player comes from; some offers differ.</summary>
+    /// <summary>Type of the host app in which the player runs the game. Some offers depend on it.</summary>
     public string ClientType { get; init; } = "";
 
-    /// <inheritdoc cref="Admission.Knows"/>
-    internal bool IsKnown { get; init; }
+    /// <summary>Whether the player is a friend of the park's owner or of the owner's friends, or has come on several days.</summary>
+    internal bool IsTrusted { get; init; }
 
-    /// <summary>The kind of scene that the player begins in.</summary>
+    /// <summary>Type of the scene that the player enters after logging in.</summary>
     public string FirstScene { get; set; } = "park";
 
-    /// <summary>Which scene of that kind; 0 for any.</summary>
+    /// <summary>Uid of the scene that the player enters after logging in, or 0 for any scene of the right type.</summary>
     public long FirstSceneUid { get; set; }
 
-    /// <summary>The scene that the player stands in, or none.</summary>
+    /// <summary>The scene that the player is in, or null.</summary>
     public Scene? Scene { get; internal set; }
 
-    /// <summary>Where the player stands and how they move, as others see them.</summary>
+    /// <summary>The player's position, direction and speed, as other players see them.</summary>
     public PlayerTransform Transform { get; set; } = new() { Position = Vector3.Zero };
 
     /// <summary>
-    /// The kind of scene in which that is. In one of another kind they begin at its start, or where they left it for a
-    /// game.
+    /// Type of the scene to which the player's position belongs. In a scene of another type, they start at their last position there, or at
+    /// the starting point.
     /// </summary>
-    public string Ground { get; set; } = "";
+    public string PositionSceneType { get; set; } = "";
 
-    /// <summary>Where they stood when they last left a scene that is open to all, one for each kind.</summary>
+    /// <summary>The player's last position in each type of public scene.</summary>
     internal Dictionary<string, LastPlace> LastPlaces { get; } = [];
 
-    /// <summary>What they have begun last, with the uids of all who did, and when.</summary>
-    internal (string Deed, long[] Together, DateTimeOffset Time)? Last { get; set; }
+    /// <summary>The latest activity that the player has started, with the uids of everyone who took part.</summary>
+    internal (string Deed, long[] Together, DateTimeOffset Time)? LastActivity { get; set; }
 
     public PlayerState State { get; } = new();
 
     public PlayerItem Item { get; } = new();
 
-    /// <summary>The player whose client moves this one, when it is a bot of a game.</summary>
-    public Player? Keeper { get; set; }
+    /// <summary>The player whose client moves this character, if it's a resident in a mini-game.</summary>
+    public Player? Simulator { get; set; }
 
-    /// <summary>Their line is lost, or they have logged in anew: they have not chosen to leave what they are doing.</summary>
-    internal bool IsCutOff { get; set; }
+    /// <summary>
+    /// Whether the player has logged out or lost the connection. Unlike players who leave a game on purpose, they may keep their seat for a
+    /// while.
+    /// </summary>
+    internal bool IsLoggedOut { get; set; }
 
     public Vector3 Position => Transform.Position;
 
-    /// <summary>How they stand there, for those who look for a place beside them: on the ground, also while they jump.</summary>
-    internal virtual StandingPerson Stander => new(
+    /// <summary>
+    /// Where the player stands and looks, so that others can find a free place nearby. For a jumping player, it's the ground below them.
+    /// </summary>
+    internal virtual StandingPerson StandingPose => new(
         Scene?.Map.Ground.FindNearest(Position, JumpHeight, out var ground) == true ? ground : Position,
         Vector3.Transform(Vector3.UnitZ, Angle.Yaw(Transform.Rotation)), Watches: true);
 
     internal Connection? Connection => connection;
 
-    /// <summary>Tells the player something. It goes out when the present piece of work is done, after its reply.</summary>
+    /// <summary>Sends a message to the player's client. Messages sent while the server handles a request follow after its reply.</summary>
     public void Push(string route, IMessage message) => connection?.Push(route, message);
 
-    /// <summary>The player as others get to know them when they meet.</summary>
-    internal DefProto.Player Describe()
+    /// <summary>Creates the record that other clients receive about the player.</summary>
+    internal DefProto.Player ToMessage()
     {
         var user = account.User;
         var role = user.Roles.FirstOrDefault();

@@ -3,7 +3,7 @@ using ContestTeam = DefProto.Team;
 
 namespace Server;
 
-/// <summary>One kind of hosted contest: what counts in it, and how residents play it. <see cref="Contests"/> does the rest.</summary>
+/// <summary>The rules of one type of contest in the woods, and how residents play it. <see cref="Contests"/> runs the contests.</summary>
 public abstract class ContestRules : Feature
 {
     private protected static readonly Refusal NotPlaying = new("OBE-110", "the player does not take part");
@@ -16,46 +16,45 @@ public abstract class ContestRules : Feature
 
     public abstract string Name { get; }
 
-    /// <summary>How it is played, in a host's few words.</summary>
-    public abstract string Way { get; }
+    /// <summary>A short explanation of the rules, which a resident says in the chat.</summary>
+    public abstract string Instructions { get; }
 
     public virtual TimeSpan Length => TimeSpan.FromMinutes(2);
 
-    /// <summary>The game need not go on to its end.</summary>
-    public virtual bool IsDecided(IReadOnlyCollection<ContestTeam> teams) => false;
+    /// <summary>Returns whether the game can end early because the winner is certain.</summary>
+    public virtual bool CanEndEarly(IReadOnlyCollection<ContestTeam> teams) => false;
 
-    /// <summary>The game can't end like this: it goes on for a while.</summary>
-    public virtual bool IsUndecided(IReadOnlyCollection<ContestTeam> teams) => false;
+    /// <summary>Returns whether the game needs overtime because no team has won yet.</summary>
+    public virtual bool NeedsOvertime(IReadOnlyCollection<ContestTeam> teams) => false;
 
-    /// <summary>Adds what players have to know before it begins.</summary>
-    public virtual void Prepare(GameReadyData ready) { }
+    /// <summary>Adds the details that clients must know before the game begins.</summary>
+    public virtual void AddReadyData(GameReadyData ready) { }
 
-    /// <summary>The teams begin with nothing.</summary>
-    public abstract void Begin(Scene woods, IReadOnlyCollection<ContestTeam> teams);
+    /// <summary>Prepares the teams for a new game. All scores start at zero.</summary>
+    public abstract void PrepareTeams(Scene woods, IReadOnlyCollection<ContestTeam> teams);
 
-    /// <summary>Somebody has been away for a while, and their team plays on.</summary>
-    public virtual void Miss(ContestTeam team, TeamMate mate) { }
+    /// <summary>Handles a team member who has been away for a while. Their team plays on without them.</summary>
+    public virtual void OnMemberAway(ContestTeam team, TeamMate mate) { }
 
-    /// <summary>Counts what is only known at the end.</summary>
-    public virtual void End(IReadOnlyCollection<ContestTeam> teams) { }
+    /// <summary>Adds points that are only known when the game is over.</summary>
+    public virtual void AddFinalPoints(IReadOnlyCollection<ContestTeam> teams) { }
 
-    /// <summary>The best team first; equal ones stay in the order that they come in.</summary>
-    public abstract IEnumerable<ContestTeam> Rank(IEnumerable<ContestTeam> teams);
+    /// <summary>Returns the teams from best to worst. Teams with equal scores keep their order.</summary>
+    public abstract IEnumerable<ContestTeam> RankTeams(IEnumerable<ContestTeam> teams);
 
-    /// <summary>Where a team begins.</summary>
-    public virtual Vector3 StartOf(ContestTeam team) => default;
+    /// <summary>Returns where the residents of a team stand when the game begins.</summary>
+    public virtual Vector3 GetStartPosition(ContestTeam team) => default;
 
-    /// <summary>What a resident does next for their team.</summary>
-    public abstract void Play(Resident resident, ContestTeam team, TeamMate mate);
+    /// <summary>Makes a resident's next move for their team.</summary>
+    public abstract void PlayForTeam(Resident resident, ContestTeam team, TeamMate mate);
 
     public override void OnLogout(Player player) => pauses.Remove(player.Uid);
 
-    /// <summary>Whether this kind is being played now.</summary>
-    private protected bool IsOn => Server.Get<Contests>().Playing == this;
+    private protected bool IsBeingPlayed => Server.Get<Contests>().Playing == this;
 
-    private protected bool Rests(Player player) => Server.Clock.Now < pauses.GetValueOrDefault(player.Uid);
+    private protected bool IsPausing(Player player) => Server.Clock.Now < pauses.GetValueOrDefault(player.Uid);
 
-    private protected void Rest(Player player, double seconds) => pauses[player.Uid] = Server.Clock.Now + TimeSpan.FromSeconds(seconds);
+    private protected void PauseFor(Player player, double seconds) => pauses[player.Uid] = Server.Clock.Now + TimeSpan.FromSeconds(seconds);
 
-    private protected void Walk(Resident resident, Vector3 goal, float speed) => Server.Get<Residents>().WalkTo(resident, goal, speed);
+    private protected void WalkTo(Resident resident, Vector3 goal, float speed) => Server.Get<Residents>().WalkTo(resident, goal, speed);
 }

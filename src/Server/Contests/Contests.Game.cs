@@ -3,73 +3,71 @@ using Phase = DefProto.Game.Types.Event;
 
 namespace Server;
 
-/// <summary>The game itself, from the whistle to the result.</summary>
+/// <summary>Runs the game of a contest from its start to the result.</summary>
 public sealed partial class Contests
 {
     private static readonly TimeSpan ResultTime = TimeSpan.FromSeconds(12);
-    private static readonly TimeSpan MostOvertime = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan MaxOvertime = TimeSpan.FromSeconds(30);
 
-    /// <summary>When each of the teams' players was last there.</summary>
-    private readonly Dictionary<long, DateTimeOffset> lastThere = [];
+    /// <summary>When each team member was last seen in the woods or at the stage, by uid.</summary>
+    private readonly Dictionary<long, DateTimeOffset> lastSeenTimes = [];
 
-    /// <summary>
-    /// The game begins, without the teams that have too few players. When some have left since, all teams wait for others in their
-    /// place.
-    /// </summary>
-    private void Begin()
+    /// <summary>Starts the game without the teams that are too small. If too few teams are left, everyone waits for more players.</summary>
+    private void BeginGame()
     {
-        DropAbsent();
-        while (MoveResident()) { }
-        JoinSmallTeams();
+        RemoveAbsentMembers();
+        while (AddResidentToTeam()) { }
+        MergeSmallTeams();
         if (!CanBegin)
         {
-            Enter(Phase.Ready);
+            EnterPhase(Phase.Ready);
             return;
         }
-        DropTeams(team => team.Players.Count < FewestMates);
-        lastThere.Clear();
-        (idled, owedUntil) = (default, default);
-        rules!.Begin(FindPlace("main"), teams.Values);
+        RemoveTeams(team => team.Players.Count < MinTeamSize);
+        lastSeenTimes.Clear();
+        (timeWithoutGame, residentHostsUntil) = (default, default);
+        rules!.PrepareTeams(FindOrOpenScene("main"), teams.Values);
         standing = [.. teams.Values.OrderBy(_ => Server.Random.Next())];
         PushTeams(teams.Values);
-        Enter(Phase.Gaming);
-        foreach (var player in Visitors) TellIfLate(player);
+        EnterPhase(Phase.Gaming);
+        foreach (var player in Visitors) NotifyIfLate(player);
     }
 
-    /// <summary>Whoever watches a game without a team learns when they can play.</summary>
-    private void TellIfLate(Player player)
+    /// <summary>Tells a player without a team that a game is being played, and that they can join the next one.</summary>
+    private void NotifyIfLate(Player player)
     {
         if (phase is not (Phase.End or Phase.Ready or Phase.Start) && FindTeam(player) is null && player != host)
             Notices.ShowToast(player, $"{rules!.Name}正在进行，下一轮就能加入啦");
     }
 
-    private void Play()
+    private void UpdateGame()
     {
-        foreach (var (team, mate) in Mates().ToArray())
+        foreach (var (team, mate) in GetAllMembers().ToArray())
         {
-            if (IsPlace(Server.Get<PlayerInteractions>().FindPlayerOrResident(mate.PlayerId)?.Scene))
-                lastThere[mate.PlayerId] = Server.Clock.Now;
-            else if (Server.Clock.Now - lastThere.GetValueOrDefault(mate.PlayerId, since) > MostAway) rules!.Miss(team, mate);
+            if (IsContestScene(Server.Get<PlayerInteractions>().FindPlayerOrResident(mate.PlayerId)?.Scene))
+                lastSeenTimes[mate.PlayerId] = Server.Clock.Now;
+            else if (Server.Clock.Now - lastSeenTimes.GetValueOrDefault(mate.PlayerId, phaseStart) > MaxAbsence)
+                rules!.OnMemberAway(team, mate);
             if (Server.Get<Residents>().Find(mate.PlayerId) is not { IsOccupied: false } resident) continue;
-            Server.Get<Residents>().Pause(resident);
-            rules!.Play(resident, team, mate);
+            Server.Get<Residents>().DelayNextDecision(resident);
+            rules!.PlayForTeam(resident, team, mate);
         }
-        standing = [.. rules!.Rank(standing)];
+        standing = [.. rules!.RankTeams(standing)];
     }
 
-    private void Finish()
+    private void FinishGame()
     {
-        rules!.End(teams.Values);
+        rules!.AddFinalPoints(teams.Values);
         var relationships = Server.Get<Relationships>();
         foreach (var player in Contestants)
         {
-            // Who was put beside somebody who had sent them off has not made up with them.
+            // Playing in the same team brings players closer together, unless one of them has kicked the other from a lobby.
             foreach (var mate in Contestants.Where(
                 mate => mate != player && FindTeam(player) is var (team, _) && FindTeam(mate)?.Team == team))
-                if (!relationships.AreParted(player, mate)) relationships.Strengthen(player.Uid, mate.Uid, Relationship.Played);
+                if (!relationships.AreKeptApart(player, mate)) relationships.Strengthen(player.Uid, mate.Uid, Relationship.Played);
         }
         PushTeams(teams.Values);
-        standing = [.. rules.Rank(standing)];
+        standing = [.. rules.RankTeams(standing)];
         result = new GameResultData
         {
             Teams = { standing },
@@ -79,9 +77,9 @@ public sealed partial class Contests
             ShowStartTime = (Server.Clock.Now + ResultTime).ToUnixTimeMilliseconds(),
             ServerCurTime = Server.Clock.Milliseconds,
         };
-        Enter(Phase.Result);
+        EnterPhase(Phase.Result);
     }
 
-    private bool IsOver(long now) => rules!.IsDecided(teams.Values)
-        || (now >= start!.EndTime && !(rules.IsUndecided(teams.Values) && now < start.EndTime + MostOvertime.TotalMilliseconds));
+    private bool IsGameOver(long now) => rules!.CanEndEarly(teams.Values)
+        || (now >= start!.EndTime && !(rules.NeedsOvertime(teams.Values) && now < start.EndTime + MaxOvertime.TotalMilliseconds));
 }

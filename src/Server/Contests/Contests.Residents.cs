@@ -4,112 +4,115 @@ using Phase = DefProto.Game.Types.Event;
 
 namespace Server;
 
-/// <summary>How those who live in the woods take part: one hosts, the others join teams and ask players into them.</summary>
+/// <summary>Controls the residents of the woods during contests. One of them hosts, and the others join teams and invite players.</summary>
 public sealed partial class Contests
 {
     private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan ReadingTime = TimeSpan.FromSeconds(20);
-    private static readonly TimeSpan LongestShow = TimeSpan.FromSeconds(35);
+    private static readonly TimeSpan UsualShowTime = TimeSpan.FromSeconds(35);
 
-    private Game.Types.Type last;
+    private Game.Types.Type lastType;
     private bool hasGreeted;
 
     /// <summary>
-    /// Brings everybody who lives here to where this phase has them: on the stage while it is open and nothing is played, else
-    /// in the woods. Who stands there already stays, and who plays something elsewhere comes when that is over.
+    /// Moves the residents to where the current phase of a contest takes place: the woods, the stage or the prison. Residents who are
+    /// already there stay where they stand.
     /// </summary>
-    private void Gather()
+    private void GatherResidents()
     {
-        var scene = FindPlace(IsAtStage ? "stage" : "main");
-        foreach (var camper in Server.Get<WoodsResidents>().All)
+        var scene = FindOrOpenScene(IsAtStage ? "stage" : "main");
+        foreach (var resident in Server.Get<WoodsResidents>().Present)
         {
-            var isNew = camper.Scene != scene;
-            var (place, radius) = SpotOf(camper);
-            if (isNew || (!IsAtStage && Vector3.Distance(camper.Position, place) > radius))
+            var isNew = resident.Scene != scene;
+            var (place, radius) = GetMeetingPlace(resident);
+            if (isNew || (!IsAtStage && Vector3.Distance(resident.Position, place) > radius))
             {
-                Bring(camper, scene, place, radius * 0.7f);
-                // Or they would be on their way home, through the bars of a prison, too, before the phase has them do anything.
-                Server.Get<Residents>().Pause(camper);
+                PlaceResident(resident, scene, place, radius * 0.7f);
+                // Otherwise, residents would walk off, even through the bars of the prison, before the phase gives them something to do.
+                Server.Get<Residents>().DelayNextDecision(resident);
             }
-            if (isNew) Server.Get<Scenes>().Enter(scene, camper);
+            if (isNew) Server.Get<Scenes>().Enter(scene, resident);
         }
     }
 
-    /// <summary>Has somebody stand near a place, and look at what they have come for: the stage, or the others who gather there.</summary>
-    private void Bring(Resident camper, Scene scene, Vector3 place, float radius)
+    /// <summary>
+    /// Puts a resident at a random position near a place. The resident looks at the stage, or at the middle of the group.
+    /// </summary>
+    private void PlaceResident(Resident resident, Scene scene, Vector3 place, float radius)
     {
-        var spot = Woods.Around(Server.Random, place, radius);
+        var spot = Woods.PickPositionNear(Server.Random, place, radius);
         var sight = scene.Type == "stage" ? scene.Map.FindTop("Stage") : place;
-        Server.Get<Residents>().Teleport(camper, scene, spot, Angle.YawOf(sight - spot));
+        Server.Get<Residents>().Teleport(resident, scene, spot, Angle.YawOf(sight - spot));
     }
 
-    /// <summary>Around which place somebody stands now, and how far from it at most.</summary>
-    private (Vector3 Place, float Radius) SpotOf(Resident camper) => (phase, FindTeam(camper)?.Team) switch
+    /// <summary>Returns the place where a resident should be in the current phase, and how far from it they may stand.</summary>
+    private (Vector3 Place, float Radius) GetMeetingPlace(Resident resident) => (phase, FindTeam(resident)?.Team) switch
     {
-        (Phase.Gaming, { } team) => (rules!.StartOf(team), 12),
-        (Phase.Result, _) => (camper.Position, 1),
+        (Phase.Gaming, { } team) => (rules!.GetStartPosition(team), 12),
+        (Phase.Result, _) => (resident.Position, 1),
         (Phase.Show, { } team) when team.Id == result!.DefeatId => (Woods.Prison, 6),
         _ => (Woods.Square, 13),
     };
 
-    /// <summary>The resident who hosts speaks, or another one while a player does.</summary>
-    private void Say(string text)
+    /// <summary>Says something as the host in the chat. If a player hosts, another resident says it.</summary>
+    private void SayAsHost(string text)
     {
-        if ((host as Resident ?? Server.Get<WoodsResidents>().All.FirstOrDefault()) is { } speaker)
+        if ((host as Resident ?? Server.Get<WoodsResidents>().Present.FirstOrDefault()) is { } speaker)
             Server.Get<Chat>().Say(speaker, text, CSSceneChat.Types.Type.Scene);
     }
 
-    /// <summary>What a resident does who hosts.</summary>
-    private void Lead()
+    /// <summary>Opens, starts and ends contests while a resident hosts.</summary>
+    private void ActAsResidentHost()
     {
-        var waited = Server.Clock.Now - since;
+        var waited = Server.Clock.Now - phaseStart;
         switch (phase)
         {
-            // Friends come one by one, and form their teams together.
+            // Give all players time to arrive, because friends come one by one and want to be in the same team.
             case Phase.End when Visitors.Any()
-                && (Visitors.All(player => HasHad(player, FirstPause)) || Visitors.Any(player => HasHad(player, LongestWait))):
-                Announce();
+                && (Visitors.All(player => HasHadTime(player, FirstPause)) || Visitors.Any(player => HasHadTime(player, MaxWaitTime))):
+                OpenNextContest();
                 break;
-            case Phase.Ready when isAsked && waited > Patience:
-                End();
+            case Phase.Ready when isChangeRequested && waited > Patience:
+                CloseContest();
                 break;
-            // It begins as soon as a player is in a team, and the others have had time to read what it is and to join; at the
-            // stage they may want to sing first.
-            case Phase.Ready when HaveHad(player => IsAtStage || FindTeam(player) is null ? ReadingTime : Patience)
+            // Start only when players have had time to read the rules and join a team. At the stage, all players get this time, because
+            // they may want to sing.
+            case Phase.Ready when HaveAllHadTime(player => IsAtStage || FindTeam(player) is null ? ReadingTime : Patience)
                 && Visitors.Any(player => FindTeam(player) is not null)
-                && FindMate() is null:
-                JoinSmallTeams();
-                if (Start() is null) Say("准备好了吗？马上开始！");
-                else if (shortages.TryTake(AccountStore.Park)) Say("还差几个人才能开始，叫朋友一起来吧！");
+                && FindResidentForTeam() is null:
+                MergeSmallTeams();
+                if (StartCountdown() is null) SayAsHost("准备好了吗？马上开始！");
+                else if (shortageLimit.TryUse(AccountStore.Park)) SayAsHost("还差几个人才能开始，叫朋友一起来吧！");
                 break;
-            case Phase.Show when waited > LongestShow || (IsSatisfied && waited > Patience):
-                // Another kind comes next, or another host: nobody forms teams for this one.
-                Reopen();
-                End();
+            case Phase.Show when waited > UsualShowTime || (HaveAllVoted && waited > Patience):
+                // Dismiss the teams instead of keeping them for another game, because the next contest is of another type, or has another
+                // host.
+                EndPunishment();
+                CloseContest();
                 break;
         }
     }
 
-    /// <summary>Newcomers hear how it is played, also when a player hosts.</summary>
-    private void Explain()
+    /// <summary>Has a resident explain the rules of the contest that is about to begin, even if a player hosts.</summary>
+    private void ExplainRules()
     {
-        var way = rules!.Way;
-        Server.Clock.After(TimeSpan.FromSeconds(3), () => Say(way));
+        var way = rules!.Instructions;
+        Server.Clock.After(TimeSpan.FromSeconds(3), () => SayAsHost(way));
     }
 
-    private void Announce()
+    private void OpenNextContest()
     {
-        Open(Next.Type);
-        wanted = Game.Types.Type.Unknown;
-        Say($"{rules!.Name}开始组队啦！");
-        if (!hasGreeted) Server.Clock.After(TimeSpan.FromSeconds(4), () => Say("想换玩法、上舞台或当主持，跟我说！"));
+        OpenContest(NextRules.Type);
+        requestedType = Game.Types.Type.Unknown;
+        SayAsHost($"{rules!.Name}开始组队啦！");
+        if (!hasGreeted) Server.Clock.After(TimeSpan.FromSeconds(4), () => SayAsHost("想换玩法、上舞台或当主持，跟我说！"));
         hasGreeted = true;
     }
 
-    /// <summary>What players have asked for, or else the one whose turn it is.</summary>
-    private ContestRules Next => kinds.GetValueOrDefault(wanted) ?? After(last);
+    /// <summary>The contest that is opened next: the one that players have asked for, or else the next type in order.</summary>
+    private ContestRules NextRules => kinds.GetValueOrDefault(requestedType) ?? FindRulesAfter(lastType);
 
-    private ContestRules After(Game.Types.Type kind) =>
+    private ContestRules FindRulesAfter(Game.Types.Type kind) =>
         Kinds.FirstOrDefault(next => next.Type > kind) ?? Kinds.First();
 }

@@ -3,125 +3,137 @@ using Phase = DefProto.Game.Types.Event;
 
 namespace Server;
 
-/// <summary>After the game the losers go to prison. The others watch and say when they are satisfied; the winners have a hammer.</summary>
+/// <summary>
+/// Runs the losers' punishment after a game. The losers stay in prison until the other players have voted to release them.
+/// </summary>
 public sealed partial class Contests
 {
-    private const int Hammer = 200001;
-    private const int Blows = 4;
+    private const int HammerId = 200001;
+    private const int MaxResidentBlows = 4;
 
-    /// <summary>A host may forget that others stand and wait.</summary>
-    private static readonly TimeSpan MostShow = TimeSpan.FromMinutes(3);
+    /// <summary>Longest duration of the losers' punishment, in case the contest host forgets to end it.</summary>
+    private static readonly TimeSpan MaxShowTime = TimeSpan.FromMinutes(3);
 
-    /// <summary>So long those who watch laugh about one thing; what comes meanwhile is lost on them.</summary>
+    /// <summary>How long residents laugh about something that a loser says. Meanwhile, the losers can't entertain anyone else.</summary>
     private static readonly TimeSpan LaughTime = TimeSpan.FromSeconds(2);
 
     private readonly HashSet<long> votes = [];
-    private readonly HashSet<long> silenced = [];
-    private readonly HashSet<long> hammers = [];
-    private int blows;
-    private DateTimeOffset laughed;
+    private readonly HashSet<long> mutedPlayers = [];
+    private readonly HashSet<long> hammerUsers = [];
+    private int residentBlows;
+    private DateTimeOffset lastLaughTime;
 
-    private bool IsSatisfied => Voters().IsSubsetOf(votes);
+    private bool HaveAllVoted => FindVoters().IsSubsetOf(votes);
 
-    /// <summary>Somebody has seen enough.</summary>
+    /// <summary>Counts a vote to end the losers' punishment.</summary>
     [Route("room.show.vote")]
     public Answer<SCShowVote> Vote(Player player, Scene scene, CSShowVote request)
     {
-        if (phase != Phase.Show || !Voters().Contains(player.Uid)) return NotNow;
+        if (phase != Phase.Show || !FindVoters().Contains(player.Uid)) return NotNow;
         if (votes.Add(player.Uid)) PushState();
         return new SCShowVote();
     }
 
-    /// <summary>Somebody has said something or shown a feeling. If they are in prison, that satisfies one of those who watch.</summary>
-    internal void Amuse(Player player)
+    /// <summary>
+    /// Handles a player who says something or shows an emoji. In prison, this entertains a resident, who then votes to release the losers.
+    /// </summary>
+    internal void OnSpeechOrEmoji(Player player)
     {
-        if (visits.TryGetValue(player, out var visit)) visit.LastWord = Server.Clock.Now;
+        if (visits.TryGetValue(player, out var visit)) visit.LastMessageTime = Server.Clock.Now;
         if (phase != Phase.Show
-            || silenced.Contains(player.Uid)
+            || mutedPlayers.Contains(player.Uid)
             || FindTeam(player)?.Team.Id != result!.DefeatId
-            || Server.Clock.Now - laughed < LaughTime)
+            || Server.Clock.Now - lastLaughTime < LaughTime)
             return;
-        laughed = Server.Clock.Now;
-        var listener = Server.Get<WoodsResidents>().All.FirstOrDefault(
-            camper => Voters().Contains(camper.Uid) && !votes.Contains(camper.Uid));
-        if (listener is not null) Vote(listener, listener.Scene!, new CSShowVote());
+        lastLaughTime = Server.Clock.Now;
+        var voter = Server.Get<WoodsResidents>().Present.FirstOrDefault(
+            resident => FindVoters().Contains(resident.Uid) && !votes.Contains(resident.Uid));
+        if (voter is not null) Vote(voter, voter.Scene!, new CSShowVote());
     }
 
-    /// <summary>The host silences somebody, also one who has turned their microphone on again.</summary>
+    /// <summary>
+    /// Lets the contest host mute a player during the losers' punishment. The host can repeat this if the player turns the microphone back
+    /// on.
+    /// </summary>
     [Route("room.show.forbidden")]
-    public Answer<SCForbiddenPlayer> Forbid(Player player, Scene scene, CSForbiddenPlayer request)
+    public Answer<SCForbiddenPlayer> MutePlayer(Player player, Scene scene, CSForbiddenPlayer request)
     {
         if (!IsHost(player)) return NotTheHost;
         if (phase != Phase.Show) return NotNow;
-        if (silenced.Add(request.PlayerId) && Server.Find(request.PlayerId) is { } other) Notices.ShowToast(other, "主持人请你先安静一会儿");
+        if (mutedPlayers.Add(request.PlayerId) && Server.Find(request.PlayerId) is { } other) Notices.ShowToast(other, "主持人请你先安静一会儿");
         PushState();
         return new SCForbiddenPlayer();
     }
 
-    /// <summary>Whether somebody may use a hammer for nothing now; each winner may once.</summary>
-    internal bool TakeHammer(Player player, int id)
+    /// <summary>Returns whether a player may hit someone with the hammer for free. Each winner may do so once.</summary>
+    internal bool TryUseFreeHammer(Player player, int id)
     {
-        if (phase != Phase.Show || id != Hammer || FindTeam(player)?.Team.Id != result!.WinnerId || !hammers.Add(player.Uid)) return false;
-        player.Push("room.game.update_push", Describe(player));
+        if (phase != Phase.Show || id != HammerId || FindTeam(player)?.Team.Id != result!.WinnerId || !hammerUsers.Add(player.Uid))
+            return false;
+        player.Push("room.game.update_push", CreateGameUpdate(player));
         return true;
     }
 
-    private GameShowData DescribeShow(Player player)
+    private GameShowData CreateShowData(Player player)
     {
-        var voters = Voters();
+        var voters = FindVoters();
         return new()
         {
-            ClosePlayer = { silenced },
+            ClosePlayer = { mutedPlayers },
             Cur = voters.Count(votes.Contains),
             Max = voters.Count,
             Voted = votes.Contains(player.Uid),
-            UseFreeProps = hammers.Contains(player.Uid),
+            UseFreeProps = hammerUsers.Contains(player.Uid),
         };
     }
 
-    /// <summary>Those who watch. Nobody waits for the vote of somebody who has gone.</summary>
-    private HashSet<long> Voters() =>
-        [.. Mates().Where(entry => entry.Team.Id != result!.DefeatId && IsHere(entry.Mate.PlayerId)).Select(entry => entry.Mate.PlayerId)];
+    /// <summary>
+    /// Returns the uids of the players and residents who watch the losers' punishment. Those who have left don't have to vote.
+    /// </summary>
+    private HashSet<long> FindVoters() =>
+        [.. GetAllMembers().Where(entry => entry.Team.Id != result!.DefeatId && IsHere(entry.Mate.PlayerId))
+            .Select(entry => entry.Mate.PlayerId)];
 
     private void BeginShow()
     {
         votes.Clear();
-        silenced.Clear();
-        hammers.Clear();
-        blows = 0;
-        Enter(Phase.Show);
+        mutedPlayers.Clear();
+        hammerUsers.Clear();
+        residentBlows = 0;
+        EnterPhase(Phase.Show);
     }
 
-    private void PlayShow()
+    private void UpdateShow()
     {
-        // Players who have lost do something for it.
+        // Residents take longer to vote if players are in prison, because the players should entertain them.
         var patience = teams[result!.DefeatId].Players.Any(mate => Server.Find(mate.PlayerId) is not null) ? 300 : 90;
-        foreach (var (team, mate) in Mates().ToArray())
+        foreach (var (team, mate) in GetAllMembers().ToArray())
         {
             if (Server.Get<Residents>().Find(mate.PlayerId) is not { } resident) continue;
-            Server.Get<Residents>().Pause(resident);
-            if (team.Id == result.DefeatId) Pace(resident);
+            Server.Get<Residents>().DelayNextDecision(resident);
+            if (team.Id == result.DefeatId) WalkAroundPrison(resident);
             else if (Server.Random.Next(patience) == 0) Vote(resident, resident.Scene!, new CSShowVote());
-            if (team.Id == result.WinnerId && blows < Blows && Server.Random.Next(60) == 0) Strike(resident);
+            if (team.Id == result.WinnerId && residentBlows < MaxResidentBlows && Server.Random.Next(60) == 0) HitLoser(resident);
         }
-        var waited = Server.Clock.Now - since;
-        if (waited > MostShow || (waited > LongestShow && IsSatisfied)) Reopen();
+        var waited = Server.Clock.Now - phaseStart;
+        if (waited > MaxShowTime || (waited > UsualShowTime && HaveAllVoted)) EndPunishment();
     }
 
-    private void Pace(Resident resident)
+    private void WalkAroundPrison(Resident resident)
     {
         if (resident is not { Goal: null, Scene: { } scene } || Server.Random.Next(10) > 0) return;
-        Server.Get<Residents>().WalkTo(resident, scene.FindStandingPlace(Woods.Around(Server.Random, Woods.Prison, 6), resident), 1.5f);
+        Server.Get<Residents>()
+            .WalkTo(resident, scene.FindStandingPlace(Woods.PickPositionNear(Server.Random, Woods.Prison, 6), resident), 1.5f);
     }
 
-    /// <summary>A resident who has won uses their hammer on one who has lost.</summary>
-    private void Strike(Resident winner)
+    /// <summary>Makes a resident of the winning team hit one of the losers with the hammer.</summary>
+    private void HitLoser(Resident winner)
     {
         var losers = teams[result!.DefeatId].Players.Select(mate => winner.Scene?.Find(mate.PlayerId)).OfType<Player>().ToList();
         if (losers.Count == 0) return;
-        blows++;
-        Server.Get<Goods>().Use(
+        residentBlows++;
+        Server.Get<Goods>().UseProps(
             winner, winner.Scene!,
-            new CSPropsUse { Id = Hammer, Amount = 1, TargetPlayerId = losers[Server.Random.Next(losers.Count)].Uid });
+            new CSPropsUse { Id = HammerId, Amount = 1, TargetPlayerId = losers[Server.Random.Next(losers.Count)].Uid });
     }
 }

@@ -3,7 +3,7 @@ using Phase = DefProto.Game.Types.Event;
 
 namespace Server;
 
-/// <summary>While the stage is open, some of those who live here sing on it and the others listen.</summary>
+/// <summary>Makes some residents of the woods sing while the stage is open. The others listen.</summary>
 public sealed partial class Contests
 {
     private const int MostSingers = 3;
@@ -17,56 +17,58 @@ public sealed partial class Contests
 
     private readonly ShuffledPhrases songs;
 
-    /// <summary>Whom the host wants no longer to sing; their places stay free.</summary>
-    private readonly HashSet<long> sentOff = [];
+    /// <summary>Uids of the residents whom the contest host has sent off the stage. No other residents take their places.</summary>
+    private readonly HashSet<long> residentsSentOff = [];
 
     private bool IsSinging(Player player) => IsAtStage && player.Scene!.Get<Performers>().Contains(player);
 
-    internal void OnSentOff(long uid)
+    internal void OnSingerSentOff(long uid)
     {
-        if (Server.Get<Residents>().Find(uid) is not null) sentOff.Add(uid);
+        if (Server.Get<Residents>().Find(uid) is not null) residentsSentOff.Add(uid);
     }
 
-    private void Sing()
+    private void UpdateSingers()
     {
         var stages = Server.Get<Stages>();
         if (!stages.IsOpen || phase is not (Phase.End or Phase.Ready)) return;
-        foreach (var camper in Server.Get<WoodsResidents>().All)
+        foreach (var resident in Server.Get<WoodsResidents>().Present)
         {
-            if (camper == host || camper.Scene is not { Type: "stage" } scene) continue;
+            if (resident == host || resident.Scene is not { Type: "stage" } scene) continue;
             var singers = scene.Get<Performers>();
-            if (singers.Contains(camper)) GoOn(camper, scene);
-            // Whoever was sent off stands among the others again.
-            else if (camper.Position.Y > 0.5f)
-                Bring(camper, scene, new Vector3(0, 0, 12), 5);
-            else if (!sentOff.Contains(camper.Uid)
-                && singers.OfType<Resident>().Count() + sentOff.Count < MostSingers
+            if (singers.Contains(resident)) ContinueSinging(resident, scene);
+            // A resident who was sent off still stands on the stage, so move them to the audience.
+            else if (resident.Position.Y > 0.5f)
+                PlaceResident(resident, scene, new Vector3(0, 0, 12), 5);
+            else if (!residentsSentOff.Contains(resident.Uid)
+                && singers.OfType<Resident>().Count() + residentsSentOff.Count < MostSingers
                 && Server.Random.Next(60) == 0)
-                StepUp(camper, scene);
+                SendToStage(resident, scene);
         }
     }
 
-    private void StepUp(Resident camper, Scene scene)
+    private void SendToStage(Resident resident, Scene scene)
     {
         var boards = scene.Map.FindTop("Stage");
         var places = Enumerable.Range(0, MostSingers).Select(number => boards.X + number * 2.6f - 3.6f).ToList();
-        // Where nobody stands yet.
         places.RemoveAll(x => scene.Get<Performers>().Exists(singer => Math.Abs(singer.Position.X - x) < 1.3f));
         if (places is not [var free, ..]) return;
-        Server.Get<Stages>().Enter(camper, scene, new CSStageEnter());
+        Server.Get<Stages>().Enter(resident, scene, new CSStageEnter());
         Server.Get<Residents>()
-            .Teleport(camper, scene, boards with { X = free, Z = boards.Z + Server.Random.NextSingle() * 2 - 1 }, yaw: 180);
-        Server.Get<Residents>().Pause(camper);
+            .Teleport(resident, scene, boards with { X = free, Z = boards.Z + Server.Random.NextSingle() * 2 - 1 }, yaw: 180);
+        Server.Get<Residents>().DelayNextDecision(resident);
     }
 
-    private void GoOn(Resident singer, Scene scene)
+    private void ContinueSinging(Resident singer, Scene scene)
     {
-        Server.Get<Residents>().Pause(singer);
-        if (Server.Random.Next(60) == 0) Server.Get<Chat>().Say(singer, songs.Next(), CSSceneChat.Types.Type.Scene);
-        else if (Server.Random.Next(400) == 0 || IsHidden(singer, scene)) Server.Get<Stages>().Exit(singer, scene, new CSStageExit());
+        Server.Get<Residents>().DelayNextDecision(singer);
+        if (Server.Random.Next(60) == 0) Server.Get<Chat>().Say(singer, songs.GetNext(), CSSceneChat.Types.Type.Scene);
+        else if (Server.Random.Next(400) == 0 || IsHiddenByPlayer(singer, scene))
+            Server.Get<Stages>().Exit(singer, scene, new CSStageExit());
     }
 
-    /// <summary>A player has come to stand before the singer: they leave the place to them, and the audience reads both names.</summary>
-    private static bool IsHidden(Resident singer, Scene scene) => scene.Get<Performers>().Exists(
+    /// <summary>
+    /// Returns whether a player stands in front of a singing resident. The resident then leaves the stage, so that both names can be read.
+    /// </summary>
+    private static bool IsHiddenByPlayer(Resident singer, Scene scene) => scene.Get<Performers>().Exists(
         other => other is not Resident && other.Transform.Speed == 0 && Math.Abs(other.Position.X - singer.Position.X) < 0.8f);
 }

@@ -4,15 +4,17 @@ using Phase = DefProto.Game.Types.Event;
 
 namespace Server;
 
-/// <summary>The teams: the host adds and dismisses them, players come and go while there is time.</summary>
+/// <summary>
+/// Handles the teams of a contest. The host adds and removes teams, and players join or leave them before the game starts.
+/// </summary>
 public sealed partial class Contests
 {
-    private const int MostTeams = 6;
-    private const int LongestName = 12;
+    private const int MaxTeams = 6;
+    private const int MaxNameLength = 12;
 
     private static readonly Refusal NoTeam = new("OBE-115", "there is no such team");
     private static readonly Refusal IsFull = new("OBE-116", "队伍已满");
-    private static readonly Refusal Needed = new("OBE-117", "the team needs everybody");
+    private static readonly Refusal MemberNeeded = new("OBE-117", "the team needs everybody");
     private static readonly Refusal BadName = new("OBE-118", "队伍名字不能超过12个字符");
 
     private static readonly string[] Names = ["红苹果", "青柠", "蓝莓", "蜜桃", "葡萄", "香蕉"];
@@ -22,117 +24,122 @@ public sealed partial class Contests
     internal IReadOnlyCollection<ContestTeam> Teams => teams.Values;
 
     [Route("room.team.new")]
-    public Answer<SCTeamNew> New(Player player, Scene scene, CSTeamNew request)
+    public Answer<SCTeamNew> CreateTeam(Player player, Scene scene, CSTeamNew request)
     {
         if (!IsHost(player)) return NotTheHost;
-        if (phase != Phase.Ready || teams.Count >= MostTeams) return NotNow;
+        if (phase != Phase.Ready || teams.Count >= MaxTeams) return NotNow;
         var team = AddTeam();
-        PushTeams([team], added: [team.Id]);
+        PushTeams([team], addedIds: [team.Id]);
         return new SCTeamNew();
     }
 
     [Route("room.team.dismiss")]
-    public Answer<SCTeamDismiss> Dismiss(Player player, Scene scene, CSTeamDismiss request)
+    public Answer<SCTeamDismiss> DismissTeam(Player player, Scene scene, CSTeamDismiss request)
     {
         if (!IsHost(player)) return NotTheHost;
         if (phase != Phase.Ready) return NotNow;
         if (!teams.ContainsKey(request.Id)) return NoTeam;
-        DropTeams(team => team.Id == request.Id);
+        RemoveTeams(team => team.Id == request.Id);
         return new SCTeamDismiss();
     }
 
     [Route("room.team.join")]
-    public Answer<SCTeamJoin> Join(Player player, Scene scene, CSTeamJoin request)
+    public Answer<SCTeamJoin> JoinTeam(Player player, Scene scene, CSTeamJoin request)
     {
         if (phase is not (Phase.Ready or Phase.Start) || IsHost(player)) return NotNow;
         if (FindTeam(request.Id) is not { } team) return NoTeam;
-        var before = FindTeam(player)?.Team;
-        if (before == team) return new SCTeamJoin();
-        if (IsNeeded(before)) return Needed;
-        if (team.Players.Count >= MostMates && (player is Resident || !MakeRoom(team))) return IsFull;
+        var previousTeam = FindTeam(player)?.Team;
+        if (previousTeam == team) return new SCTeamJoin();
+        if (NeedsAllMembers(previousTeam)) return MemberNeeded;
+        if (team.Players.Count >= MaxTeamSize && (player is Resident || !RemoveResident(team))) return IsFull;
         foreach (var mate in team.Players)
-            if (visits.GetValueOrDefault(player)?.Callers.Contains(mate.PlayerId) == true)
+            if (visits.GetValueOrDefault(player)?.InviterUids.Contains(mate.PlayerId) == true)
                 Server.Get<Relationships>().Strengthen(mate.PlayerId, player.Uid, Relationship.Played);
-        Remove(before, player.Uid);
+        RemoveMember(previousTeam, player.Uid);
         var role = player.Account.User.Roles.FirstOrDefault();
         team.Players.Add(
             new TeamMate { PlayerId = player.Uid, NickName = role?.NickName ?? player.Name, Avatar = role?.Avatar ?? 0 });
-        PushTeams(before is null ? [team] : [before, team]);
+        PushTeams(previousTeam is null ? [team] : [previousTeam, team]);
         if (phase == Phase.Ready && host is Resident && Visitors.Any(IsSinging)) Notices.ShowToast(player, "等唱歌的人下台，比赛就开始");
         return new SCTeamJoin();
     }
 
     [Route("room.team.exit")]
-    public Answer<SCTeamExit> Exit(Player player, Scene scene, CSTeamExit request)
+    public Answer<SCTeamExit> LeaveTeam(Player player, Scene scene, CSTeamExit request)
     {
         if (FindTeam(player)?.Team is not { } team) return new SCTeamExit();
         if (phase is not (Phase.Ready or Phase.Start)) return NotNow;
-        if (IsNeeded(team)) return Needed;
-        Remove(team, player.Uid);
+        if (NeedsAllMembers(team)) return MemberNeeded;
+        RemoveMember(team, player.Uid);
         PushTeams([team]);
         return new SCTeamExit();
     }
 
     [Route("room.team.update")]
-    public Answer<SCTeamUpdate> Rename(Player player, Scene scene, CSTeamUpdate request)
+    public Answer<SCTeamUpdate> RenameTeam(Player player, Scene scene, CSTeamUpdate request)
     {
         if (FindTeam(player)?.Team is not { } team || team.Id != request.Id) return NoTeam;
         var name = TextFilter.Clean(request.Name);
-        if (name.Length is 0 or > LongestName) return BadName;
+        if (name.Length is 0 or > MaxNameLength) return BadName;
         if (TextFilter.IsForbidden(name)) return Chat.Forbidden;
         team.Name = name;
         PushTeams([team]);
         return new SCTeamUpdate();
     }
 
-    /// <summary>A player calls somebody into their own team. Residents come after a moment.</summary>
+    /// <summary>Invites another player or a resident into the player's team. Residents join after a moment.</summary>
     [Route("room.team.invite")]
-    public Answer<SCTeamInvite> Invite(Player player, Scene scene, CSTeamInvite request)
+    public Answer<SCTeamInvite> InviteToTeam(Player player, Scene scene, CSTeamInvite request)
     {
         if (FindTeam(player)?.Team is not { } team || team.Id != request.TeamId) return NoTeam;
-        if (scene.Find(request.TargetPlayerId) is not { } guest || IsHost(guest)) return NotNow;
-        if (Server.Get<Invitations>().Ask(player.Uid, guest.Uid, typeof(Contests)) is { } refusal) return refusal;
+        if (scene.Find(request.TargetPlayerId) is not { } invitee || IsHost(invitee)) return NotNow;
+        if (Server.Get<Invitations>().Ask(player.Uid, invitee.Uid, typeof(Contests)) is { } refusal) return refusal;
         var invitation = new SCTeamInvite { TeamId = team.Id, SrcPlayerId = player.Uid };
-        visits.GetValueOrDefault(guest)?.Callers.Add(player.Uid);
-        guest.Push("room.team.invite_push", invitation);
-        if (guest is Resident)
+        visits.GetValueOrDefault(invitee)?.InviterUids.Add(player.Uid);
+        invitee.Push("room.team.invite_push", invitation);
+        if (invitee is Resident)
         {
             Server.Clock.After(
-                TimeSpan.FromSeconds(1 + Server.Random.NextDouble()), () => Join(guest, scene, new CSTeamJoin { Id = team.Id }));
+                TimeSpan.FromSeconds(1 + Server.Random.NextDouble()), () => JoinTeam(invitee, scene, new CSTeamJoin { Id = team.Id }));
         }
         return invitation;
     }
 
-    /// <summary>Each team has a room of its own; all who are there hear the punishment.</summary>
+    /// <summary>
+    /// Returns whether a player may hear a voice room. Each team has its own, and everyone in the woods shares one for the losers'
+    /// punishment.
+    /// </summary>
     internal override bool MayHear(Player player, string room) =>
-        FindTeam(player)?.Team.ChannelId == room || (result?.ChannelId == room && IsPlace(player.Scene));
+        FindTeam(player)?.Team.ChannelId == room || (result?.ChannelId == room && IsContestScene(player.Scene));
 
     internal ContestTeam? FindTeam(long id) => id is > 0 and <= int.MaxValue ? teams.GetValueOrDefault((int)id) : null;
 
-    /// <summary>The team that a player is in, and their part in it.</summary>
+    /// <summary>Returns a player's team and their own entry in it, or null if they have no team.</summary>
     internal (ContestTeam Team, TeamMate Mate)? FindTeam(Player player)
     {
-        foreach (var (team, mate) in Mates())
+        foreach (var (team, mate) in GetAllMembers())
             if (mate.PlayerId == player.Uid) return (team, mate);
         return null;
     }
 
-    /// <summary>Tells everybody how some teams stand now.</summary>
-    internal void PushTeams(IEnumerable<ContestTeam> changed, IEnumerable<int>? added = null, IEnumerable<int>? removed = null)
+    /// <summary>Sends the current state of some teams to all players in the woods and at the stage.</summary>
+    internal void PushTeams(IEnumerable<ContestTeam> changedTeams, IEnumerable<int>? addedIds = null, IEnumerable<int>? removedIds = null)
     {
-        var update = new SCTeamInfo { Teams = { changed }, AddTeams = { added ?? [] }, DelTeams = { removed ?? [] } };
+        var update = new SCTeamInfo { Teams = { changedTeams }, AddTeams = { addedIds ?? [] }, DelTeams = { removedIds ?? [] } };
         foreach (var player in Visitors) player.Push("room.team.update_push", update);
     }
 
-    private static void Remove(ContestTeam? team, long uid)
+    private static void RemoveMember(ContestTeam? team, long uid)
     {
         if (team?.Players.FirstOrDefault(mate => mate.PlayerId == uid) is { } mate) team.Players.Remove(mate);
     }
 
-    /// <summary>Just before the game, nobody may leave a team too small to play.</summary>
-    private bool IsNeeded(ContestTeam? team) => phase == Phase.Start && team?.Players.Count == FewestMates;
+    /// <summary>
+    /// Returns whether a team would be too small without one of its members. Members can't leave such a team during the countdown.
+    /// </summary>
+    private bool NeedsAllMembers(ContestTeam? team) => phase == Phase.Start && team?.Players.Count == MinTeamSize;
 
-    private IEnumerable<(ContestTeam Team, TeamMate Mate)> Mates() =>
+    private IEnumerable<(ContestTeam Team, TeamMate Mate)> GetAllMembers() =>
         teams.Values.SelectMany(team => team.Players.Select(mate => (team, mate)));
 
     private ContestTeam AddTeam()
@@ -142,18 +149,21 @@ public sealed partial class Contests
         return teams[id] = new ContestTeam { Id = id, Name = name, ChannelId = Guid.NewGuid().ToString("N") };
     }
 
-    private void DropTeams(Func<ContestTeam, bool> condition)
+    private void RemoveTeams(Func<ContestTeam, bool> condition)
     {
         var dropped = teams.Values.Where(condition).Select(team => team.Id).ToList();
         foreach (var id in dropped) teams.Remove(id);
-        if (dropped.Count > 0) PushTeams([], removed: dropped);
+        if (dropped.Count > 0) PushTeams([], removedIds: dropped);
     }
 
-    /// <summary>Takes those out of the teams who have gone, and the host while there is time for another one to come.</summary>
-    private void DropAbsent()
+    /// <summary>
+    /// Removes players who are no longer in the woods or at the stage from their teams. Also removes the host, unless the countdown is
+    /// running.
+    /// </summary>
+    private void RemoveAbsentMembers()
     {
         var changed = new HashSet<ContestTeam>();
-        foreach (var (team, mate) in Mates().ToArray())
+        foreach (var (team, mate) in GetAllMembers().ToArray())
         {
             if (IsHere(mate.PlayerId) && (mate.PlayerId != host?.Uid || phase == Phase.Start)) continue;
             team.Players.Remove(mate);

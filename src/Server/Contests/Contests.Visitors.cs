@@ -4,84 +4,92 @@ using Phase = DefProto.Game.Types.Event;
 namespace Server;
 
 /// <summary>
-/// The players who are there, and who of them still needs time. A contest goes on when nobody does, or they have had more than enough:
-/// whatever else somebody has to do first belongs into <see cref="IsBusy"/>.
+/// Keeps track of the players in the woods and at the stage. A contest waits until they have had time to read and to join a team. Time when
+/// <see cref="IsBusy"/> is true doesn't count.
 /// </summary>
 public sealed partial class Contests
 {
-    /// <summary>Changing from one place to the other takes a moment.</summary>
-    private static readonly TimeSpan MostAway = TimeSpan.FromSeconds(10);
+    /// <summary>How long a player may be away before their visit ends. Moving between the woods and the stage takes a moment.</summary>
+    private static readonly TimeSpan MaxAbsence = TimeSpan.FromSeconds(10);
 
-    /// <summary>So long anybody waits for whoever comes in anew or is taken by something else.</summary>
-    private static readonly TimeSpan LongestWait = TimeSpan.FromMinutes(1.5);
+    /// <summary>How long a contest waits for players who have just arrived or are busy.</summary>
+    private static readonly TimeSpan MaxWaitTime = TimeSpan.FromMinutes(1.5);
 
     private readonly Dictionary<Player, Visit> visits = [];
 
-    /// <summary>Since when players have been in the teams that form; wherever they are led meanwhile.</summary>
-    private DateTimeOffset joined;
+    /// <summary>When the first player joined one of the teams that wait for the next game.</summary>
+    private DateTimeOffset firstJoinTime;
 
     /// <summary>The players in the woods and at the stage.</summary>
-    private IEnumerable<Player> Visitors => Server.Players.Where(player => IsPlace(player.Scene));
+    private IEnumerable<Player> Visitors => Server.Players.Where(player => IsContestScene(player.Scene));
 
-    /// <summary>The stage is where everybody is now: it is open, and nothing is played.</summary>
-    private bool IsAtStage => phase is Phase.End or Phase.Ready && (stageNext ?? Server.Get<Stages>().IsOpen);
+    /// <summary>Whether everyone is at the stage, because it is open and no game is being played.</summary>
+    private bool IsAtStage => phase is Phase.End or Phase.Ready && (willStageOpen ?? Server.Get<Stages>().IsOpen);
 
-    private bool IsHere(long uid) => visits.Keys.Any(player => player.Uid == uid) || IsPlace(Server.Get<Residents>().Find(uid)?.Scene);
+    private bool IsHere(long uid) =>
+        visits.Keys.Any(player => player.Uid == uid) || IsContestScene(Server.Get<Residents>().Find(uid)?.Scene);
 
-    /// <summary>Somebody has had so long to read, to choose and to join, since the phase began and since they were free to.</summary>
-    private bool HasHad(Player player, TimeSpan time) =>
-        visits.TryGetValue(player, out var visit) && Server.Clock.Now - (visit.FreeSince > since ? visit.FreeSince : since) > time;
+    /// <summary>
+    /// Returns whether a player has had the given time to read and choose. The time counts from the start of the phase, or from when they
+    /// were last busy.
+    /// </summary>
+    private bool HasHadTime(Player player, TimeSpan time) =>
+        visits.TryGetValue(player, out var visit)
+            && Server.Clock.Now - (visit.FreeSince > phaseStart ? visit.FreeSince : phaseStart) > time;
 
-    /// <summary>All who are there have, or one in a team has waited long enough for the others. Who sings may finish the song.</summary>
-    private bool HaveHad(Func<Player, TimeSpan> time) => Visitors.All(player => HasHad(player, time(player)))
-        || Server.Clock.Now - joined > (Visitors.Any(IsSinging) ? Turn : LongestWait);
+    /// <summary>
+    /// Returns whether all players have had enough time, or those in a team have waited long enough for the others. Singers may finish
+    /// their song.
+    /// </summary>
+    private bool HaveAllHadTime(Func<Player, TimeSpan> time) => Visitors.All(player => HasHadTime(player, time(player)))
+        || Server.Clock.Now - firstJoinTime > (Visitors.Any(IsSinging) ? MaxHostingTime : MaxWaitTime);
 
-    /// <summary>Somebody does something else, and their time begins only after it.</summary>
+    /// <summary>Returns whether a player is busy. Their time to read and choose only begins afterwards.</summary>
     private bool IsBusy(Player player) =>
-        // All are about to go to the stage, or back.
-        stageNext is not null
-            // Whoever holds the stage open has something going on.
+        // All players are about to move to the stage or back.
+        willStageOpen is not null
+            // The host is looking after the open stage.
             || (player == host && IsAtStage)
-            // Nobody is called away in the middle of their song; in the dark nobody sings.
+            // Singers may finish their song.
             || IsSinging(player)
-            // Whoever speaks to everybody has not forgotten them.
+            // A host who speaks to everyone hasn't forgotten the contest.
             || Server.Get<Broadcasts>().IsSpeaking(player);
 
-    private void Arrive(Player player)
+    private void StartOrContinueVisit(Player player)
     {
         if (player is Resident) return;
-        // From the woods to the stage it is one visit.
+        // A player who moves between the woods and the stage continues the same visit.
         if (!visits.TryGetValue(player, out var visit)) visits[player] = visit = new Visit();
         visit.LastSeen = visit.FreeSince = Server.Clock.Now;
     }
 
-    private void LookRound()
+    private void UpdateVisits()
     {
         var now = Server.Clock.Now;
         foreach (var player in Visitors)
         {
-            if (!visits.ContainsKey(player)) Arrive(player);
+            if (!visits.ContainsKey(player)) StartOrContinueVisit(player);
             visits[player].LastSeen = now;
             if (IsBusy(player)) visits[player].FreeSince = now;
         }
         foreach (var (player, visit) in visits.ToArray())
-            if (now - visit.LastSeen > MostAway) visits.Remove(player);
-        if (phase != Phase.Ready || !visits.Keys.Any(player => FindTeam(player) is not null)) joined = now;
+            if (now - visit.LastSeen > MaxAbsence) visits.Remove(player);
+        if (phase != Phase.Ready || !visits.Keys.Any(player => FindTeam(player) is not null)) firstJoinTime = now;
     }
 
     private sealed class Visit
     {
         public DateTimeOffset LastSeen { get; set; }
 
-        public DateTimeOffset LastWord { get; set; }
+        public DateTimeOffset LastMessageTime { get; set; }
 
-        /// <summary>When they came, or were done with what they did before.</summary>
+        /// <summary>When the player arrived, or was last busy with something else.</summary>
         public DateTimeOffset FreeSince { get; set; }
 
-        /// <summary>The team into which they were called last.</summary>
-        public ContestTeam? Call { get; set; }
+        /// <summary>The team to which the player was invited last.</summary>
+        public ContestTeam? InvitedTeam { get; set; }
 
-        /// <summary>The players who would like them in their own team.</summary>
-        public HashSet<long> Callers { get; } = [];
+        /// <summary>Uids of the players who have invited this player into their teams.</summary>
+        public HashSet<long> InviterUids { get; } = [];
     }
 }

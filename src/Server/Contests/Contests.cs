@@ -5,15 +5,15 @@ using Phase = DefProto.Game.Types.Event;
 namespace Server;
 
 /// <summary>
-/// The contests that are held in the woods: the host opens one, teams form, and from the start on it runs by itself up to
-/// the losers' punishment, which the host ends. There is one at a time for the woods and the stage together.
+/// The contests in the woods. The host opens a contest, players form teams and play, and the losers are punished until the host ends it.
+/// The woods and the stage share one contest at a time.
 /// </summary>
 public sealed partial class Contests : Feature
 {
-    internal const int MostMates = 6;
-    internal const int FewestMates = 3;
-    private const int FewestTeams = 2;
-    private const string FirstKept = "first contest";
+    internal const int MaxTeamSize = 6;
+    internal const int MinTeamSize = 3;
+    private const int MinTeams = 2;
+    private const string FirstContestKey = "first contest";
 
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(200);
     private static readonly TimeSpan StartTime = TimeSpan.FromSeconds(10);
@@ -25,14 +25,14 @@ public sealed partial class Contests : Feature
 
     private readonly Dictionary<Game.Types.Type, ContestRules> kinds = [];
 
-    /// <summary>How often teams may be sent apart before they have played, for another game or another host.</summary>
-    private readonly RateLimit<long> changes;
+    /// <summary>Limits how often teams can be dismissed before they have played, because players want another contest or host.</summary>
+    private readonly RateLimit<long> dismissalLimit;
 
-    /// <summary>How often those elsewhere in the park read that teams form.</summary>
-    private readonly RateLimit<long> calls;
+    /// <summary>Limits how often players elsewhere in the park are told that teams are forming.</summary>
+    private readonly RateLimit<long> announcementLimit;
 
-    /// <summary>How often those who wait read that too few are there.</summary>
-    private readonly RateLimit<long> shortages;
+    /// <summary>Limits how often waiting players are told that more players are needed.</summary>
+    private readonly RateLimit<long> shortageLimit;
     private Phase phase = Phase.End;
     private ContestRules? rules;
     private GameReadyData? ready;
@@ -40,82 +40,86 @@ public sealed partial class Contests : Feature
     private GameResultData? result;
     private List<ContestTeam> standing = [];
 
-    /// <summary>When the phase began. Who needs more time than that, <see cref="IsBusy"/> knows.</summary>
-    private DateTimeOffset since;
+    private DateTimeOffset phaseStart;
 
     private long lastId;
 
     public Contests(ParkServer server) : base(server)
     {
         songs = new ShuffledPhrases(server.Random, Songs);
-        changes = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(2), atOnce: 5);
-        terms = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(10), atOnce: 2);
-        calls = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 4);
-        shortages = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
-        last = server.Accounts.Load<Activity>(AccountStore.Park, FirstKept)?.Type ?? default;
+        dismissalLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(2), atOnce: 5);
+        hostingLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(10), atOnce: 2);
+        announcementLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 4);
+        shortageLimit = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
+        lastType = server.Accounts.Load<Activity>(AccountStore.Park, FirstContestKey)?.Type ?? default;
         server.Clock.Every(StepTime, Step);
     }
 
-    /// <summary>All kinds, in the order in which residents open them.</summary>
+    /// <summary>The rules of all contests, in the order in which residents open them.</summary>
     public IEnumerable<ContestRules> Kinds => kinds.Values.OrderBy(kind => kind.Type);
 
-    /// <summary>The kind that is being played at this moment, or none.</summary>
+    /// <summary>The rules of the game that is being played now, or null.</summary>
     internal ContestRules? Playing => phase == Phase.Gaming ? rules : null;
 
-    /// <summary>Somebody's team counts on them now.</summary>
-    internal bool IsBound(Player player) => phase is not (Phase.End or Phase.Ready) && FindTeam(player) is not null;
+    /// <summary>Returns whether a player's team counts on them, because its game has begun.</summary>
+    internal bool IsInGame(Player player) => phase is not (Phase.End or Phase.Ready) && FindTeam(player) is not null;
 
-    /// <summary>Somebody hosts a contest or has a team in it, and other players than these are there for it.</summary>
-    internal bool Needs(Resident resident, IEnumerable<Player> company) =>
+    /// <summary>
+    /// Returns whether players other than the given ones need a resident, because the resident hosts their contest or is in a team.
+    /// </summary>
+    /// <param name="company">The players who don't count.</param>
+    internal bool NeedsResident(Resident resident, IEnumerable<Player> company) =>
         (IsHost(resident) || FindTeam(resident) is not null) && Visitors.Except(company).Any();
 
-    /// <summary>The teams of a game, the best one first. Who is ahead stays it until another has more.</summary>
+    /// <summary>The teams in a game, from best to worst. If two teams have equal scores, the one that was ahead stays ahead.</summary>
     internal IReadOnlyList<ContestTeam> Standing => standing;
 
-    /// <summary>How long it has been played.</summary>
+    /// <summary>How long the current game has been running.</summary>
     internal TimeSpan Elapsed => TimeSpan.FromMilliseconds(Server.Clock.Milliseconds - (start?.StartTime ?? 0));
 
-    /// <summary>The host moves a contest on.</summary>
+    /// <summary>Lets the host move the contest on to its next phase.</summary>
     [Route("room.game.control")]
-    public Answer<SCGameControl> Control(Player player, Scene scene, CSGameControl request)
+    public Answer<SCGameControl> ChangePhase(Player player, Scene scene, CSGameControl request)
     {
         if (!IsHost(player)) return NotTheHost;
         var refusal = (phase, request.GameEvent) switch
         {
-            (Phase.End, Phase.Ready) => Open(request.GameType),
-            (Phase.Ready, Phase.Start) => Start(),
-            (Phase.Ready, Phase.End) => changes.TryTake(AccountStore.Park) ? End() : TooOften,
-            (Phase.Show, Phase.Ready) => Reopen(),
+            (Phase.End, Phase.Ready) => OpenContest(request.GameType),
+            (Phase.Ready, Phase.Start) => StartCountdown(),
+            (Phase.Ready, Phase.End) => dismissalLimit.TryUse(AccountStore.Park) ? CloseContest() : TooOften,
+            (Phase.Show, Phase.Ready) => EndPunishment(),
             _ => NotNow,
         };
         return refusal is null ? new SCGameControl() : refusal;
     }
 
-    /// <summary>Whoever comes in learns how things stand.</summary>
+    /// <summary>
+    /// Sends the state of the contest to a player who arrives. Players elsewhere in the park only learn which contest is on.
+    /// </summary>
     public override void OnJoined(Scene scene, Player player)
     {
-        if (IsPlace(scene))
+        if (IsContestScene(scene))
         {
-            Arrive(player);
-            if (phase == Phase.Gaming) Server.Get<Orchard>().PutAside([player]);
+            StartOrContinueVisit(player);
+            if (phase == Phase.Gaming) Server.Get<Orchard>().StoreItems([player]);
             ChooseHost();
             scene.Info.HostPlayerUid = host?.Uid ?? 0;
             player.Push("room.team.update_push", new SCTeamInfo { Teams = { teams.Values } });
-            player.Push("room.game.update_push", Describe(player));
-            TellIfLate(player);
+            player.Push("room.game.update_push", CreateGameUpdate(player));
+            NotifyIfLate(player);
         }
         else
         {
-            player.Push("room.park.activity_push", DescribeToOthers());
+            player.Push("room.park.activity_push", CreateActivityUpdate());
         }
     }
 
-    /// <summary>What is on in the woods and at the stage, in words.</summary>
-    internal string News()
+    /// <summary>Returns the text for the notice board about the next contest and the stage.</summary>
+    internal string DescribeForNoticeBoard()
     {
         var contest = phase switch
         {
-            Phase.End => $"下一场是{Next.Name}",
+            Phase.End => $"下一场是{NextRules.Name}",
             Phase.Ready => $"{rules!.Name}正在组队",
             _ => $"{rules!.Name}火热进行中",
         };
@@ -125,26 +129,27 @@ public sealed partial class Contests : Feature
 
     internal void Add(ContestRules kind) => kinds.Add(kind.Type, kind);
 
-    /// <summary>The stage has opened or closed.</summary>
-    internal void OnStage()
+    /// <summary>Sends the residents to the stage or back to the woods after the stage has opened or closed.</summary>
+    internal void OnStageSwitched()
     {
-        sentOff.Clear();
-        Gather();
-        TellOthers();
+        residentsSentOff.Clear();
+        GatherResidents();
+        PushToOtherScenes();
     }
 
-    /// <summary>Tells those elsewhere in the park that teams form, or that the stage is open.</summary>
-    private void TellOthers() =>
+    /// <summary>Tells players elsewhere in the park that teams are forming, or that the stage is open.</summary>
+    private void PushToOtherScenes() =>
         Server.Push(
-            Server.Players.Where(player => player.Scene is { } scene && !IsPlace(scene)), "room.park.activity_push", DescribeToOthers());
+            Server.Players.Where(player => player.Scene is { } scene && !IsContestScene(scene)), "room.park.activity_push",
+            CreateActivityUpdate());
 
-    private Scene FindPlace(string type) =>
+    private Scene FindOrOpenScene(string type) =>
         Server.Get<Scenes>().All.FirstOrDefault(scene => scene.Type == type && scene.IsPublic)
             ?? Server.Get<Scenes>().Open(type, isPublic: true);
 
-    internal static bool IsPlace(Scene? scene) => scene?.Type is "main" or "stage";
+    internal static bool IsContestScene(Scene? scene) => scene?.Type is "main" or "stage";
 
-    private SCSceneActivityUpdate DescribeToOthers() => new()
+    private SCSceneActivityUpdate CreateActivityUpdate() => new()
     {
         ActivityData = new Activity
         {
@@ -152,131 +157,132 @@ public sealed partial class Contests : Feature
         },
     };
 
-    private SCGameUpdate Describe(Player player)
+    private SCGameUpdate CreateGameUpdate(Player player)
     {
         var update = new SCGameUpdate { GameEvent = phase };
         if (phase == Phase.End) return update;
         if (ready is not null) update.ReadyData = ready;
         if (start is not null) update.StartData = start;
         if (result is not null && phase is Phase.Result or Phase.Show) update.ResultData = result;
-        if (phase == Phase.Show) update.ShowData = DescribeShow(player);
+        if (phase == Phase.Show) update.ShowData = CreateShowData(player);
         return update;
     }
 
-    private void Enter(Phase next)
+    private void EnterPhase(Phase next)
     {
         phase = next;
-        since = Server.Clock.Now;
-        if (next == Phase.Gaming) Server.Get<Orchard>().PutAside([.. Visitors, .. Server.Get<WoodsResidents>().All]);
-        else Server.Get<Orchard>().GiveBack();
-        Gather();
+        phaseStart = Server.Clock.Now;
+        if (next == Phase.Gaming) Server.Get<Orchard>().StoreItems([.. Visitors, .. Server.Get<WoodsResidents>().Present]);
+        else Server.Get<Orchard>().ReturnItems();
+        GatherResidents();
         PushState();
-        if (next is Phase.End || (next is Phase.Ready && calls.TryTake(AccountStore.Park))) TellOthers();
+        if (next is Phase.End || (next is Phase.Ready && announcementLimit.TryUse(AccountStore.Park))) PushToOtherScenes();
     }
 
     private void PushState()
     {
-        foreach (var player in Visitors) player.Push("room.game.update_push", Describe(player));
+        foreach (var player in Visitors) player.Push("room.game.update_push", CreateGameUpdate(player));
     }
 
     private void Step()
     {
-        LookRound();
+        UpdateVisits();
         if (visits.Count == 0)
         {
-            Abandon();
+            OnAllPlayersLeft();
             return;
         }
-        TakeTurns();
+        ReplaceIdleHost();
         ChooseHost();
         var now = Server.Clock.Milliseconds;
         switch (phase)
         {
             case Phase.End when host is not (null or Resident)
-                && Server.Clock.Now - hostSince > MostIdle && HasHad(host, MostIdle) && !IsInTalk(host):
-                HandOn();
+                && Server.Clock.Now - hostSince > MaxIdleTime && HasHadTime(host, MaxIdleTime) && !IsTalkingToOthers(host):
+                PassOnHosting();
                 break;
             case Phase.Start when now >= start!.StartTime:
-                Begin();
+                BeginGame();
                 break;
             case Phase.Ready or Phase.Start:
                 FormTeams();
                 break;
             case Phase.Gaming:
-                Play();
-                if (IsOver(now)) Finish();
+                UpdateGame();
+                if (IsGameOver(now)) FinishGame();
                 break;
             case Phase.Result when now >= result!.ShowStartTime:
                 BeginShow();
                 break;
             case Phase.Show:
-                PlayShow();
+                UpdateShow();
                 break;
         }
-        Sing();
-        if (host is Resident) Lead();
+        UpdateSingers();
+        if (host is Resident) ActAsResidentHost();
     }
 
-    private Refusal? Open(Game.Types.Type type)
+    private Refusal? OpenContest(Game.Types.Type type)
     {
         if (!kinds.TryGetValue(type, out rules)) return NotNow;
-        // The next evening begins with another kind.
-        if (lastId == 0) Server.Accounts.Save(AccountStore.Park, FirstKept, new Activity { Type = type });
-        (start, result, isAsked, last) = (null, null, false, type);
+        // Save the first type of contest that is opened, so that the park begins with another type next time.
+        if (lastId == 0) Server.Accounts.Save(AccountStore.Park, FirstContestKey, new Activity { Type = type });
+        (start, result, isChangeRequested, lastType) = (null, null, false, type);
         AddTeams();
-        Prepare();
-        Enter(Phase.Ready);
+        PrepareGame();
+        EnterPhase(Phase.Ready);
         return null;
     }
 
-    private void Prepare()
+    private void PrepareGame()
     {
-        ready = new GameReadyData { Id = ++lastId, TeamsNum = teams.Count, GameSceneId = FindPlace("main").Uid, GameType = rules!.Type };
-        rules.Prepare(ready);
+        ready = new GameReadyData { Id = ++lastId, TeamsNum = teams.Count, GameSceneId = FindOrOpenScene("main").Uid,
+            GameType = rules!.Type };
+        rules.AddReadyData(ready);
     }
 
-    private Refusal? Start()
+    private Refusal? StartCountdown()
     {
         if (!CanBegin) return TooFewTeams;
-        var begin = Server.Clock.Now + StartTime;
+        var gameStart = Server.Clock.Now + StartTime;
         start = new GameStartData
         {
             Id = ready!.Id,
-            StartTime = begin.ToUnixTimeMilliseconds(),
-            EndTime = (begin + rules!.Length).ToUnixTimeMilliseconds(),
+            StartTime = gameStart.ToUnixTimeMilliseconds(),
+            EndTime = (gameStart + rules!.Length).ToUnixTimeMilliseconds(),
             ServerCurTime = Server.Clock.Milliseconds,
         };
-        Enter(Phase.Start);
-        Explain();
+        EnterPhase(Phase.Start);
+        ExplainRules();
         return null;
     }
 
-    private bool CanBegin => teams.Values.Count(team => team.Players.Count >= FewestMates) >= FewestTeams;
+    private bool CanBegin => teams.Values.Count(team => team.Players.Count >= MinTeamSize) >= MinTeams;
 
-    /// <summary>The punishment is over; the teams stay together for the next round.</summary>
-    private Refusal? Reopen()
+    /// <summary>Ends the losers' punishment. The teams stay together for the next game.</summary>
+    private Refusal? EndPunishment()
     {
-        Prepare();
-        Enter(Phase.Ready);
+        PrepareGame();
+        EnterPhase(Phase.Ready);
         return null;
     }
 
-    private Refusal? End()
+    private Refusal? CloseContest()
     {
-        Clear();
-        Enter(Phase.End);
+        ClearContest();
+        EnterPhase(Phase.End);
         return null;
     }
 
-    /// <summary>Nobody is there any more.</summary>
-    private void Abandon()
+    /// <summary>Ends the contest and closes the stage after the last player has left.</summary>
+    private void OnAllPlayersLeft()
     {
-        (host, idled, owedUntil) = (null, default, default);
-        if (phase != Phase.End) End();
-        Server.Get<Stages>().Switch(false);
+        (host, timeWithoutGame, residentHostsUntil) = (null, default, default);
+        if (phase != Phase.End) CloseContest();
+        Server.Get<Stages>().SetOpen(false);
     }
 
-    private void Clear()
+    private void ClearContest()
     {
         teams.Clear();
         (rules, ready, start, result) = (null, null, null, null);

@@ -5,43 +5,43 @@ using Kind = DefProto.TeamMateGhostData.Types.Kind;
 namespace Server;
 
 /// <summary>
-/// Two camps on the haunted ground. Every team begins with one ghost, who catches people of the other camp; whoever is
-/// caught haunts along. Who has come through counts for their team at the end.
+/// The contest in which the teams of two camps haunt each other. Each team begins with one ghost. Players who are caught by the other
+/// camp's ghosts become ghosts, too. Survivors earn points for their team.
 /// </summary>
 public sealed class GhostChase(ParkServer server) : ContestRules(server)
 {
     private const int PointsForCatch = 2;
     private const int PointsForSurvivor = 1;
-    private const float Reach = 4;
+    private const float CatchRange = 4;
     private const float ArmLength = 1.8f;
-    private const float Fear = 14;
-    private const float Field = 46;
+    private const float FleeRange = 14;
+    private const float GroundRadius = 46;
 
     public override Game.Types.Type Type => Game.Types.Type.Ghost;
 
     public override string Name => "鬼抓人";
 
-    public override string Way => "被鬼抓到就会变成鬼，快跑！";
+    public override string Instructions => "被鬼抓到就会变成鬼，快跑！";
 
-    public override void Begin(Scene woods, IReadOnlyCollection<ContestTeam> teams)
+    public override void PrepareTeams(Scene woods, IReadOnlyCollection<ContestTeam> teams)
     {
         var isRed = true;
         foreach (var team in teams)
         {
             team.GhostData = new TeamGhostData { Camp = isRed ? GhostGameCamp.Red : GhostGameCamp.Blue, HumanCnt = team.Players.Count - 1 };
             isRed = !isRed;
-            // Those who live here know how to haunt.
+            // Choose a resident as the first ghost if possible, because residents know how to play one.
             var ghost = team.Players.FirstOrDefault(mate => woods.Find(mate.PlayerId) is Resident)
                 ?? team.Players[Server.Random.Next(team.Players.Count)];
             foreach (var mate in team.Players) mate.GhostData = new TeamMateGhostData { Kind = mate == ghost ? Kind.Ghost : Kind.Human };
         }
     }
 
-    /// <summary>The camp that has caught everybody first has won.</summary>
-    public override bool IsDecided(IReadOnlyCollection<ContestTeam> teams) =>
+    /// <summary>Ends the game early when everyone in one of the two camps has become a ghost.</summary>
+    public override bool CanEndEarly(IReadOnlyCollection<ContestTeam> teams) =>
         teams.GroupBy(team => team.GhostData.Camp).Any(camp => camp.All(team => team.GhostData.HumanCnt == 0));
 
-    public override bool IsUndecided(IReadOnlyCollection<ContestTeam> teams)
+    public override bool NeedsOvertime(IReadOnlyCollection<ContestTeam> teams)
     {
         var best = teams.Select(team => team.GhostData!.Points + PointsForSurvivor * team.GhostData.HumanCnt)
             .OrderDescending()
@@ -50,15 +50,17 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         return best is [var first, var second] && first == second;
     }
 
-    /// <summary>Nobody can catch them: they don't come through, and the others needn't look for them in vain.</summary>
-    public override void Miss(ContestTeam team, TeamMate mate)
+    /// <summary>
+    /// Turns a team member who is away into a ghost. Otherwise, they would count as a survivor, although they can't be caught.
+    /// </summary>
+    public override void OnMemberAway(ContestTeam team, TeamMate mate)
     {
         if (mate.GhostData.Kind != Kind.Human) return;
-        Haunt(team, mate);
+        TurnIntoGhost(team, mate);
         Server.Get<Contests>().PushTeams([team]);
     }
 
-    public override void End(IReadOnlyCollection<ContestTeam> teams)
+    public override void AddFinalPoints(IReadOnlyCollection<ContestTeam> teams)
     {
         foreach (var team in teams)
         {
@@ -68,48 +70,52 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         }
     }
 
-    public override IEnumerable<ContestTeam> Rank(IEnumerable<ContestTeam> teams) => teams.OrderByDescending(team => team.GhostData.Points);
+    public override IEnumerable<ContestTeam> RankTeams(IEnumerable<ContestTeam> teams) =>
+        teams.OrderByDescending(team => team.GhostData.Points);
 
-    /// <summary>Somebody has grabbed somebody: a ghost takes people of the other camp along.</summary>
-    internal void Catch(Player player, Player? target)
+    /// <summary>
+    /// Handles a player who grabs another one. If a ghost grabs a human of the other camp, the human becomes a ghost, too.
+    /// </summary>
+    internal void CatchPlayer(Player player, Player? target)
     {
         var contests = Server.Get<Contests>();
-        if (!IsOn
+        if (!IsBeingPlayed
             || target is null
             || contests.FindTeam(player) is not var (team, mate)
-            || contests.FindTeam(target) is not var (other, caught))
+            || contests.FindTeam(target) is not var (targetTeam, targetMate))
             return;
-        if (mate.GhostData?.Kind != Kind.Ghost || caught.GhostData?.Kind != Kind.Human || team.GhostData.Camp == other.GhostData.Camp)
+        if (mate.GhostData?.Kind != Kind.Ghost || targetMate.GhostData?.Kind != Kind.Human
+            || team.GhostData.Camp == targetTeam.GhostData.Camp)
             return;
-        if (Vector3.Distance(player.Position, target.Position) > Reach) return;
-        Haunt(other, caught);
+        if (Vector3.Distance(player.Position, target.Position) > CatchRange) return;
+        TurnIntoGhost(targetTeam, targetMate);
         mate.GhostData.Captures++;
         team.GhostData.Captures++;
         mate.GhostData.Points += PointsForCatch;
         team.GhostData.Points += PointsForCatch;
-        contests.PushTeams([team, other]);
+        contests.PushTeams([team, targetTeam]);
     }
 
-    public override void Play(Resident resident, ContestTeam team, TeamMate mate)
+    public override void PlayForTeam(Resident resident, ContestTeam team, TeamMate mate)
     {
         var isGhost = mate.GhostData?.Kind == Kind.Ghost;
-        var others = Others(resident, team, isGhost ? Kind.Human : Kind.Ghost);
+        var others = FindOpponents(resident, team, isGhost ? Kind.Human : Kind.Ghost);
         var nearest = others.MinBy(other => Vector3.Distance(other.Position, resident.Position));
         if (isGhost && nearest is not null) Chase(resident, nearest);
-        else if (nearest is not null && Vector3.Distance(nearest.Position, resident.Position) < Fear) Flee(resident, nearest.Position);
-        else if (resident.Goal is null) Walk(resident, Woods.Around(Server.Random, Woods.Haunt, Field), 2);
+        else if (nearest is not null && Vector3.Distance(nearest.Position, resident.Position) < FleeRange) Flee(resident, nearest.Position);
+        else if (resident.Goal is null) WalkTo(resident, Woods.PickPositionNear(Server.Random, Woods.HauntedGround, GroundRadius), 2);
     }
 
-    public override Vector3 StartOf(ContestTeam team) => team.GhostData.Camp == GhostGameCamp.Red ? Woods.RedCamp : Woods.BlueCamp;
+    public override Vector3 GetStartPosition(ContestTeam team) => team.GhostData.Camp == GhostGameCamp.Red ? Woods.RedCamp : Woods.BlueCamp;
 
-    private static void Haunt(ContestTeam team, TeamMate mate)
+    private static void TurnIntoGhost(ContestTeam team, TeamMate mate)
     {
         mate.GhostData.Kind = Kind.Ghost;
         team.GhostData.HumanCnt--;
     }
 
-    /// <summary>The people, or the ghosts, of the other camp.</summary>
-    private IEnumerable<Player> Others(Resident resident, ContestTeam team, Kind kind) =>
+    /// <summary>Returns the ghosts or the humans of the other camp.</summary>
+    private IEnumerable<Player> FindOpponents(Resident resident, ContestTeam team, Kind kind) =>
         from other in Server.Get<Contests>().Teams
         where other.GhostData?.Camp != team.GhostData?.Camp
         from mate in other.Players
@@ -120,25 +126,26 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
 
     private void Chase(Resident resident, Player prey)
     {
-        if (Rests(resident)) return;
+        if (IsPausing(resident)) return;
         if (Vector3.Distance(resident.Position, prey.Position) > ArmLength)
         {
-            // A living player runs faster than that.
-            Walk(resident, Woods.Before(prey.Position, resident.Position, ArmLength / 2), 3.9f);
+            // Players run faster than residents who play ghosts, so they can escape.
+            WalkTo(resident, Woods.GetApproachPosition(prey.Position, resident.Position, ArmLength / 2), 3.9f);
             return;
         }
         Server.Get<PlayerInteractions>().Grab(resident, resident.Scene!, new CSScenePlayerCatch { TargetPlayerId = prey.Uid });
-        Rest(resident, 3);
+        PauseFor(resident, 3);
     }
 
     private void Flee(Resident resident, Vector3 ghost)
     {
         var away = resident.Position - ghost;
         var goal = resident.Position + (away.Length() > 0.1f ? Vector3.Normalize(away) : Vector3.UnitX) * 8;
-        // Nobody leaves the ground: at its edge they run along it.
-        var out_ = goal - Woods.Haunt;
-        if (out_.Length() > Field) goal = Woods.Haunt + Vector3.Normalize(out_ + new Vector3(out_.Z, 0, -out_.X) * 0.5f) * Field;
-        // Two who flee from the same ghost end at different places.
-        Walk(resident, resident.Scene!.FindStandingPlace(goal, resident), 3.5f);
+        // Stay on the haunted ground. At its edge, run along the edge.
+        var offset = goal - Woods.HauntedGround;
+        if (offset.Length() > GroundRadius)
+            goal = Woods.HauntedGround + Vector3.Normalize(offset + new Vector3(offset.Z, 0, -offset.X) * 0.5f) * GroundRadius;
+        // Choose a free position, because several residents may flee from the same ghost.
+        WalkTo(resident, resident.Scene!.FindStandingPlace(goal, resident), 3.5f);
     }
 }

@@ -1,6 +1,6 @@
 namespace Server;
 
-/// <summary>What a player may want of the host in the woods.</summary>
+/// <summary>What a player can ask the contest host for in the chat.</summary>
 public enum HostRequest
 {
     None,

@@ -2,21 +2,21 @@ using System.Text.RegularExpressions;
 
 namespace Server;
 
-/// <summary>What players say to the host in the woods, and what they want by it.</summary>
+/// <summary>Recognizes what players ask the contest host for in the chat.</summary>
 public static class HostRequestPhrases
 {
-    /// <summary>"能不能" and "行不行" ask, they don't decline.</summary>
-    private const string Not = @"(不(?!(?<=(?<verb>.)不)\k<verb>)|别)";
+    /// <summary>Matches "不" and "别" as a refusal, but not the "不" in questions such as "能不能" and "行不行".</summary>
+    private const string RefusalPattern = @"(不(?!(?<=(?<verb>.)不)\k<verb>)|别)";
 
-    /// <summary>The first line that fits counts. Each has sentences that are meant by it; a test says them all.</summary>
+    /// <summary>The first phrase that matches a chat message counts. The sentences after each pattern are examples for a test.</summary>
     public static IReadOnlyList<Phrase> All { get; } =
     [
-        new(HostRequest.NotHost, $"{Not}.{{0,4}}主持|主持(?!人).{{0,6}}{Not}|(?<!我)(你|们)来主持",
+        new(HostRequest.NotHost, $"{RefusalPattern}.{{0,4}}主持|主持(?!人).{{0,6}}{RefusalPattern}|(?<!我)(你|们)来主持",
             "我不想主持", "我不想当主持人", "别让我主持了", "主持太累，不干了", "你来主持吧"),
         new(HostRequest.None, "[谁你他她].{0,3}主持", "谁来主持？", "你主持得真好"),
         new(HostRequest.Host, "主持(?!人)|[当做]主持",
             "我来主持", "能不能让我主持？", "让我主持行不行", "我想当主持人", "自己来主持", "我们来主持"),
-        new(HostRequest.None, $"{Not}.{{0,4}}舞台", "我不想上舞台", "先别关舞台"),
+        new(HostRequest.None, $"{RefusalPattern}.{{0,4}}舞台", "我不想上舞台", "先别关舞台"),
         new(HostRequest.CloseStage, "[关离].{0,3}舞台|舞台.{0,2}[关回]", "关舞台", "离开舞台吧", "舞台关了吧", "从舞台回去"),
         new(HostRequest.OpenStage, "[开上去].{0,3}舞台|舞台.{0,2}开|[想要来].{0,2}唱.{0,2}歌", "上舞台", "我想唱歌", "去舞台", "主持人，开一下舞台", "能不能上舞台唱歌", "把舞台打开"),
         new(HostRequest.Rules,
@@ -29,24 +29,27 @@ public static class HostRequestPhrases
             "还要等多久？", "还有多久", "什么时候结束？", "放我出去！", "什么时候开始呀", "我什么时候能出去呀？", "怎么还不开始", "还剩多久", "我出不去了", "怎么开始？"),
         new(HostRequest.Games, "(什么|哪些|哪几).{0,4}(比赛|玩法|游戏|可以玩|好玩)|(比赛|玩法|游戏)有(什么|哪些|哪几)|玩什么",
             "有什么比赛可以玩？", "这里有哪些玩法", "都有什么好玩的？", "游戏有哪些", "我们玩什么"),
-        new(HostRequest.OtherGame, $"换.{{0,2}}(玩法|游戏)|换一个吧?\\W*$|玩.{{0,2}}别的|{Not}.{{0,3}}玩.{{0,3}}<game>",
+        new(HostRequest.OtherGame, $"换.{{0,2}}(玩法|游戏)|换一个吧?\\W*$|玩.{{0,2}}别的|{RefusalPattern}.{{0,3}}玩.{{0,3}}<game>",
             "换个玩法", "能换一个游戏吗？", "主持人，换个玩法吧", "换一个吧", "玩点别的", "不想玩鬼抓人了"),
         new(HostRequest.Game, @"(玩|换|下一|[来玩]一?[场局次]).{0,4}<game>|[想要]<game>|^\W*<game>\w{0,2}?(比赛)?(吧|吗|好吗|好不好)?\W*$",
             "玩明星闪耀吧", "我们玩鬼抓人好不好", "下一场摘苹果", "来一局鬼抓人", "想摘苹果", "明星闪耀！", "摘苹果比赛吧"),
         new(HostRequest.None, "", "等我换一个发型", "主持人真好看", "舞台上那个人是谁", "我在摘苹果", "你是大明星", "大家好"),
     ];
 
-    /// <param name="games">What the games are called, in short.</param>
-    /// <returns>What somebody wants, and which of the games they mean, if any.</returns>
-    public static (HostRequest Wish, string Game) Understand(string text, IEnumerable<string> games)
+    /// <summary>Finds out what a player wants from the contest host.</summary>
+    /// <param name="games">The short names of all contests.</param>
+    /// <returns>The request, and the short name of the contest that the player mentions, if any.</returns>
+    public static (HostRequest Wish, string Game) Recognize(string text, IEnumerable<string> games)
     {
-        var called = $"(?<game>{string.Join('|', games.Select(Regex.Escape))})";
+        var gamePattern = $"(?<game>{string.Join('|', games.Select(Regex.Escape))})";
         foreach (var phrase in All)
-            if (TextFilter.Read(phrase.Pattern.Replace("<game>", called, StringComparison.Ordinal)).Match(text) is { Success: true } match)
+            if (TextFilter.GetRegex(phrase.Pattern.Replace("<game>", gamePattern, StringComparison.Ordinal))
+                .Match(text) is { Success: true } match)
                 return (phrase.Wish, match.Groups["game"].Value);
         return default;
     }
 
-    /// <param name="Said">How players say it.</param>
-    public sealed record Phrase(HostRequest Wish, string Pattern, params string[] Said);
+    /// <summary>A pattern for chat messages that mean the same request.</summary>
+    /// <param name="Examples">Example sentences that match the pattern.</param>
+    public sealed record Phrase(HostRequest Wish, string Pattern, params string[] Examples);
 }

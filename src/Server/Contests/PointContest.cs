@@ -3,10 +3,10 @@ using ContestTeam = DefProto.Team;
 
 namespace Server;
 
-/// <summary>A contest in which each deed is a point for the own team: the team with the most wins.</summary>
+/// <summary>A contest in which teams collect points one by one. The team with the most points wins.</summary>
 public abstract class PointContest(ParkServer server) : ContestRules(server)
 {
-    public override void Begin(Scene woods, IReadOnlyCollection<ContestTeam> teams)
+    public override void PrepareTeams(Scene woods, IReadOnlyCollection<ContestTeam> teams)
     {
         foreach (var team in teams)
         {
@@ -15,11 +15,10 @@ public abstract class PointContest(ParkServer server) : ContestRules(server)
         }
     }
 
-    public override IEnumerable<ContestTeam> Rank(IEnumerable<ContestTeam> teams) =>
+    public override IEnumerable<ContestTeam> RankTeams(IEnumerable<ContestTeam> teams) =>
         teams.OrderByDescending(team => team.StarLightData.Points);
 
-    /// <summary>A point for a player, and for their team.</summary>
-    private protected void Score(ContestTeam team, TeamMate mate)
+    private protected void GivePoint(ContestTeam team, TeamMate mate)
     {
         team.StarLightData.Points++;
         mate.StarLightData.Points++;

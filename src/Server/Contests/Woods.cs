@@ -2,10 +2,12 @@ using Engine;
 
 namespace Server;
 
-/// <summary>The square in the woods and what lies around it.</summary>
+/// <summary>Positions in the woods, where the contests take place.</summary>
 internal static class Woods
 {
-    /// <summary>Where people stand about: rather before whoever comes in than behind their back.</summary>
+    /// <summary>
+    /// The middle of the area where residents wait. It lies in front of arriving players, so that they see the residents.
+    /// </summary>
     public static Vector3 Square { get; } = new(0, 0, 5);
 
     public static Vector3 RedCamp { get; } = new(-795, 0, 0);
@@ -13,32 +15,34 @@ internal static class Woods
     public static Vector3 BlueCamp { get; } = new(-795, 0, 80);
 
     /// <summary>The middle of the haunted ground.</summary>
-    public static Vector3 Haunt => (RedCamp + BlueCamp) / 2;
+    public static Vector3 HauntedGround => (RedCamp + BlueCamp) / 2;
 
-    public static Vector3 Prison { get; } = Map.Find("Prison").Transform.Position;
+    public static Vector3 Prison { get; } = Map.FindObject("Prison").Transform.Position;
 
-    /// <summary>The apple trees, the first one first.</summary>
+    /// <summary>Positions of the apple trees. The tree with id 1 is the first one.</summary>
     public static IReadOnlyList<Vector3> Trees { get; } =
-        FindAll(thing => thing.Components.OfType<Note>().Any(note => note.Kind == "InteractiveTree"));
+        FindPositions(thing => thing.Components.OfType<Note>().Any(note => note.Kind == "InteractiveTree"));
 
-    public static IReadOnlyList<Vector3> Baskets { get; } = FindAll(thing => thing.Tag == "Container");
+    public static IReadOnlyList<Vector3> Baskets { get; } = FindPositions(thing => thing.Tag == "Container");
 
-    private static SceneMap Map => SceneMap.Of("MainScene");
+    private static SceneMap Map => SceneMap.Load("MainScene");
 
-    /// <summary>Some place no further than so much from another.</summary>
-    public static Vector3 Around(Random random, Vector3 place, float radius)
+    /// <summary>Returns a random position within a radius around a place.</summary>
+    public static Vector3 PickPositionNear(Random random, Vector3 place, float radius)
     {
         var (sin, cos) = MathF.SinCos(random.NextSingle() * MathF.Tau);
         return place + new Vector3(sin, 0, cos) * (radius * MathF.Sqrt(random.NextSingle()));
     }
 
-    /// <summary>Where somebody stands who has come from one place to use a thing at another.</summary>
-    public static Vector3 Before(Vector3 thing, Vector3 from, float distance)
+    /// <summary>
+    /// Returns where a resident should stop to use an object: at a given distance from it, on the side from which they come.
+    /// </summary>
+    public static Vector3 GetApproachPosition(Vector3 target, Vector3 start, float distance)
     {
-        var way = from - thing;
-        return way.Length() < 0.1f ? thing + new Vector3(0, 0, -distance) : thing + Vector3.Normalize(way) * distance;
+        var way = start - target;
+        return way.Length() < 0.1f ? target + new Vector3(0, 0, -distance) : target + Vector3.Normalize(way) * distance;
     }
 
-    private static List<Vector3> FindAll(Func<SceneObject, bool> isMeant) =>
-        [.. Map.Things.Where(isMeant).Select(thing => thing.Transform.Position)];
+    private static List<Vector3> FindPositions(Func<SceneObject, bool> condition) =>
+        [.. Map.Objects.Where(condition).Select(thing => thing.Transform.Position)];
 }

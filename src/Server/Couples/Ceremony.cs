@@ -1,6 +1,6 @@
 namespace Server;
 
-/// <summary>Two players who are about to become a couple, and what they have vowed so far.</summary>
+/// <summary>Two players who are about to become a couple, and the vows that they have written so far.</summary>
 internal sealed class Ceremony(Player inviter, Player invitee, Player payer)
 {
     public Player[] Pair => [inviter, invitee];

@@ -5,22 +5,23 @@ using Box = DefProto.SCBlindboxDetail.Types.Box;
 namespace Server;
 
 /// <summary>
-/// The lucky bags of couples. The two earn points while they talk with each other and on rides that they take together; when
-/// there are enough, both get a bag, and send it to the other with a gift of their choice, cheaper than in the shop. The next
-/// points count when both have sent theirs.
+/// The lucky bags of couples. Partners earn points by talking and riding together. With 100 points, each can send the other a discounted
+/// gift, and then they start again.
 /// </summary>
 public sealed class LuckyBags(ParkServer server) : Feature(server)
 {
-    private const int MostPoints = 100;
+    private const int MaxPoints = 100;
     private const int TalkPoints = 2;
-    private const int Choices = 3;
-    private const int Refreshes = 3;
-    private const string Kept = "lucky bag";
+    private const int GiftChoices = 3;
+    private const int MaxRefreshes = 3;
+    private const string SaveKind = "lucky bag";
 
-    /// <summary>Who comes from this host app sends their bags for nothing.</summary>
-    private const string FreeOffer = "b";
+    /// <summary>Players whose host app reports this client type send lucky bags for free.</summary>
+    private const string FreeBagClientType = "b";
 
-    /// <summary>Clients report every 30 seconds; when both do, one of the two reports counts.</summary>
+    /// <summary>
+    /// Minimum time between two reports that count for a couple's conversation. Both partners' clients send one every 30 seconds.
+    /// </summary>
     private static readonly TimeSpan TalkTime = TimeSpan.FromSeconds(25);
 
     private static readonly Refusal NoPartner = new("OBE-501", "invalid couple");
@@ -28,39 +29,39 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     private static readonly Refusal NoBag = new("OBE-074", "there is no such bag");
     private static readonly Refusal TooPoor = new("OBE-032", "coin is not enough");
 
-    /// <summary>What is left to pay of a gift's price, in percent.</summary>
+    /// <summary>Possible prices of the gifts in a lucky bag, in percent of the full price.</summary>
     private static readonly int[] Discounts = [70, 75, 80, 85, 90];
 
-    /// <summary>The couples for whom a report has just counted.</summary>
-    private readonly HashSet<long> talked = [];
+    /// <summary>Couples whose conversation has just earned points, by the lower uid of the two partners.</summary>
+    private readonly HashSet<long> recentTalks = [];
 
     [Route("room.blindbox.update")]
-    public Answer<SCBlindboxUpdate> Talk(Player player, CSBlindboxUpdate request)
+    public Answer<SCBlindboxUpdate> ReportTalk(Player player, CSBlindboxUpdate request)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;
-        var couple = KeyOf(player.Uid, partner.Uid);
-        if (!CanTalk(player, partner) || !talked.Add(couple)) return new SCBlindboxUpdate();
-        Server.Clock.After(TalkTime, () => talked.Remove(couple));
-        Earn(player, partner, TalkPoints);
+        var couple = GetCoupleKey(player.Uid, partner.Uid);
+        if (!AreTalking(player, partner) || !recentTalks.Add(couple)) return new SCBlindboxUpdate();
+        Server.Clock.After(TalkTime, () => recentTalks.Remove(couple));
+        AddPoints(player, partner, TalkPoints);
         return new SCBlindboxUpdate();
     }
 
     [Route("room.blindbox.use", RequiresDisk = true)]
-    public Answer<SCBlindboxUse> Send(Player player, Scene scene, CSBlindboxUse request)
+    public Answer<SCBlindboxUse> SendBag(Player player, Scene scene, CSBlindboxUse request)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;
-        // Who is in the middle of a game gets it later.
-        if (partner.Scene is not { } there || there.Get<SceneRound>().Room is not null) return NotTogether;
-        var bags = Load(player.Uid, partner.Uid);
+        // A partner who is playing a round can't receive the gift now.
+        if (partner.Scene is not { } partnerScene || partnerScene.Get<SceneRound>().Room is not null) return NotTogether;
+        var bags = LoadBags(player.Uid, partner.Uid);
         if (bags.BoxAmount.GetValueOrDefault(player.Uid) < 1
             || bags.BoxDetail.GetValueOrDefault(player.Uid)?.Groups.ElementAtOrDefault(request.GroupId) is not { } gift)
             return NoBag;
-        if (player is not Resident && player.ClientType != FreeOffer)
+        if (player is not Resident && player.ClientType != FreeBagClientType)
         {
-            if (!Server.Get<Wallet>().Take(player, gift.DiscountPrice)) return TooPoor;
-            Server.Get<Wallet>().Show(player);
+            if (!Server.Get<Wallet>().TakePayment(player, gift.DiscountPrice)) return TooPoor;
+            Server.Get<Wallet>().PushBelongings(player);
         }
-        there.Happen(new Event
+        partnerScene.AddEvent(new Event
         {
             TypeId = Event.Types.EventType.BlindBox,
             FromUid = player.Uid,
@@ -69,98 +70,102 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         });
         bags.BoxAmount[player.Uid]--;
         if (bags.BoxAmount.Values.All(amount => amount < 1)) bags.CurPoint = 0;
-        Keep(bags, player, partner);
+        SaveAndPush(bags, player, partner);
         return new SCBlindboxUse();
     }
 
     [Route("room.blindbox.refresh", RequiresDisk = true)]
-    public Answer<SCBlindboxRefresh> Refresh(Player player, CSBlindboxRefresh request)
+    public Answer<SCBlindboxRefresh> ReplaceGifts(Player player, CSBlindboxRefresh request)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;
-        var bags = Load(player.Uid, partner.Uid);
-        if (bags.BoxDetail.GetValueOrDefault(player.Uid) is not { AvailableRefreshTimes: > 0 and var left }) return NoBag;
-        bags.BoxDetail[player.Uid] = Offer(left - 1);
-        Keep(bags, player, partner);
+        var bags = LoadBags(player.Uid, partner.Uid);
+        if (bags.BoxDetail.GetValueOrDefault(player.Uid) is not { AvailableRefreshTimes: > 0 and var refreshesLeft }) return NoBag;
+        bags.BoxDetail[player.Uid] = DrawGifts(refreshesLeft - 1);
+        SaveAndPush(bags, player, partner);
         return new SCBlindboxRefresh();
     }
 
     public override void OnJoined(Scene scene, Player player)
     {
         if (player is Resident || Server.Get<Couples>().FindPartner(player.Uid) is not { } known) return;
-        player.Push("room.blindbox.state", Load(player.Uid, known.Uid));
-        if (FindPartner(player) is Resident resident) SendSoon(resident, player);
+        player.Push("room.blindbox.state", LoadBags(player.Uid, known.Uid));
+        if (FindPartner(player) is Resident resident) SendBagSoon(resident, player);
     }
 
-    /// <summary>Two have become a couple, and see their bag. What either of them filled with somebody else is gone.</summary>
-    internal void Begin(Player one, Player other) => Keep(Empty(one.Uid, other.Uid), one, other);
+    /// <summary>Gives a new couple empty lucky bags. Points that they earned with former partners are lost.</summary>
+    internal void ResetForNewCouple(Player first, Player second) => SaveAndPush(CreateEmptyBags(first.Uid, second.Uid), first, second);
 
-    /// <summary>Two ride together, or have reached something together: when they are a couple, some of it counts.</summary>
-    internal void Ride(Player one, Player other, FacilityType ride)
+    /// <summary>Adds points for two players who have taken a ride or finished a game together, if they are a couple.</summary>
+    internal void AddRidePoints(Player first, Player second, FacilityType ride)
     {
-        if (FindPartner(one) == other && Server.Tables.Get<TableFacility>()?.Find((int)ride) is { BlindboxPoint: > 0 and var points })
-            Earn(one, other, points);
+        if (FindPartner(first) == second && Server.Tables.Get<TableFacility>()?.Find((int)ride) is { BlindboxPoint: > 0 and var points })
+            AddPoints(first, second, points);
     }
 
-    /// <summary>Two talk with each other, in the park or on a ride. Residents need no voice room to hear whom they ride with.</summary>
-    private bool CanTalk(Player one, Player other) =>
+    /// <summary>
+    /// Returns whether two players are talking in the park or on a ride. Residents don't join voice rooms, so riding together is enough for
+    /// them.
+    /// </summary>
+    private bool AreTalking(Player one, Player other) =>
         Server.Get<VoiceChannels>().ShareChannel(one, other) || Server.Get<VoiceRooms>().ShareRoom(one, other)
         || (other is Resident { IsOccupied: true } && other.Scene == one.Scene);
 
-    private static long KeyOf(long one, long other) => Math.Min(one, other);
+    private static long GetCoupleKey(long one, long other) => Math.Min(one, other);
 
     private Player? FindPartner(Player player) =>
         Server.Get<Couples>().FindPartner(player.Uid) is { } partner
             ? Server.Get<PlayerInteractions>().FindPlayerOrResident(partner.Uid) : null;
 
-    private SCBlindboxState Load(long one, long other) =>
-        Server.Accounts.Load<SCBlindboxState>(KeyOf(one, other), Kept) ?? Empty(one, other);
+    private SCBlindboxState LoadBags(long one, long other) =>
+        Server.Accounts.Load<SCBlindboxState>(GetCoupleKey(one, other), SaveKind) ?? CreateEmptyBags(one, other);
 
-    private static SCBlindboxState Empty(long one, long other) => new() { MaxPoint = MostPoints, BoxAmount = { { one, 0 }, { other, 0 } } };
+    private static SCBlindboxState CreateEmptyBags(long one, long other) =>
+        new() { MaxPoint = MaxPoints, BoxAmount = { { one, 0 }, { other, 0 } } };
 
-    private void Keep(SCBlindboxState bags, Player one, Player other)
+    private void SaveAndPush(SCBlindboxState bags, Player one, Player other)
     {
-        Server.Accounts.Save(KeyOf(one.Uid, other.Uid), Kept, bags);
+        Server.Accounts.Save(GetCoupleKey(one.Uid, other.Uid), SaveKind, bags);
         one.Push("room.blindbox.state", bags);
         other.Push("room.blindbox.state", bags);
     }
 
-    private void Earn(Player one, Player other, int points)
+    private void AddPoints(Player one, Player other, int points)
     {
-        var bags = Load(one.Uid, other.Uid);
-        if (bags.CurPoint >= MostPoints) return;
-        bags.CurPoint = Math.Min(bags.CurPoint + points, MostPoints);
-        if (bags.CurPoint == MostPoints)
+        var bags = LoadBags(one.Uid, other.Uid);
+        if (bags.CurPoint >= MaxPoints) return;
+        bags.CurPoint = Math.Min(bags.CurPoint + points, MaxPoints);
+        if (bags.CurPoint == MaxPoints)
         {
             foreach (var player in new[] { one, other })
             {
                 bags.BoxAmount[player.Uid] = 1;
-                bags.BoxDetail[player.Uid] = Offer(Refreshes);
+                bags.BoxDetail[player.Uid] = DrawGifts(MaxRefreshes);
             }
         }
-        Keep(bags, one, other);
-        if (one is Resident first) SendSoon(first, other);
-        if (other is Resident second) SendSoon(second, one);
+        SaveAndPush(bags, one, other);
+        if (one is Resident first) SendBagSoon(first, other);
+        if (other is Resident second) SendBagSoon(second, one);
     }
 
-    /// <summary>A resident sends their bag after a while, when they hold one.</summary>
-    private void SendSoon(Resident resident, Player partner)
+    /// <summary>Lets a resident send their lucky bag after a while, if they have one.</summary>
+    private void SendBagSoon(Resident resident, Player partner)
     {
-        if (Load(resident.Uid, partner.Uid).BoxAmount.GetValueOrDefault(resident.Uid) < 1) return;
+        if (LoadBags(resident.Uid, partner.Uid).BoxAmount.GetValueOrDefault(resident.Uid) < 1) return;
         Server.Clock.After(TimeSpan.FromSeconds(15 + Server.Random.Next(15)), () =>
         {
             if (resident.Scene is { } scene && scene == partner.Scene)
-                Send(resident, scene, new CSBlindboxUse { GroupId = Server.Random.Next(Choices) });
+                SendBag(resident, scene, new CSBlindboxUse { GroupId = Server.Random.Next(GiftChoices) });
         });
     }
 
-    private SCBlindboxDetail Offer(int refreshes)
+    private SCBlindboxDetail DrawGifts(int refreshes)
     {
-        var left = Server.Tables.Get<TableBlindBox>()?.Rows.Where(row => row.Group == 1).ToList() ?? [];
+        var remainingRows = Server.Tables.Get<TableBlindBox>()?.Rows.Where(row => row.Group == 1).ToList() ?? [];
         var offer = new SCBlindboxDetail { AvailableRefreshTimes = refreshes };
-        while (offer.Groups.Count < Choices && left.Count > 0)
+        while (offer.Groups.Count < GiftChoices && remainingRows.Count > 0)
         {
-            var row = Draw(left);
-            left.Remove(row);
+            var row = PickWeighted(remainingRows);
+            remainingRows.Remove(row);
             if (Server.Tables.Get<TableGift>()?.Find(row.GiftID) is not { } gift) continue;
             var discount = Discounts[Server.Random.Next(Discounts.Length)];
             offer.Groups.Add(
@@ -169,9 +174,9 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         return offer;
     }
 
-    private TableBlindBox Draw(List<TableBlindBox> rows)
+    private TableBlindBox PickWeighted(List<TableBlindBox> rows)
     {
-        var at = Server.Random.Next(rows.Sum(row => row.Weight));
-        return rows.First(row => (at -= row.Weight) < 0);
+        var roll = Server.Random.Next(rows.Sum(row => row.Weight));
+        return rows.First(row => (roll -= row.Weight) < 0);
     }
 }

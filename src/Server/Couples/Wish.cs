@@ -1,6 +1,6 @@
 namespace Server;
 
-/// <summary>Two who write what they wish for, and what they have written so far.</summary>
+/// <summary>A wish that a couple is writing at the wishing tree, with the texts of both partners so far.</summary>
 internal sealed class Wish(Player inviter, Player invitee)
 {
     public Player Inviter => inviter;
@@ -9,5 +9,5 @@ internal sealed class Wish(Player inviter, Player invitee)
 
     public Player[] Pair => [inviter, invitee];
 
-    public Dictionary<Player, string> Words { get; } = [];
+    public Dictionary<Player, string> Texts { get; } = [];
 }

@@ -5,32 +5,32 @@ using State = DefProto.WishTree.Types.State;
 namespace Server;
 
 /// <summary>
-/// The wishing tree, where couples leave their wishes for everybody to read. Both write one; when both have, who invited
-/// pays, and the wishes hang there until newer ones need the room. A couple's first wish has a price of its own.
+/// The wishing tree, where couples leave wishes that everyone can read. Both partners write one, and the player who started it pays. A
+/// couple's first wish has its own price.
 /// </summary>
 public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.TwishTree)
 {
     private const int Id = 14001;
-    private const int LongestWish = 200;
-    private const int MostShown = 300;
-    private const int MostKept = 1000;
-    private const string Kept = "wishes";
-    private const string Before = "last wish before the couple";
+    private const int MaxWishLength = 200;
+    private const int MaxShownWishes = 300;
+    private const int MaxSavedWishes = 1000;
+    private const string SaveKind = "wishes";
+    private const string LastOldWishKind = "last wish before the couple";
 
     private static readonly Refusal NoPartner = new("OBE-501", "only couples wish here");
     private static readonly Refusal NoWish = new("OBE-073", "there is no such wish");
     private static readonly Refusal TooPoor = new("OBE-032", "coin is not enough");
 
-    private static readonly string[] SomeWishes =
+    private static readonly string[] SampleWishes =
     [
         "希望每个周末都能一起来这里。", "愿我们的晚安永远有回音。", "想和你看遍岛上的日出。", "希望你天天开心，顺便也想想我。", "愿下一次许愿，还是和你。", "想一起养一只小狗，名字你来取。",
     ];
 
     [Route("game.wishtree.list")]
-    public SCWishTreeList List(Player player, CSWishTreeList request)
+    public SCWishTreeList ListWishes(Player player, CSWishTreeList request)
     {
         var list = new SCWishTreeList();
-        foreach (var wish in Choose(Load(), MostShown).Reverse())
+        foreach (var wish in SelectWishes(LoadWishes(), MaxShownWishes).Reverse())
         {
             var entry = wish.Clone();
             foreach (var one in entry.PlayerData) one.Content = "";
@@ -40,85 +40,88 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     }
 
     [Route("game.wishtree.content")]
-    public Answer<SCWishTreeContent> Read(Player player, CSWishTreeContent request) =>
-        Load().SimpleEntries.FirstOrDefault(wish => wish.Id == request.Id) is { } wish ? new SCWishTreeContent { Entry = wish } : NoWish;
+    public Answer<SCWishTreeContent> GetWish(Player player, CSWishTreeContent request) =>
+        LoadWishes().SimpleEntries.FirstOrDefault(wish => wish.Id == request.Id) is { } wish
+            ? new SCWishTreeContent { Entry = wish } : NoWish;
 
-    public override void Describe(Player player, SCLogin login)
+    public override void AddDetails(Player player, SCLogin login)
     {
-        // The goods are everybody's; what a wish costs is not.
+        // Copy the price list before changing it. All players share it, but the price of a wish depends on the player.
         login.GoodsList = login.GoodsList.Clone();
         foreach (var prices in login.GoodsList.Facilities)
             if (prices.Id == (int)Kind) prices.IsFirstCouple = !HasWished(player);
     }
 
-    public override bool Has(Scene scene, int id) => id == Id;
+    public override bool Exists(Scene scene, int id) => id == Id;
 
-    public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
+    public override bool IsUsedBy(Scene scene, Player player) => FindWish(scene, player) is not null;
 
-    /// <summary>Partners need not ask each other.</summary>
-    public override bool AsksGuest => false;
+    /// <summary>Partners start a wish together at once, without an invitation.</summary>
+    public override bool AsksInvitee => false;
 
-    public override Refusal? RefusePair(Player inviter, Player guest) =>
-        Server.Get<Couples>().FindPartner(inviter.Uid)?.Uid != guest.Uid ? NoPartner : CanPay(inviter) ? null : TooPoor;
+    public override Refusal? CheckPair(Player inviter, Player invitee) =>
+        Server.Get<Couples>().FindPartner(inviter.Uid)?.Uid != invitee.Uid ? NoPartner : CanPay(inviter) ? null : TooPoor;
 
-    /// <summary>Nobody wishes alone.</summary>
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => NoPartner;
+    /// <summary>Refuses players who come without a partner. Couples never get here, because they need no invitation.</summary>
+    public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) => NoPartner;
 
-    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
         var wish = new Wish(riders[0], riders[1]);
         scene.Get<Wishes>().All.Add(wish);
-        Tell(wish, State.WtsWrite);
+        PushWishState(wish, State.WtsWrite);
         foreach (var resident in wish.Pair.OfType<Resident>())
             Server.Clock.After(TimeSpan.FromSeconds(5 + Server.Random.Next(5)), () =>
             {
-                if (Find(scene, resident) == wish) Write(scene, wish, resident, SomeWishes[Server.Random.Next(SomeWishes.Length)]);
+                if (FindWish(scene, resident) == wish)
+                    SubmitWish(scene, wish, resident, SampleWishes[Server.Random.Next(SampleWishes.Length)]);
             });
-        return new SCFacilityStart { ChannelUid = channel };
+        return new SCFacilityStart { ChannelUid = voiceRoomUid };
     }
 
-    public override Refusal? Act(Scene scene, Player player, CSFacilityAction action)
+    public override Refusal? PerformAction(Scene scene, Player player, CSFacilityAction action)
     {
-        if (Find(scene, player) is not { } wish) return NoWish;
-        var words = TextFilter.Clean(action.WishTree?.Content ?? "", hasLines: true);
-        if (words.Length is 0 or > LongestWish) return NoWish;
+        if (FindWish(scene, player) is not { } wish) return NoWish;
+        var words = TextFilter.Clean(action.WishTree?.Content ?? "", keepLineBreaks: true);
+        if (words.Length is 0 or > MaxWishLength) return NoWish;
         if (TextFilter.IsForbidden(words)) return Chat.Forbidden;
         if (player == wish.Inviter && !CanPay(player)) return TooPoor;
         if (Server.Accounts.IsFull) return Refusal.DiskFull;
-        Write(scene, wish, player, words);
+        SubmitWish(scene, wish, player, words);
         return null;
     }
 
-    public override void Leave(Scene scene, Player player)
+    public override void RemovePlayer(Scene scene, Player player)
     {
-        if (Find(scene, player) is { } wish) End(scene, wish, State.WtsExit);
+        if (FindWish(scene, player) is { } wish) EndWish(scene, wish, State.WtsExit);
     }
 
-    /// <summary>Who puts it away isn't called back at once.</summary>
-    public override Refusal? Exit(Scene scene, Player player, int id)
+    /// <summary>If the invited partner closes the wish, this counts as declining, so that the other one can't keep reopening it.</summary>
+    public override Refusal? RequestExit(Scene scene, Player player, int id)
     {
-        if (Find(scene, player) is { } wish && player == wish.Invitee) Server.Get<Invitations>().Decline(wish.Inviter.Uid, player.Uid);
-        return base.Exit(scene, player, id);
+        if (FindWish(scene, player) is { } wish && player == wish.Invitee) Server.Get<Invitations>().Decline(wish.Inviter.Uid, player.Uid);
+        return base.RequestExit(scene, player, id);
     }
 
-    internal override IEnumerable<Player> MatesOf(Player player) => player.Scene is { } scene ? Find(scene, player)?.Pair ?? [] : [];
+    internal override IEnumerable<Player> GetFellowPlayers(Player player) =>
+        player.Scene is { } scene ? FindWish(scene, player)?.Pair ?? [] : [];
 
-    /// <summary>A wish concerns nobody but the two, until it flies.</summary>
-    public override void Describe(Scene scene, SCFacilityStatePush states) { }
+    /// <summary>Adds nothing, because a wish is only shown to the couple until both partners have written it.</summary>
+    public override void AddStates(Scene scene, SCFacilityStatePush states) { }
 
-    /// <summary>Nothing to begin: the price is due when both have written.</summary>
-    public override int Price(bool isPair) => 0;
+    /// <summary>Starting a wish is free. The price is due when both partners have written theirs.</summary>
+    public override int GetPrice(bool isPair) => 0;
 
-    /// <summary>Two have become a couple: what either has wished with somebody else, or long ago, doesn't count for them.</summary>
-    internal void Begin(IEnumerable<Player> pair)
+    /// <summary>Lets the next wish of a new couple count as their first, whatever they wished earlier.</summary>
+    internal void ResetForNewCouple(IEnumerable<Player> pair)
     {
-        var last = new WishTree.Types.Entry { Id = Load().SimpleEntries.LastOrDefault()?.Id ?? 0 };
-        foreach (var one in pair) Server.Accounts.Save(one.Uid, Before, last);
+        var last = new WishTree.Types.Entry { Id = LoadWishes().SimpleEntries.LastOrDefault()?.Id ?? 0 };
+        foreach (var one in pair) Server.Accounts.Save(one.Uid, LastOldWishKind, last);
     }
 
-    private static Wish? Find(Scene scene, Player player) => scene.Get<Wishes>().All.Find(wish => wish.Pair.Contains(player));
+    private static Wish? FindWish(Scene scene, Player player) => scene.Get<Wishes>().All.Find(wish => wish.Pair.Contains(player));
 
-    private static void Tell(Wish wish, State state)
+    private static void PushWishState(Wish wish, State state)
     {
         var push = new SCFacilityStatePush
         {
@@ -127,70 +130,70 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         foreach (var one in wish.Pair) one.Push("room.facility.state_push", push);
     }
 
-    private static void End(Scene scene, Wish wish, State state)
+    private static void EndWish(Scene scene, Wish wish, State state)
     {
         scene.Get<Wishes>().All.Remove(wish);
-        Tell(wish, state);
+        PushWishState(wish, state);
     }
 
     /// <summary>
-    /// Returns the wishes that stay when there is room for only some, oldest first. Each couple's newest wish comes first, then each couple's
-    /// second newest, and so on. This way, busy couples can't displace the others.
+    /// Returns up to the given number of wishes, oldest first. Each couple keeps its newest wish before any couple keeps a second one, so
+    /// that busy couples can't displace others.
     /// </summary>
-    private static IEnumerable<WishTree.Types.Entry> Choose(SCWishTreeList all, int count) =>
-        all.SimpleEntries.Reverse().GroupBy(wish => string.Join(' ', wish.PlayerData.Select(one => one.Id).Order()))
+    private static IEnumerable<WishTree.Types.Entry> SelectWishes(SCWishTreeList list, int count) =>
+        list.SimpleEntries.Reverse().GroupBy(wish => string.Join(' ', wish.PlayerData.Select(one => one.Id).Order()))
             .SelectMany(couple => couple.Index()).OrderBy(wish => wish.Index).ThenByDescending(wish => wish.Item.Id)
             .Take(count).Select(wish => wish.Item).OrderBy(wish => wish.Id);
 
-    private SCWishTreeList Load() => Server.Accounts.Load<SCWishTreeList>(AccountStore.Park, Kept) ?? new SCWishTreeList();
+    private SCWishTreeList LoadWishes() => Server.Accounts.Load<SCWishTreeList>(AccountStore.Park, SaveKind) ?? new SCWishTreeList();
 
     private bool HasWished(Player player)
     {
-        var before = Server.Accounts.Load<WishTree.Types.Entry>(player.Uid, Before)?.Id ?? 0;
-        return Load().SimpleEntries.Any(wish => wish.Id > before && wish.PlayerData.Any(one => one.Id == player.Uid));
+        var before = Server.Accounts.Load<WishTree.Types.Entry>(player.Uid, LastOldWishKind)?.Id ?? 0;
+        return LoadWishes().SimpleEntries.Any(wish => wish.Id > before && wish.PlayerData.Any(one => one.Id == player.Uid));
     }
 
-    private int CostFor(Player player) =>
+    private int GetWishPrice(Player player) =>
         Server.Tables.Get<TableFacility>()?.Find((int)Kind) is not { } row ? 0 : HasWished(player) ? row.DoublePrice : row.FirstDoublePrice;
 
-    private bool CanPay(Player player) => player is Resident || player.Account.Gold + player.Account.GiftCoins >= CostFor(player);
+    private bool CanPay(Player player) => player is Resident || player.Account.Gold + player.Account.GiftCoins >= GetWishPrice(player);
 
-    private void Write(Scene scene, Wish wish, Player player, string words)
+    private void SubmitWish(Scene scene, Wish wish, Player player, string text)
     {
-        if (!wish.Words.TryAdd(player, words) || wish.Words.Count < 2) return;
+        if (!wish.Texts.TryAdd(player, text) || wish.Texts.Count < 2) return;
         if (wish.Inviter is not Resident)
         {
-            // The coins may have gone elsewhere since.
-            if (!Server.Get<Wallet>().Take(wish.Inviter, CostFor(wish.Inviter)))
+            // The player may have spent the coins since the wish was started.
+            if (!Server.Get<Wallet>().TakePayment(wish.Inviter, GetWishPrice(wish.Inviter)))
             {
-                End(scene, wish, State.WtsExit);
+                EndWish(scene, wish, State.WtsExit);
                 return;
             }
-            Server.Get<Wallet>().Show(wish.Inviter);
+            Server.Get<Wallet>().PushBelongings(wish.Inviter);
         }
-        Keep(wish);
-        End(scene, wish, State.WtsFinish);
-        scene.Happen(new Event
+        SaveWish(wish);
+        EndWish(scene, wish, State.WtsFinish);
+        scene.AddEvent(new Event
         {
             TypeId = Event.Types.EventType.WishTree,
             WishTreeParam = new Event.Types.WishTreeParam { CpUids = { wish.Inviter.Uid, wish.Invitee.Uid } },
         });
     }
 
-    private void Keep(Wish wish)
+    private void SaveWish(Wish wish)
     {
-        var all = Load();
-        all.SimpleEntries.Add(new WishTree.Types.Entry
+        var list = LoadWishes();
+        list.SimpleEntries.Add(new WishTree.Types.Entry
         {
-            Id = (all.SimpleEntries.LastOrDefault()?.Id ?? 0) + 1,
+            Id = (list.SimpleEntries.LastOrDefault()?.Id ?? 0) + 1,
             Date = Server.Clock.Date.ToUnixTimeMilliseconds(),
             PlayerData =
             {
                 wish.Pair.Select(
-                    one => new WishTree.Types.PlayerData { Id = one.Uid, Name = one.Name, Content = wish.Words[one] })
+                    one => new WishTree.Types.PlayerData { Id = one.Uid, Name = one.Name, Content = wish.Texts[one] })
             },
         });
-        Server.Accounts.Save(AccountStore.Park, Kept, new SCWishTreeList { SimpleEntries = { Choose(all, MostKept) } });
+        Server.Accounts.Save(AccountStore.Park, SaveKind, new SCWishTreeList { SimpleEntries = { SelectWishes(list, MaxSavedWishes) } });
     }
 
     private sealed class Wishes

@@ -3,7 +3,7 @@ using DuelState = DefProto.SCDuelStatePush.Types.DuelState;
 
 namespace Server;
 
-/// <summary>A fight between two players, from the moment that both have agreed to it.</summary>
+/// <summary>A duel between two players, from the moment when both have agreed to it.</summary>
 internal sealed class Duel(long id, Scene scene, Player first, Player second)
 {
     public long Id => id;
@@ -14,32 +14,32 @@ internal sealed class Duel(long id, Scene scene, Player first, Player second)
 
     public Duellist Second { get; } = new(second);
 
-    public IEnumerable<Duellist> Both => [First, Second];
+    public IEnumerable<Duellist> Duellists => [First, Second];
 
     public Vector3 Middle => ((Vector3)First.Place + Second.Place) / 2;
 
     public bool HasBegun { get; set; }
 
-    /// <summary>Counts the rounds, so that a clock set for one round leaves the next alone.</summary>
+    /// <summary>The number of the current round. Timers that were started for an earlier round do nothing.</summary>
     public int Round { get; set; }
 
-    /// <summary>When the players have seen the last round.</summary>
-    public DateTimeOffset SeenAt { get; set; }
+    /// <summary>When the players' clients finish showing the latest round.</summary>
+    public DateTimeOffset RoundShownAt { get; set; }
 
-    /// <summary>Unix milliseconds at which time is up.</summary>
-    public long End { get; set; }
+    /// <summary>The time limit of the duel, as Unix time in milliseconds.</summary>
+    public long EndTime { get; set; }
 
-    public Duellist? Find(Player player) => First.Player == player ? First : Second.Player == player ? Second : null;
+    public Duellist? FindDuellist(Player player) => First.Player == player ? First : Second.Player == player ? Second : null;
 
-    public Duellist Other(Duellist one) => one == First ? Second : First;
+    public Duellist GetOpponent(Duellist duellist) => duellist == First ? Second : First;
 
-    public SCDuelStatePush Describe(DuelState state, int maxCoins, SCDuelStatePush.Types.Result? result = null) => new()
+    public SCDuelStatePush CreatePush(DuelState state, int maxCoins, SCDuelStatePush.Types.Result? result = null) => new()
     {
         GameId = id,
         State = state,
-        Players = { Both.ToDictionary(one => one.Player.Uid, one => one.Describe()) },
+        Players = { Duellists.ToDictionary(one => one.Player.Uid, one => one.ToMessage()) },
         Result = result,
-        EndTimestamp = End,
+        EndTimestamp = EndTime,
         MaxCoin = maxCoins,
     };
 }

@@ -3,15 +3,15 @@ using CancelType = DefProto.Invite.Types.CancelType;
 
 namespace Server;
 
-/// <summary>Somebody challenges somebody else.</summary>
+/// <summary>An invitation to a duel.</summary>
 internal sealed class DuelInvitation(long id, Scene scene, Player inviter, Player invitee, long timeOut)
     : Invitation(inviter, invitee, scene)
 {
     public long Id => id;
 
-    public override void NotifyEnd(InvitationEnd how, Player? by)
+    public override void NotifyEnd(InvitationEnd reason, Player? endedBy)
     {
-        var why = how switch
+        var cancelType = reason switch
         {
             InvitationEnd.Expired => CancelType.CttimeOut,
             InvitationEnd.Left => CancelType.CtleaveScene,
@@ -19,25 +19,25 @@ internal sealed class DuelInvitation(long id, Scene scene, Player inviter, Playe
             InvitationEnd.AcceptedOther => CancelType.CtagreeAnother,
             _ => CancelType.Ctmanual,
         };
-        if (by != From) Answer(isAgreed: false, why);
-        if (how == InvitationEnd.Declined) return;
-        var push = Describe();
-        (push.Cancel, push.CancelType) = (true, why);
+        if (endedBy != From) NotifyInviter(isAgreed: false, cancelType);
+        if (reason == InvitationEnd.Declined) return;
+        var push = CreatePush();
+        (push.Cancel, push.CancelType) = (true, cancelType);
         To.Push("room.duel.invite_push", push);
     }
 
-    public void Ask() => To.Push("room.duel.invite_push", Describe());
+    public void NotifyInvitee() => To.Push("room.duel.invite_push", CreatePush());
 
-    /// <summary>Tells who has challenged somebody that it comes to nothing, or to a duel.</summary>
-    public void Answer(bool isAgreed, CancelType why = CancelType.Ctidle) =>
+    /// <summary>Tells the inviter whether the other player has accepted the duel.</summary>
+    public void NotifyInviter(bool isAgreed, CancelType cancelType = CancelType.Ctidle) =>
         From.Push("room.duel.invitereply_push", new SCDuelInviteReplyPush
         {
             Id = id,
             GameId = id,
             InviteeUid = To.Uid,
             IsAgree = isAgreed,
-            CancelType = why,
+            CancelType = cancelType,
         });
 
-    private SCDuelInvitePush Describe() => new() { Id = id, GameId = id, InviterUid = From.Uid, TimeOut = timeOut };
+    private SCDuelInvitePush CreatePush() => new() { Id = id, GameId = id, InviterUid = From.Uid, TimeOut = timeOut };
 }

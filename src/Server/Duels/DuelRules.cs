@@ -2,62 +2,66 @@ using Tables;
 
 namespace Server;
 
-/// <summary>What the skills of a round do, and what a resident would choose.</summary>
+/// <summary>Applies the skills that players use in a duel, and chooses skills for residents.</summary>
 internal static class DuelRules
 {
-    private const int Collect = 1;
+    private const int CollectSkill = 1;
     private const int Much = 3;
 
-    /// <summary>Lets both skills work: first what each does for its owner, then the blows, both at once.</summary>
-    public static void Play(Duellist one, Duellist other, IReadOnlyDictionary<int, TableDuelSkill> skills, int maxBalloons, int maxCoins)
+    /// <summary>
+    /// Applies the skills that both players have chosen for a round. Their effects on their owners come first, then both attacks at once.
+    /// </summary>
+    public static void PlayRound(
+        Duellist first, Duellist second, IReadOnlyDictionary<int, TableDuelSkill> skills, int maxBalloons, int maxCoins)
     {
-        var (mine, theirs) = (skills[one.Skill], skills[other.Skill]);
-        Prepare(one, mine, maxBalloons, maxCoins);
-        Prepare(other, theirs, maxBalloons, maxCoins);
-        Strike(one, other, mine, theirs);
-        Strike(other, one, theirs, mine);
-        (one.Balloons, other.Balloons) = (Math.Max(one.Balloons, 0), Math.Max(other.Balloons, 0));
+        var (mine, theirs) = (skills[first.Skill], skills[second.Skill]);
+        ApplyOwnEffects(first, mine, maxBalloons, maxCoins);
+        ApplyOwnEffects(second, theirs, maxBalloons, maxCoins);
+        Attack(first, second, mine, theirs);
+        Attack(second, first, theirs, mine);
+        (first.Balloons, second.Balloons) = (Math.Max(first.Balloons, 0), Math.Max(second.Balloons, 0));
     }
 
-    /// <summary>How long players watch a round, in seconds.</summary>
-    public static double Length(params IEnumerable<TableDuelSkill> skills) =>
+    /// <summary>Returns how many seconds clients take to show a round with these skills.</summary>
+    public static double GetRoundLength(params IEnumerable<TableDuelSkill> skills) =>
         skills.Max(skill => skill.Rebound > 0 ? 6 : skill.Damage > 0 ? 5 : 3.5);
 
-    /// <summary>Chooses by chance among what there are coins for, and what is useful rather than not.</summary>
-    public static int Choose(Duellist self, Duellist other, IEnumerable<TableDuelSkill> skills, int maxBalloons, Random random) =>
-        Pick(skills.Where(skill => skill.ConsumeCoin <= self.Coins).ToList(), skill => Weigh(skill, self, other, maxBalloons), random)?.ID
-            ?? Collect;
+    /// <summary>Chooses a random skill that a resident can afford. Useful skills are more likely.</summary>
+    public static int ChooseSkill(Duellist self, Duellist opponent, IEnumerable<TableDuelSkill> skills, int maxBalloons, Random random) =>
+        PickWeighted(skills.Where(skill => skill.ConsumeCoin <= self.Coins).ToList(),
+            skill => RateSkill(skill, self, opponent, maxBalloons), random)?.ID
+            ?? CollectSkill;
 
-    /// <summary>One of several by chance, heavier ones more often; none when there is none that weighs anything.</summary>
-    public static T? Pick<T>(IReadOnlyList<T> choices, Func<T, int> weigh, Random random) where T : class
+    /// <summary>Returns a random item, or null if all weights are zero. Items with a higher weight are more likely.</summary>
+    public static T? PickWeighted<T>(IReadOnlyList<T> choices, Func<T, int> getWeight, Random random) where T : class
     {
-        var left = random.Next(Math.Max(choices.Sum(weigh), 1));
+        var left = random.Next(Math.Max(choices.Sum(getWeight), 1));
         foreach (var choice in choices)
-            if ((left -= weigh(choice)) < 0) return choice;
+            if ((left -= getWeight(choice)) < 0) return choice;
         return null;
     }
 
-    private static int Weigh(TableDuelSkill skill, Duellist self, Duellist other, int maxBalloons) =>
+    private static int RateSkill(TableDuelSkill skill, Duellist self, Duellist opponent, int maxBalloons) =>
         skill.Damage > 0 ? 1 + skill.Damage
         : skill.Restore > 0 ? self.Balloons <= maxBalloons / 2 ? Much : 0
         : skill.Produce > 0 ? self.Coins < Much ? 2 * Much : 1
-        : other.Coins >= Much ? Much : 1;
+        : opponent.Coins >= Much ? Much : 1;
 
-    private static void Prepare(Duellist one, TableDuelSkill skill, int maxBalloons, int maxCoins)
+    private static void ApplyOwnEffects(Duellist duellist, TableDuelSkill skill, int maxBalloons, int maxCoins)
     {
-        one.Coins = Math.Min(one.Coins - skill.ConsumeCoin + skill.Produce, maxCoins);
-        var balloons = Math.Min(one.Balloons + skill.Restore, maxBalloons);
-        (one.Target, one.Change) = (one.Player.Uid, balloons - one.Balloons);
-        one.Balloons = balloons;
+        duellist.Coins = Math.Min(duellist.Coins - skill.ConsumeCoin + skill.Produce, maxCoins);
+        var balloons = Math.Min(duellist.Balloons + skill.Restore, maxBalloons);
+        (duellist.TargetUid, duellist.BalloonChange) = (duellist.Player.Uid, balloons - duellist.Balloons);
+        duellist.Balloons = balloons;
     }
 
-    private static void Strike(Duellist one, Duellist other, TableDuelSkill blow, TableDuelSkill guard)
+    private static void Attack(Duellist attacker, Duellist defender, TableDuelSkill attackSkill, TableDuelSkill defenceSkill)
     {
-        if (blow.Damage <= 0) return;
-        (one.Target, one.Change) = (other.Player.Uid, -(blow.Damage * (100 - guard.Reduction) / 100));
-        other.Balloons += one.Change;
-        if (guard.Rebound <= 0) return;
-        (other.Target, other.Change) = (one.Player.Uid, -(blow.Damage * guard.Rebound / 100));
-        one.Balloons += other.Change;
+        if (attackSkill.Damage <= 0) return;
+        (attacker.TargetUid, attacker.BalloonChange) = (defender.Player.Uid, -(attackSkill.Damage * (100 - defenceSkill.Reduction) / 100));
+        defender.Balloons += attacker.BalloonChange;
+        if (defenceSkill.Rebound <= 0) return;
+        (defender.TargetUid, defender.BalloonChange) = (attacker.Player.Uid, -(attackSkill.Damage * defenceSkill.Rebound / 100));
+        attacker.Balloons += defender.BalloonChange;
     }
 }

@@ -2,12 +2,12 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>One side of a duel.</summary>
+/// <summary>One of the two players in a duel, with their balloons, coins and chosen skill.</summary>
 internal sealed class Duellist(Player player)
 {
     public Player Player => player;
 
-    /// <summary>Whether they have found a place to stand on; unknown until they have said so.</summary>
+    /// <summary>Whether the player has found a place for the duel, or null if their client hasn't answered yet.</summary>
     public bool? IsReady { get; set; }
 
     public DefProto.Vector3 Place { get; set; } = new();
@@ -16,21 +16,21 @@ internal sealed class Duellist(Player player)
 
     public int Coins { get; set; }
 
-    /// <summary>What they do in this round; 0 until they have chosen.</summary>
+    /// <summary>Id of the skill that the player has chosen for this round, or 0 if they haven't chosen yet.</summary>
     public int Skill { get; set; }
 
-    /// <summary>Whom the last skill struck, and how many balloons that took or gave.</summary>
-    public long Target { get; set; }
+    /// <summary>Uid of the player whose balloons were changed by this player's last skill.</summary>
+    public long TargetUid { get; set; }
 
-    public int Change { get; set; }
+    public int BalloonChange { get; set; }
 
-    public SCDuelStatePush.Types.Player Describe() => new()
+    public SCDuelStatePush.Types.Player ToMessage() => new()
     {
         BalloonCount = Balloons,
         Coin = Coins,
         Skill = Skill,
         Position = Place,
-        TargetUid = Target,
-        TargetBalloonChanged = Change,
+        TargetUid = TargetUid,
+        TargetBalloonChanged = BalloonChange,
     };
 }

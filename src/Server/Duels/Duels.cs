@@ -4,10 +4,10 @@ using CancelType = DefProto.Invite.Types.CancelType;
 
 namespace Server;
 
-/// <summary>Challenges between players of the park. What follows when both have agreed is in the other part.</summary>
+/// <summary>Lets players of the park challenge each other to duels. The duels themselves are in the other file of this class.</summary>
 public sealed partial class Duels(ParkServer server) : Feature(server), IOccupation
 {
-    private static readonly Refusal IsBusy = new("OBE-311", "the player is on a ride, or fights already");
+    private static readonly Refusal PlayerBusy = new("OBE-311", "the player is on a ride, or fights already");
     private static readonly Refusal NotInvited = new("OBE-312", "the invitation does not stand any more");
 
     private long lastId;
@@ -20,29 +20,29 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
     public Answer<SCDuelInvite> Invite(Player player, Scene scene, CSDuelInvite request)
     {
         if (scene.Type != "park"
-            || scene.Find(request.InviteUid) is not { } guest
-            || guest == player
-            || Server.Get<Facilities>().IsOccupied(scene, player)
-            || (guest is Resident called
-                ? !Server.Get<Residents>().TryMakeAvailable(player, called)
-                : Server.Get<Facilities>().IsOccupied(scene, guest)))
-            return IsBusy;
+            || scene.Find(request.InviteUid) is not { } invitee
+            || invitee == player
+            || Server.Get<Facilities>().IsBusy(scene, player)
+            || (invitee is Resident invitedResident
+                ? !Server.Get<Residents>().TryMakeAvailable(player, invitedResident)
+                : Server.Get<Facilities>().IsBusy(scene, invitee)))
+            return PlayerBusy;
         var time = TimeSpan.FromSeconds(Config.DuelInviteDuration);
         var timeOut = Server.Clock.Milliseconds + (long)time.TotalMilliseconds;
-        var made = new DuelInvitation(++lastId, scene, player, guest, timeOut);
-        if (Invitations.Ask(made, time) is { } refusal) return refusal;
-        made.Ask();
-        if (guest is Resident resident)
+        var invitation = new DuelInvitation(++lastId, scene, player, invitee, timeOut);
+        if (Invitations.Ask(invitation, time) is { } refusal) return refusal;
+        invitation.NotifyInvitee();
+        if (invitee is Resident resident)
         {
-            Server.Get<Residents>().Answer(resident, player, () =>
+            Server.Get<Residents>().AnswerAfterMoment(resident, player, () =>
             {
-                if (Invitations.Take<DuelInvitation>(asked => asked == made) is not null) Agree(made);
+                if (Invitations.FindAndRemove<DuelInvitation>(asked => asked == invitation) is not null) AcceptInvitation(invitation);
             });
         }
-        return new SCDuelInvite { Id = made.Id, GameId = made.Id, TimeOut = timeOut };
+        return new SCDuelInvite { Id = invitation.Id, GameId = invitation.Id, TimeOut = timeOut };
     }
 
-    /// <summary>Somebody takes back their challenge; the yes may be on its way to them.</summary>
+    /// <summary>Withdraws a player's challenge. If the other player has just accepted it, the duel is called off.</summary>
     [Route("room.duel.inviteCancel")]
     public SCDuelInviteCancel Cancel(Player player, Scene scene, CSDuelInviteCancel request)
     {
@@ -50,50 +50,50 @@ public sealed partial class Duels(ParkServer server) : Feature(server), IOccupat
             other => other is DuelInvitation invitation && invitation.Id == request.Id && invitation.From == player,
             InvitationEnd.Withdrawn,
             player);
-        if (Find(player, request.Id) is { HasBegun: false } duel && duel.First.Player == player) CallOff(duel, player, "对方取消了邀请");
+        if (FindDuel(player, request.Id) is { HasBegun: false } duel && duel.First.Player == player) CallOff(duel, player, "对方取消了邀请");
         return new SCDuelInviteCancel();
     }
 
     [Route("room.duel.inviteReply")]
     public Answer<SCDuelInviteReply> Reply(Player player, Scene scene, CSDuelInviteReply request)
     {
-        var asked = Invitations.Take<DuelInvitation>(invitation => invitation.Id == request.Id && invitation.To == player);
-        // A refusal may come after the invitation has lapsed: that changes nothing.
+        var asked = Invitations.FindAndRemove<DuelInvitation>(invitation => invitation.Id == request.Id && invitation.To == player);
+        // Declining an invitation that has already ended is not an error.
         if (asked is null) return request.IsAgree ? NotInvited : new SCDuelInviteReply();
-        if (request.IsAgree) return Agree(asked) ? new SCDuelInviteReply() : NotInvited;
+        if (request.IsAgree) return AcceptInvitation(asked) ? new SCDuelInviteReply() : NotInvited;
         Invitations.Decline(asked);
         return new SCDuelInviteReply();
     }
 
     public override void OnLeaving(Scene scene, Player player)
     {
-        if (Find(player) is { } duel) GiveUp(duel, player, hasLeft: true);
-        punished.Remove(player);
+        if (FindDuel(player) is { } duel) GiveUp(duel, player, hasLeft: true);
+        transformedLosers.Remove(player);
     }
 
-    /// <summary>Whether somebody fights, or is about to.</summary>
-    public bool Holds(Player player) => Find(player) is not null;
+    /// <summary>Returns whether a player is in a duel or about to begin one.</summary>
+    public bool IsInDuel(Player player) => FindDuel(player) is not null;
 
-    internal override IEnumerable<Player> MatesOf(Player player) => Find(player)?.Both.Select(one => one.Player) ?? [];
+    internal override IEnumerable<Player> GetFellowPlayers(Player player) => FindDuel(player)?.Duellists.Select(one => one.Player) ?? [];
 
-    bool IOccupation.Occupies(Resident resident) => Holds(resident);
+    bool IOccupation.Occupies(Resident resident) => IsInDuel(resident);
 
-    private bool Agree(DuelInvitation invitation)
+    private bool AcceptInvitation(DuelInvitation invitation)
     {
         var (scene, inviter, invitee) = (invitation.Scene!, invitation.From, invitation.To);
         var rides = Server.Get<Facilities>();
-        if (rides.IsOccupied(scene, inviter) || rides.IsOccupied(scene, invitee))
+        if (rides.IsBusy(scene, inviter) || rides.IsBusy(scene, invitee))
         {
-            invitation.Answer(isAgreed: false, CancelType.CtisPlaying);
+            invitation.NotifyInviter(isAgreed: false, CancelType.CtisPlaying);
             return false;
         }
-        // Whoever fights hears of it first, and no longer reads what else ends.
-        invitation.Answer(isAgreed: true);
+        // Tell the inviter first. Their client then closes all other invitations, and shows no messages when these end.
+        invitation.NotifyInviter(isAgreed: true);
         Invitations.EndCounterInvitation(invitation);
         Invitations.EndSceneInvitations(inviter, InvitationEnd.Busy);
         Invitations.EndSceneInvitations(invitee, InvitationEnd.AcceptedOther);
         foreach (var resident in new[] { inviter, invitee }.OfType<Resident>()) resident.Occupation = this;
-        Expect(new Duel(invitation.Id, scene, inviter, invitee));
+        PrepareDuel(new Duel(invitation.Id, scene, inviter, invitee));
         return true;
     }
 }

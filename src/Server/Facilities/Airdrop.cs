@@ -6,142 +6,151 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Server;
 
-/// <summary>From time to time a plane crosses the park and drops treasure boxes, each for whoever opens it first.</summary>
+/// <summary>
+/// Sends a plane over the park every few minutes. It drops treasure boxes, and each one belongs to the first player who opens it.
+/// </summary>
 public sealed class Airdrop : Ride
 {
     private const int Id = 17001;
-    private const int Boxes = 3;
+    private const int BoxCount = 3;
     private const float Height = 38;
     private const float Speed = 26;
 
-    /// <summary>From where the plane comes into the world to where its first box drops.</summary>
-    private const float Approach = 260;
+    /// <summary>Distance that the plane flies before it drops its first box, in units.</summary>
+    private const float ApproachDistance = 260;
 
-    /// <summary>Clients let their player open what is three steps away; by the time the server hears of it they may have run on.</summary>
-    private const float Reach = 6;
+    /// <summary>
+    /// Largest distance from which a player can open a box, in units. Clients allow less, but the player may have moved on since then.
+    /// </summary>
+    private const float MaxOpeningDistance = 6;
 
     private const int FallTime = 12000;
     private const int WaitTime = 90000;
 
-    private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(75);
-    private static readonly TimeSpan Pause = TimeSpan.FromMinutes(4);
+    private static readonly TimeSpan FirstPlaneDelay = TimeSpan.FromSeconds(75);
+    private static readonly TimeSpan PlaneInterval = TimeSpan.FromMinutes(4);
 
-    /// <summary>Residents leave a box to the players for so long.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(45);
+    /// <summary>How long a box stays on the ground before a resident goes to open it, so that players have the first chance.</summary>
+    private static readonly TimeSpan ResidentDelay = TimeSpan.FromSeconds(45);
 
     private long lastId;
 
     public Airdrop(ParkServer server) : base(server, FacilityType.Tairdrop) =>
-        server.Clock.Every(TimeSpan.FromSeconds(5), () => server.Get<Scenes>().All, SendDue);
+        server.Clock.Every(TimeSpan.FromSeconds(5), () => server.Get<Scenes>().All, SendPlaneIfDue);
 
-    public override bool Has(Scene scene, int id) => id == Id;
+    public override bool Exists(Scene scene, int id) => id == Id;
 
-    /// <summary>Nobody is kept by a box.</summary>
-    public override bool Holds(Scene scene, Player player) => false;
+    /// <summary>Always false, because opening a box takes no time.</summary>
+    public override bool IsUsedBy(Scene scene, Player player) => false;
 
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
-        Find(scene, request.AirdropBoxId) is { } box && IsOpen(box) ? null : Full;
+    public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
+        FindBox(scene, request.AirdropBoxId) is { } box && CanBeOpened(box) ? null : Full;
 
     public override bool IsInReach(Scene scene, Player player, CSFacilityStart request) =>
-        Find(scene, request.AirdropBoxId) is not { } box
-            || Vector2.Distance(new(player.Position.X, player.Position.Z), new(box.DropFallPos.X, box.DropFallPos.Z)) < Reach;
+        FindBox(scene, request.AirdropBoxId) is not { } box
+            || Vector2.Distance(new(player.Position.X, player.Position.Z), new(box.DropFallPos.X, box.DropFallPos.Z)) < MaxOpeningDistance;
 
-    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
-        var (box, finder) = (Find(scene, request.AirdropBoxId)!, riders[0]);
+        var (box, finder) = (FindBox(scene, request.AirdropBoxId)!, riders[0]);
         (box.Claimed, box.ClaimUid) = (true, finder.Uid);
-        Server.Get<Rewards>().Give(finder, box.Reward);
-        Push(scene);
+        Server.Get<Rewards>().GiveItem(finder, box.Reward);
+        PushState(scene);
         return new SCFacilityStart();
     }
 
-    public override void Leave(Scene scene, Player player) { }
+    public override void RemovePlayer(Scene scene, Player player) { }
 
-    public override void Describe(Scene scene, SCFacilityStatePush states)
+    public override void AddStates(Scene scene, SCFacilityStatePush states)
     {
         var sky = scene.Get<Sky>();
         sky.Planes.RemoveAll(plane => plane.Boxes.All(box => box.DisappearTimestamp <= Server.Clock.Milliseconds));
         if (sky.Planes.Count > 0) states.Airdrop = new AirdropState { Id = Id, Planes = { sky.Planes } };
     }
 
-    /// <summary>When there is something to find, in words.</summary>
-    internal string? News(Scene scene)
+    /// <summary>
+    /// Returns a text for the notice board about the boxes on the ground, or about the next plane. Null if no plane is planned.
+    /// </summary>
+    internal string? DescribeNextAirdrop(Scene scene)
     {
         var sky = scene.Get<Sky>();
         if (sky.Planes.Exists(plane => plane.Boxes.Any(box => !box.Claimed && box.DisappearTimestamp > Server.Clock.Milliseconds)))
             return "✈️ 空投宝箱：飞机刚来过，快去找找，先到先得！";
-        return sky.Next is { } next ? $"✈️ 空投宝箱：飞机大约{Math.Max(1, Math.Ceiling((next - Server.Clock.Now).TotalMinutes))}分钟后飞来，先到先得。" : null;
+        return sky.NextPlane is { } next
+            ? $"✈️ 空投宝箱：飞机大约{Math.Max(1, Math.Ceiling((next - Server.Clock.Now).TotalMinutes))}分钟后飞来，先到先得。" : null;
     }
 
-    /// <summary>Sends a plane now.</summary>
-    public void Send(Scene scene)
+    public void SendPlane(Scene scene)
     {
-        if (PickLine() is not var (first, last)) return;
-        var way = Vector3.Normalize(last - first);
-        var entry = first - way * Approach;
-        var enters = Server.Clock.Milliseconds + 1000;
-        var plane = new Plane { Id = ++lastId, EnterTimestamp = enters, EnterPos = entry with { Y = Height }, Speed = Speed };
-        for (var i = 0; i < Boxes; i++) plane.Boxes.Add(Drop(FindFree(scene, Vector3.Lerp(first, last, i / (Boxes - 1f))), entry, enters));
+        if (PickFirstAndLastPlace() is not var (first, last)) return;
+        var direction = Vector3.Normalize(last - first);
+        var entry = first - direction * ApproachDistance;
+        var enterTime = Server.Clock.Milliseconds + 1000;
+        var plane = new Plane { Id = ++lastId, EnterTimestamp = enterTime, EnterPos = entry with { Y = Height }, Speed = Speed };
+        for (var i = 0; i < BoxCount; i++)
+            plane.Boxes.Add(CreateBox(FindReachablePlace(scene, Vector3.Lerp(first, last, i / (BoxCount - 1f))), entry, enterTime));
         scene.Get<Sky>().Planes.Add(plane);
-        Push(scene);
+        PushState(scene);
         foreach (var box in plane.Boxes)
             Server.Clock.After(
-                TimeSpan.FromMilliseconds(box.FallTimestamp - Server.Clock.Milliseconds) + Patience, () => SendResident(scene, box));
+                TimeSpan.FromMilliseconds(box.FallTimestamp - Server.Clock.Milliseconds) + ResidentDelay, () =>
+                    SendResidentToBox(scene, box));
     }
 
-    private static Box? Find(Scene scene, long id) =>
+    private static Box? FindBox(Scene scene, long id) =>
         scene.Get<Sky>().Planes.SelectMany(plane => plane.Boxes).FirstOrDefault(box => box.Id == id);
 
-    private bool IsOpen(Box box) =>
+    private bool CanBeOpened(Box box) =>
         !box.Claimed && Server.Clock.Milliseconds is var now && now >= box.FallTimestamp - 500 && now < box.DisappearTimestamp;
 
-    private void SendDue(Scene scene)
+    private void SendPlaneIfDue(Scene scene)
     {
         if (scene is not { Type: "park", HasHumanPlayers: true }) return;
         var sky = scene.Get<Sky>();
-        sky.Next ??= Server.Clock.Now + FirstPause;
-        if (Server.Clock.Now < sky.Next) return;
-        sky.Next = Server.Clock.Now + Pause;
-        Send(scene);
+        sky.NextPlane ??= Server.Clock.Now + FirstPlaneDelay;
+        if (Server.Clock.Now < sky.NextPlane) return;
+        sky.NextPlane = Server.Clock.Now + PlaneInterval;
+        SendPlane(scene);
     }
 
-    /// <summary>Nobody gets at a box on top of a lamp.</summary>
-    private static Vector3 FindFree(Scene scene, Vector3 place) => scene.Map.Ground.FindNearest(place, 3, out var free) ? free : place;
+    /// <summary>Returns the nearest place that players can reach. Otherwise, a box could land on top of a lamp.</summary>
+    private static Vector3 FindReachablePlace(Scene scene, Vector3 place) =>
+        scene.Map.Ground.FindNearest(place, 3, out var free) ? free : place;
 
-    private Box Drop(Vector3 place, Vector3 entry, long enters)
+    private Box CreateBox(Vector3 place, Vector3 entry, long enterTime)
     {
-        var drops = enters + (long)(Vector3.Distance(place, entry) / Speed * 1000);
-        var reward = Server.Get<Rewards>().Draw(Server.Tables.Get<TableParkAirdropDrop>()?.Rows ?? [], row => row.Weight);
+        var dropTime = enterTime + (long)(Vector3.Distance(place, entry) / Speed * 1000);
+        var reward = Server.Get<Rewards>().ChooseByWeight(Server.Tables.Get<TableParkAirdropDrop>()?.Rows ?? [], row => row.Weight);
         return new Box
         {
             Id = ++lastId,
-            DropTimestamp = drops,
+            DropTimestamp = dropTime,
             DropFallPos = place,
-            FallTimestamp = drops + FallTime,
-            DisappearTimestamp = drops + FallTime + WaitTime,
+            FallTimestamp = dropTime + FallTime,
+            DisappearTimestamp = dropTime + FallTime + WaitTime,
             Reward = new Item { ItemConfigId = reward?.ID ?? 0, Amount = reward?.Amount ?? 0 },
         };
     }
 
-    /// <summary>Where the first and the last box drop: in two of the areas that are kept free for them.</summary>
-    private (Vector3 First, Vector3 Last)? PickLine()
+    /// <summary>Returns where the first and the last box land. They are random places in two different areas for airdrops.</summary>
+    private (Vector3 First, Vector3 Last)? PickFirstAndLastPlace()
     {
         var areas = (Server.Tables.Get<TableParkAirdropArea>()?.Rows ?? []).Where(area => area.Rect is { Length: 2 }).ToArray();
         if (areas.Length < 2) return null;
         Server.Random.Shuffle(areas);
-        return (PickPlace(areas[0].Rect!), PickPlace(areas[1].Rect!));
+        return (PickRandomPlace(areas[0].Rect!), PickRandomPlace(areas[1].Rect!));
     }
 
-    private Vector3 PickPlace(float[][] corners)
+    private Vector3 PickRandomPlace(float[][] corners)
     {
         var (from, to) = (corners[0], corners[1]);
         return new(from[0] + (to[0] - from[0]) * Server.Random.NextSingle(), 0, from[1] + (to[1] - from[1]) * Server.Random.NextSingle());
     }
 
-    private void SendResident(Scene scene, Box box)
+    private void SendResidentToBox(Scene scene, Box box)
     {
-        if (!IsOpen(box)) return;
-        Server.Get<Residents>().SendNearest(scene, new Vector3(box.DropFallPos.X, 0, box.DropFallPos.Z - 1), 40, resident =>
+        if (!CanBeOpened(box)) return;
+        Server.Get<Residents>().SendNearestResident(scene, new Vector3(box.DropFallPos.X, 0, box.DropFallPos.Z - 1), 40, resident =>
             Server.Get<Facilities>().Start(resident, scene, new CSFacilityStart { Type = Kind, Id = Id, AirdropBoxId = box.Id }));
     }
 
@@ -149,6 +158,6 @@ public sealed class Airdrop : Ride
     {
         public List<Plane> Planes { get; } = [];
 
-        public DateTimeOffset? Next { get; set; }
+        public DateTimeOffset? NextPlane { get; set; }
     }
 }

@@ -3,26 +3,26 @@ using Engine;
 
 namespace Server;
 
-/// <summary>Benches, deck chairs and swings: whoever wants to sit gets the first free place.</summary>
+/// <summary>The benches, deck chairs and swings in the park. Players who sit down get the first free place.</summary>
 public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbench)
 {
-    private static readonly TimeSpan RestTime = TimeSpan.FromSeconds(50);
+    private static readonly TimeSpan ResidentRestTime = TimeSpan.FromSeconds(50);
 
-    /// <summary>More places than this no seat has, whatever a client says.</summary>
-    private const int MostPlaces = 8;
+    /// <summary>Largest number of places on a bench. Clients tell the server how many there are, so the number has to be limited.</summary>
+    private const int MaxPlaces = 8;
 
-    public override bool Has(Scene scene, int id) => FindAll(scene).ContainsKey(id);
+    public override bool Exists(Scene scene, int id) => GetBenchObjects(scene).ContainsKey(id);
 
-    public override bool Holds(Scene scene, Player player) => FindSeat(scene, player) is not null;
+    public override bool IsUsedBy(Scene scene, Player player) => FindBench(scene, player) is not null;
 
-    internal override IEnumerable<long> GetRidersBeside(Scene scene, Player rider) => FindSeat(scene, rider)?.PlayerId.Values ?? [];
+    internal override IEnumerable<long> GetRidersBeside(Scene scene, Player rider) => FindBench(scene, rider)?.PlayerId.Values ?? [];
 
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
-        (scene.Get<Seats>().All.GetValueOrDefault(request.Id)?.PlayerId.Count ?? 0) < Math.Min(request.MaxSlotsCount, MostPlaces)
+    public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
+        (scene.Get<Seats>().All.GetValueOrDefault(request.Id)?.PlayerId.Count ?? 0) < Math.Min(request.MaxSlotsCount, MaxPlaces)
             ? null
             : Full;
 
-    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
         var seats = scene.Get<Seats>().All;
         if (!seats.TryGetValue(request.Id, out var seat)) seats.Add(request.Id, seat = new BenchState { Id = request.Id });
@@ -30,21 +30,21 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
         var place = 0;
         while (seat.PlayerId.ContainsKey(place)) place++;
         seat.PlayerId.Add(place, riders[0].Uid);
-        Push(scene, new SCFacilityStatePush { Benches = { { seat.Id, seat } } });
+        PushState(scene, new SCFacilityStatePush { Benches = { { seat.Id, seat } } });
         return new SCFacilityStart();
     }
 
-    public override void Leave(Scene scene, Player player)
+    public override void RemovePlayer(Scene scene, Player player)
     {
-        if (FindSeat(scene, player) is not { } seat) return;
+        if (FindBench(scene, player) is not { } seat) return;
         seat.PlayerId.Remove(seat.PlayerId.First(place => place.Value == player.Uid).Key);
-        Push(scene, new SCFacilityStatePush { Benches = { { seat.Id, seat } } });
+        PushState(scene, new SCFacilityStatePush { Benches = { { seat.Id, seat } } });
     }
 
-    public override Refusal? Exit(Scene scene, Player player, int id)
+    public override Refusal? RequestExit(Scene scene, Player player, int id)
     {
-        if (Holds(scene, player)) Leave(scene, player);
-        // Who comes back after a lost connection may believe that they still sit there.
+        if (IsUsedBy(scene, player)) RemovePlayer(scene, player);
+        // After a lost connection, a client may still show its player on the bench. Send the current state to correct this.
         else
         {
             player.Push(
@@ -57,30 +57,35 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
         return null;
     }
 
-    public override void Describe(Scene scene, SCFacilityStatePush states) => states.Benches.Add(scene.Get<Seats>().All);
+    public override void AddStates(Scene scene, SCFacilityStatePush states) => states.Benches.Add(scene.Get<Seats>().All);
 
-    internal override ResidentActivity? FindPastime(Scene scene)
+    internal override ResidentActivity? FindResidentActivity(Scene scene)
     {
         var seats = scene.Get<Seats>().All;
-        var free = FindAll(scene).Where(seat => seats.GetValueOrDefault(seat.Key) is not { PlayerId.Count: > 0 }).ToList();
+        var free = GetBenchObjects(scene).Where(seat => seats.GetValueOrDefault(seat.Key) is not { PlayerId.Count: > 0 }).ToList();
         if (free.Count == 0) return null;
         var (id, seat) = free[Server.Random.Next(free.Count)];
         return new ResidentActivity(
-            new CSFacilityStart { Type = Kind, Id = id, MaxSlotsCount = 1 }, seat.Find("Exit")!.Transform.Position, Length: RestTime);
+            new CSFacilityStart { Type = Kind, Id = id, MaxSlotsCount = 1 }, seat.Find("Exit")!.Transform.Position,
+            Duration: ResidentRestTime);
     }
 
-    /// <summary>How one sits down beside somebody; none when they don't sit here, or no place is left.</summary>
+    /// <summary>
+    /// Returns the request with which a resident can sit down beside a player. Null if the player isn't sitting on a bench, or no place is
+    /// free there.
+    /// </summary>
     internal CSFacilityStart? FindPlaceBeside(Scene scene, Player player)
     {
-        if (FindSeat(scene, player) is not { } seat) return null;
-        var chair = FindAll(scene)[seat.Id].Components.OfType<Note>().First(note => note.Kind == "ParkChairControl");
+        if (FindBench(scene, player) is not { } seat) return null;
+        var chair = GetBenchObjects(scene)[seat.Id].Components.OfType<Note>().First(note => note.Kind == "ParkChairControl");
         var request = new CSFacilityStart { Type = Kind, Id = seat.Id, MaxSlotsCount = chair.Texts["m_SitTrans"].Split(' ').Length };
-        return Refuse(scene, 1, request) is null ? request : null;
+        return CheckStart(scene, 1, request) is null ? request : null;
     }
 
-    private static IReadOnlyDictionary<int, SceneObject> FindAll(Scene scene) => scene.Map.FindAll("ParkChairControl", "m_BuildingId");
+    private static IReadOnlyDictionary<int, SceneObject> GetBenchObjects(Scene scene) =>
+        scene.Map.FindNumberedObjects("ParkChairControl", "m_BuildingId");
 
-    private static BenchState? FindSeat(Scene scene, Player player) =>
+    private static BenchState? FindBench(Scene scene, Player player) =>
         scene.Get<Seats>().All.Values.FirstOrDefault(seat => seat.PlayerId.Values.Contains(player.Uid));
 
     private sealed class Seats

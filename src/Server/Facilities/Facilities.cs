@@ -3,7 +3,7 @@ using CancelType = DefProto.Facility.Types.CancelType;
 
 namespace Server;
 
-/// <summary>Getting on the rides and games of the park and off them, alone or with somebody who was invited.</summary>
+/// <summary>Lets players get on and off the rides and games in the park, alone or with a player whom they have invited.</summary>
 public sealed class Facilities(ParkServer server) : Feature(server)
 {
     private const float Nearby = 15;
@@ -16,8 +16,8 @@ public sealed class Facilities(ParkServer server) : Feature(server)
 
     private readonly Dictionary<FacilityType, Ride> rides = [];
 
-    /// <summary>Whoever reads a letter first may still come along.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(1);
+    /// <summary>How long players have to answer an invitation to a ride.</summary>
+    private static readonly TimeSpan InvitationTime = TimeSpan.FromMinutes(1);
 
     public IReadOnlyCollection<Ride> All => rides.Values;
 
@@ -26,41 +26,41 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     [Route("room.facility.start")]
     public Answer<SCFacilityStart> Start(Player player, Scene scene, CSFacilityStart request)
     {
-        if (Find(scene, request.Type, request.Id) is not { } ride) return NoRide;
-        if (IsOccupied(scene, player, except: ride.StartsFromSeats ? ride : null)) return PlayerBusy;
-        if (request.InviteUid != 0) return Invite(player, scene, request, ride);
+        if (GetRide(scene, request.Type, request.Id) is not { } ride) return NoRide;
+        if (IsBusy(scene, player, except: ride.StartsFromSeats ? ride : null)) return PlayerBusy;
+        if (request.InviteUid != 0) return InviteToRide(player, scene, request, ride);
         if (!ride.IsInReach(scene, player, request)) return TooFar;
-        if (ride.Refuse(scene, 1, request) is { } refusal) return refusal;
-        if (!CanPay(player, ride.Price(isPair: false))) return TooPoor;
-        return Board(scene, ride, [player], request, "");
+        if (ride.CheckStart(scene, 1, request) is { } refusal) return refusal;
+        if (!CanPay(player, ride.GetPrice(isPair: false))) return TooPoor;
+        return StartRide(scene, ride, [player], request, "");
     }
 
     [Route("room.facility.ready")]
-    public Answer<SCFacilityReady> Ready(Player player, Scene scene, CSFacilityReady request)
+    public Answer<SCFacilityReady> TakeSeat(Player player, Scene scene, CSFacilityReady request)
     {
-        if (Find(scene, request.Type, request.Id) is not { } ride) return NoRide;
-        if (ride.Ready(scene, player, request.Id) is { } refusal) return refusal;
-        Server.Get<GuideBook>().Note(player, ride.Kind);
+        if (GetRide(scene, request.Type, request.Id) is not { } ride) return NoRide;
+        if (ride.TakeSeat(scene, player, request.Id) is { } refusal) return refusal;
+        Server.Get<GuideBook>().RecordRide(player, ride.Kind);
         return new SCFacilityReady();
     }
 
     [Route("room.facility.action")]
-    public Answer<SCFacilityAction> Act(Player player, Scene scene, CSFacilityAction request)
+    public Answer<SCFacilityAction> PerformAction(Player player, Scene scene, CSFacilityAction request)
     {
-        if (Find(scene, request.Type, request.Id) is not { } ride) return NoRide;
-        return ride.Act(scene, player, request) is { } refusal ? refusal : new SCFacilityAction();
+        if (GetRide(scene, request.Type, request.Id) is not { } ride) return NoRide;
+        return ride.PerformAction(scene, player, request) is { } refusal ? refusal : new SCFacilityAction();
     }
 
     [Route("room.facility.exit")]
-    public Answer<SCFacilityExit> Exit(Player player, Scene scene, CSFacilityExit request)
+    public Answer<SCFacilityExit> LeaveRide(Player player, Scene scene, CSFacilityExit request)
     {
-        if (Find(scene, request.Type, request.Id) is not { } ride) return NoRide;
-        return ride.Exit(scene, player, request.Id) is { } refusal ? refusal : new SCFacilityExit();
+        if (GetRide(scene, request.Type, request.Id) is not { } ride) return NoRide;
+        return ride.RequestExit(scene, player, request.Id) is { } refusal ? refusal : new SCFacilityExit();
     }
 
-    /// <summary>Somebody takes back their invitation.</summary>
+    /// <summary>Withdraws the player's invitation to a kind of ride.</summary>
     [Route("room.facility.cancel")]
-    public SCFacilityCancel Cancel(Player player, Scene scene, CSFacilityCancel request)
+    public SCFacilityCancel WithdrawInvitation(Player player, Scene scene, CSFacilityCancel request)
     {
         Invitations.End(
             other => other is RideInvitation invitation && invitation.From == player && invitation.Ride.Kind == request.Type,
@@ -68,137 +68,141 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         return new SCFacilityCancel();
     }
 
-    /// <summary>Somebody answers an invitation.</summary>
+    /// <summary>Accepts or declines an invitation to a ride.</summary>
     [Route("room.facility.reply")]
-    public Answer<SCFacilityReply> Reply(Player player, Scene scene, CSFacilityReply request)
+    public Answer<SCFacilityReply> AnswerInvitation(Player player, Scene scene, CSFacilityReply request)
     {
-        var asked = Invitations.Take<RideInvitation>(
+        var asked = Invitations.FindAndRemove<RideInvitation>(
             invitation => invitation.To == player && invitation.From.Uid == request.InviterUid && invitation.Ride.Kind == request.Type);
-        // A refusal may come after the invitation was withdrawn: that changes nothing.
-        // So may a yes: of two who have asked each other, one has agreed first.
-        if (asked is null) return request.IsAgree && !ShareRide(scene, player, request) ? NotInvited : new SCFacilityReply();
-        if (request.IsAgree) return Agree(scene, asked) is { } refusal ? refusal : new SCFacilityReply();
+        // The invitation has already ended. Accepting it is an error, unless both players invited each other and are on the ride together
+        // by now.
+        if (asked is null) return request.IsAgree && !IsOnRideWithInviter(scene, player, request) ? NotInvited : new SCFacilityReply();
+        if (request.IsAgree) return AcceptInvitation(scene, asked) is { } refusal ? refusal : new SCFacilityReply();
         Invitations.Decline(asked);
         return new SCFacilityReply();
     }
 
-    /// <summary>Everybody who comes into the park hears of all its rides; nobody may walk there before.</summary>
+    /// <summary>Sends the state of all rides to a player who enters the park.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
         if (scene.Type != "park") return;
         var states = new SCFacilityStatePush();
-        foreach (var ride in rides.Values) ride.Describe(scene, states);
+        foreach (var ride in rides.Values) ride.AddStates(scene, states);
         player.Push("room.facility.state_push", states);
     }
 
-    public override void OnLeaving(Scene scene, Player player) => GetOff(player);
+    public override void OnLeaving(Scene scene, Player player) => RemoveFromRide(player);
 
-    /// <summary>Frees somebody from whatever they ride, play or sit on in the park, whoever has put them there.</summary>
-    internal void GetOff(Player player)
+    /// <summary>Takes a player off the ride, game or seat in the park that they are using.</summary>
+    internal void RemoveFromRide(Player player)
     {
-        if (player.Scene is { } scene) FindRide(scene, player)?.Leave(scene, player);
+        if (player.Scene is { } scene) FindRide(scene, player)?.RemovePlayer(scene, player);
     }
 
-    /// <summary>The ride that a player is on, or none.</summary>
+    /// <summary>Returns the ride that a player is on, or null.</summary>
     public Ride? FindRide(Scene scene, Player player)
     {
         foreach (var ride in rides.Values)
-            if (ride.Holds(scene, player)) return ride;
+            if (ride.IsUsedBy(scene, player)) return ride;
         return null;
     }
 
-    /// <summary>Whether another player is near, on no ride: they may be about to join their friend there.</summary>
-    internal bool HasFriend(Scene scene, Vector3 place, float within = Nearby) => scene.Players.Any(
-        player => player is not Resident && Vector3.Distance(player.Position, place) < within && FindRide(scene, player) is null);
+    /// <summary>Returns whether a human player who isn't on a ride is near a place. Residents should leave the place to them.</summary>
+    internal bool HasIdlePlayerNear(Scene scene, Vector3 place, float distance = Nearby) => scene.Players.Any(
+        player => player is not Resident && Vector3.Distance(player.Position, place) < distance && FindRide(scene, player) is null);
 
-    /// <summary>What residents may do now on each kind of ride.</summary>
-    internal IEnumerable<ResidentActivity> FindPastimes(Scene scene) =>
-        rides.Values.Select(ride => ride.FindPastime(scene)).OfType<ResidentActivity>();
+    /// <summary>Returns what residents can do alone in the park now. There is at most one activity for each kind of ride.</summary>
+    internal IEnumerable<ResidentActivity> FindResidentActivities(Scene scene) =>
+        rides.Values.Select(ride => ride.FindResidentActivity(scene)).OfType<ResidentActivity>();
 
-    internal void Add(Ride ride) => rides.Add(ride.Kind, ride);
+    internal void AddRide(Ride ride) => rides.Add(ride.Kind, ride);
 
     private static bool CanPay(Player player, int price) => player is Resident || player.Account.Gold + player.Account.GiftCoins >= price;
 
-    /// <summary>On a ride, in a duel, or whatever else keeps a resident.</summary>
-    internal bool IsOccupied(Scene scene, Player player, Ride? except = null) =>
+    /// <summary>Returns whether a player is on a ride or in a duel, or a resident is busy with something else.</summary>
+    /// <param name="except">A ride that doesn't count, or null.</param>
+    internal bool IsBusy(Scene scene, Player player, Ride? except = null) =>
         (FindRide(scene, player) is { } ride && ride != except)
-            || Server.Get<Duels>().Holds(player)
+            || Server.Get<Duels>().IsInDuel(player)
             || (player is Resident { Occupation: { } occupation } && occupation != except);
 
-    private bool ShareRide(Scene scene, Player player, CSFacilityReply request) =>
+    private bool IsOnRideWithInviter(Scene scene, Player player, CSFacilityReply request) =>
         scene.Find(request.InviterUid) is { } inviter
             && FindRide(scene, player)?.Kind == request.Type
             && FindRide(scene, inviter)?.Kind == request.Type;
 
-    private Ride? Find(Scene scene, FacilityType kind, int id) =>
-        scene.Type == "park" && rides.GetValueOrDefault(kind) is { } ride && ride.Has(scene, id) ? ride : null;
+    private Ride? GetRide(Scene scene, FacilityType kind, int id) =>
+        scene.Type == "park" && rides.GetValueOrDefault(kind) is { } ride && ride.Exists(scene, id) ? ride : null;
 
-    private Answer<SCFacilityStart> Invite(Player player, Scene scene, CSFacilityStart request, Ride ride)
+    private Answer<SCFacilityStart> InviteToRide(Player player, Scene scene, CSFacilityStart request, Ride ride)
     {
-        if (scene.Find(request.InviteUid) is not { } guest || guest == player) return PlayerBusy;
-        if (guest is Resident called ? !Server.Get<Residents>().TryMakeAvailable(player, called) : IsOccupied(scene, guest))
+        if (scene.Find(request.InviteUid) is not { } invitee || invitee == player) return PlayerBusy;
+        if (invitee is Resident called ? !Server.Get<Residents>().TryMakeAvailable(player, called) : IsBusy(scene, invitee))
             return PlayerBusy;
-        if (!CanPay(player, ride.Price(isPair: true))) return TooPoor;
-        if (ride.RefusePair(player, guest) is { } refusal) return refusal;
-        if (!ride.AsksGuest)
+        if (!CanPay(player, ride.GetPrice(isPair: true))) return TooPoor;
+        if (ride.CheckPair(player, invitee) is { } refusal) return refusal;
+        if (!ride.AsksInvitee)
         {
-            // Nobody is asked first, but neither held there.
-            if (Invitations.Ask(player.Uid, guest.Uid, ride.GetType()) is { } tooMuch) return tooMuch;
-            return Board(scene, ride, [player, guest], request, "");
+            // This ride starts without asking the invitee. Still refuse invitations between players who have blocked each other, and too
+            // many in a row.
+            if (Invitations.Ask(player.Uid, invitee.Uid, ride.GetType()) is { } tooMuch) return tooMuch;
+            return StartRide(scene, ride, [player, invitee], request, "");
         }
-        if (ride.Refuse(scene, 2, request) is { } full) return full;
-        var made = new RideInvitation(ride, request, scene, player, guest);
-        if (Invitations.Ask(made, Patience) is { } denial) return denial;
-        made.Ask();
-        if (guest is Resident resident)
+        if (ride.CheckStart(scene, 2, request) is { } full) return full;
+        var newInvitation = new RideInvitation(ride, request, scene, player, invitee);
+        if (Invitations.Ask(newInvitation, InvitationTime) is { } denial) return denial;
+        newInvitation.NotifyInvitee();
+        if (invitee is Resident resident)
         {
-            Server.Get<Residents>().Answer(resident, player, () =>
+            Server.Get<Residents>().AnswerAfterMoment(resident, player, () =>
             {
-                if (Invitations.Take<RideInvitation>(invitation => invitation == made) is not null) Agree(scene, made);
+                if (Invitations.FindAndRemove<RideInvitation>(invitation => invitation == newInvitation) is not null)
+                    AcceptInvitation(scene, newInvitation);
             });
         }
-        return new SCFacilityStart { ChannelUid = made.Channel };
+        return new SCFacilityStart { ChannelUid = newInvitation.VoiceRoomUid };
     }
 
-    private Refusal? Agree(Scene scene, RideInvitation invitation)
+    private Refusal? AcceptInvitation(Scene scene, RideInvitation invitation)
     {
         var (ride, inviter, invitee) = (invitation.Ride, invitation.From, invitation.To);
-        var full = ride.Refuse(scene, 2, invitation.Request);
-        var why = IsOccupied(scene, invitee) || IsOccupied(scene, inviter) ? CancelType.CtisPlaying
-            : !CanPay(inviter, ride.Price(isPair: true)) ? CancelType.CtnoMoney
+        var full = ride.CheckStart(scene, 2, invitation.Request);
+        var reason = IsBusy(scene, invitee) || IsBusy(scene, inviter) ? CancelType.CtisPlaying
+            : !CanPay(inviter, ride.GetPrice(isPair: true)) ? CancelType.CtnoMoney
             : full is not null ? CancelType.CtfacilityIsBusy
             : CancelType.Ctidle;
-        // Who invited has to know that it was accepted before the ride begins.
-        invitation.Answer(why == CancelType.Ctidle, why);
-        if (why == CancelType.Ctidle)
+        // The inviter's client must learn that the invitation was accepted before the ride starts.
+        invitation.NotifyInviter(reason == CancelType.Ctidle, reason);
+        if (reason == CancelType.Ctidle)
         {
             Invitations.EndCounterInvitation(invitation);
-            Board(scene, ride, [inviter, invitee], invitation.Request, invitation.Channel);
+            StartRide(scene, ride, [inviter, invitee], invitation.Request, invitation.VoiceRoomUid);
             return null;
         }
-        invitation.Withdraw(why);
-        return why == CancelType.CtfacilityIsBusy ? full : NotInvited;
+        invitation.NotifyInviteeOfEnd(reason);
+        return reason == CancelType.CtfacilityIsBusy ? full : NotInvited;
     }
 
-    private SCFacilityStart Board(Scene scene, Ride ride, Player[] riders, CSFacilityStart request, string channel)
+    private SCFacilityStart StartRide(Scene scene, Ride ride, Player[] riders, CSFacilityStart request, string voiceRoomUid)
     {
-        var price = ride.Price(riders.Length > 1);
+        var price = ride.GetPrice(riders.Length > 1);
         if (price > 0 && riders[0] is not Resident)
         {
-            Server.Get<Wallet>().Take(riders[0], price);
-            Server.Get<Wallet>().Show(riders[0]);
+            Server.Get<Wallet>().TakePayment(riders[0], price);
+            Server.Get<Wallet>().PushBelongings(riders[0]);
         }
         foreach (var rider in riders)
         {
             Invitations.EndSceneInvitations(rider, rider == riders[0] ? InvitationEnd.Busy : InvitationEnd.AcceptedOther);
-            Server.Get<GuideBook>().Note(rider, ride.Kind);
+            Server.Get<GuideBook>().RecordRide(rider, ride.Kind);
             if (rider is not Resident resident) continue;
             resident.Occupation = ride;
-            Server.Get<VoiceChannels>().GoOff(resident, riders);
+            Server.Get<VoiceChannels>().LeaveUnlessWith(resident, riders);
         }
-        if (ride.RewardsCoupleOnBoarding && riders is [var first, var second]) Server.Get<LuckyBags>().Ride(first, second, ride.Kind);
-        var begun = ride.Board(scene, riders, request, channel);
-        Server.Get<Whereabouts>().Note(riders, Advice.About(ride.Kind)?.Deed);
-        return begun;
+        if (ride.RewardsCoupleOnBoarding && riders is [var first, var second])
+            Server.Get<LuckyBags>().AddRidePoints(first, second, ride.Kind);
+        var reply = ride.StartRide(scene, riders, request, voiceRoomUid);
+        Server.Get<Whereabouts>().RecordActivity(riders, Advice.FindRideTopic(ride.Kind)?.Activity);
+        return reply;
     }
 }

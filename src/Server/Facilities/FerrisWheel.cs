@@ -3,60 +3,60 @@ using Cabin = DefProto.FerrisWheelState.Types.Cabin;
 
 namespace Server;
 
-/// <summary>The ferris wheel: it turns all the time, and each cabin takes one party around once.</summary>
+/// <summary>The ferris wheel. It turns all the time, and each cabin takes one or two riders around once.</summary>
 public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.TferrisWheel)
 {
     private const int Id = 2001;
-    private const int Cabins = 12;
+    private const int CabinCount = 12;
 
-    /// <summary>The wheel's clip on the clients has the same length.</summary>
+    /// <summary>Time for one full turn. The wheel's animation on the clients has the same length.</summary>
     private static readonly TimeSpan TurnTime = TimeSpan.FromSeconds(60);
 
     private double Angle => Server.Clock.Milliseconds % TurnTime.TotalMilliseconds / TurnTime.TotalMilliseconds * 360;
 
-    public override bool Has(Scene scene, int id) => id == Id;
+    public override bool Exists(Scene scene, int id) => id == Id;
 
-    public override bool Holds(Scene scene, Player player) => FindCabin(scene, player) is not null;
+    public override bool IsUsedBy(Scene scene, Player player) => FindCabin(scene, player) is not null;
 
     internal override IEnumerable<long> GetRidersBeside(Scene scene, Player rider) => FindCabin(scene, rider)?.PlayerId ?? [];
 
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
-        scene.Get<Wheel>().Cabins.Count < Cabins ? null : Full;
+    public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
+        scene.Get<Wheel>().Cabins.Count < CabinCount ? null : Full;
 
-    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
-        // The first cabin is at the top when the angle is 0; they come down one after the other.
-        var lowest = (int)Math.Round(Angle / 360 * Cabins) + Cabins / 2;
+        // Find the cabin at the bottom. The first cabin is at the top when the angle is 0, and the others follow in order.
+        var lowest = (int)Math.Round(Angle / 360 * CabinCount) + CabinCount / 2;
         var cabins = scene.Get<Wheel>().Cabins;
-        var id = Enumerable.Range(lowest, Cabins).Select(number => number % Cabins).First(number => !cabins.ContainsKey(number));
-        var cabin = new Cabin { CabinId = id, PlayerId = { riders.Select(rider => rider.Uid) }, ChannelUid = channel };
+        var id = Enumerable.Range(lowest, CabinCount).Select(number => number % CabinCount).First(number => !cabins.ContainsKey(number));
+        var cabin = new Cabin { CabinId = id, PlayerId = { riders.Select(rider => rider.Uid) }, ChannelUid = voiceRoomUid };
         cabins.Add(id, cabin);
-        Bring(scene, riders.Skip(1), ExitOf(scene));
-        Push(scene);
+        MoveInviteesToExit(scene, riders.Skip(1), GetExitPosition(scene));
+        PushState(scene);
         Server.Clock.After(TurnTime, () =>
         {
             if (cabins.GetValueOrDefault(id) != cabin) return;
             foreach (var rider in riders)
-                if (cabin.PlayerId.Contains(rider.Uid)) LetOff(rider, ExitOf(scene));
+                if (cabin.PlayerId.Contains(rider.Uid)) MoveResidentToExit(rider, GetExitPosition(scene));
             cabins.Remove(id);
-            Push(scene);
+            PushState(scene);
         });
-        return new SCFacilityStart { ChannelUid = channel };
+        return new SCFacilityStart { ChannelUid = voiceRoomUid };
     }
 
-    public override void Leave(Scene scene, Player player)
+    public override void RemovePlayer(Scene scene, Player player)
     {
         if (FindCabin(scene, player) is not { } cabin) return;
         cabin.PlayerId.Remove(player.Uid);
         if (cabin.PlayerId.Count == 0) scene.Get<Wheel>().Cabins.Remove(cabin.CabinId);
-        LetOff(player, ExitOf(scene));
-        Push(scene);
+        MoveResidentToExit(player, GetExitPosition(scene));
+        PushState(scene);
     }
 
-    /// <summary>Nobody gets out up there: the ride ends by itself.</summary>
-    public override Refusal? Exit(Scene scene, Player player, int id) => Holds(scene, player) ? Full : null;
+    /// <summary>Riders can't get off on the way. The ride ends by itself after one turn.</summary>
+    public override Refusal? RequestExit(Scene scene, Player player, int id) => IsUsedBy(scene, player) ? Full : null;
 
-    public override void Describe(Scene scene, SCFacilityStatePush states) => states.FerrisWheels.Add(Id, new FerrisWheelState
+    public override void AddStates(Scene scene, SCFacilityStatePush states) => states.FerrisWheels.Add(Id, new FerrisWheelState
     {
         Id = Id,
         Cabins = { scene.Get<Wheel>().Cabins },
@@ -64,11 +64,12 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
         AngleSpeed = 360 / TurnTime.TotalSeconds,
     });
 
-    internal override ResidentActivity? FindPastime(Scene scene) => new(new CSFacilityStart { Type = Kind, Id = Id }, ExitOf(scene));
+    internal override ResidentActivity? FindResidentActivity(Scene scene) =>
+        new(new CSFacilityStart { Type = Kind, Id = Id }, GetExitPosition(scene));
 
     internal override bool MayHear(Player player, string room) => player.Scene is { } scene && FindCabin(scene, player)?.ChannelUid == room;
 
-    private static Vector3 ExitOf(Scene scene) => scene.Map.Find("FerrisWheel/Exit").Transform.Position;
+    private static Vector3 GetExitPosition(Scene scene) => scene.Map.FindObject("FerrisWheel/Exit").Transform.Position;
 
     private static Cabin? FindCabin(Scene scene, Player player) =>
         scene.Get<Wheel>().Cabins.Values.FirstOrDefault(cabin => cabin.PlayerId.Contains(player.Uid));

@@ -4,65 +4,68 @@ using ChestState = DefProto.MazeState.Types.ChestState;
 
 namespace Server;
 
-/// <summary>The jumping course: its goblet is for the first who gets there, and comes back after a while.</summary>
+/// <summary>The jumping course. Players who reach the top win a goblet, which reappears a few seconds later for the next one.</summary>
 public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tmaze)
 {
     private const int Id = 5001;
-    private const float Reach = 4;
+    private const float MaxGobletDistance = 4;
 
-    /// <summary>Friends climb together: whoever comes up next finds it there again, or soon sees it come back.</summary>
-    private static readonly TimeSpan Pause = TimeSpan.FromSeconds(10);
+    /// <summary>Time until the goblet reappears. It's short, so that friends who climb together can each win one.</summary>
+    private static readonly TimeSpan GobletReturnTime = TimeSpan.FromSeconds(10);
 
-    private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(2);
     private static readonly Refusal NoGoblet = new("OBE-314", "the goblet is not there for the player");
 
-    public override bool Has(Scene scene, int id) => id == Id;
+    public override bool Exists(Scene scene, int id) => id == Id;
 
-    public override bool Holds(Scene scene, Player player) => false;
+    public override bool IsUsedBy(Scene scene, Player player) => false;
 
-    /// <summary>Nobody has to ask before they jump.</summary>
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => Facilities.NoRide;
+    /// <summary>Always refuses, because players don't get on the course. They simply start to jump.</summary>
+    public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) => Facilities.NoRide;
 
-    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel) => new();
+    public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid) =>
+        new();
 
-    public override void Leave(Scene scene, Player player) { }
+    public override void RemovePlayer(Scene scene, Player player) { }
 
-    public override void Describe(Scene scene, SCFacilityStatePush states) =>
+    public override void AddStates(Scene scene, SCFacilityStatePush states) =>
         states.Mazes.Add(Id, new MazeState { Id = Id, State = scene.Get<Goblet>().IsWon ? ChestState.Opened : ChestState.Normal });
 
-    /// <summary>Somebody takes the goblet.</summary>
-    public override Refusal? Act(Scene scene, Player player, CSFacilityAction action)
+    /// <summary>Gives the goblet to a player who has reached the top.</summary>
+    public override Refusal? PerformAction(Scene scene, Player player, CSFacilityAction action)
     {
         var goblet = scene.Get<Goblet>();
-        if (goblet.IsWon || !IsThere(scene, player) || !goblet.Winners.Add(player)) return NoGoblet;
+        if (goblet.IsWon || !IsAtGoblet(scene, player) || !goblet.Winners.Add(player)) return NoGoblet;
         goblet.IsWon = true;
-        Server.Clock.After(LookTime, () => Watch(scene, player));
-        Push(scene);
-        Server.Get<GuideBook>().Note(player, Kind);
+        Server.Clock.After(CheckInterval, () => RemoveWinnerWhenGone(scene, player));
+        PushState(scene);
+        Server.Get<GuideBook>().RecordRide(player, Kind);
         if (Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault() is { } config
             && Server.Tables.Get<TableProps>()?.Find(config.ParkMazePrizePropsID) is { } cup)
-            Server.Get<Goods>().Strike(player, scene, player, cup.ID, cup.ValidTime);
-        Server.Clock.After(Pause, () =>
+            Server.Get<Goods>().ApplyEffect(player, scene, player, cup.ID, cup.ValidTime);
+        Server.Clock.After(GobletReturnTime, () =>
         {
             goblet.IsWon = false;
-            Push(scene);
+            PushState(scene);
         });
         return null;
     }
 
-    private static bool IsThere(Scene scene, Player player) =>
-        player.Scene == scene && Vector3.Distance(player.Position, scene.Map.Find("Reward").Transform.Position) <= Reach;
+    private static bool IsAtGoblet(Scene scene, Player player) =>
+        player.Scene == scene && Vector3.Distance(player.Position, scene.Map.FindObject("Reward").Transform.Position) <= MaxGobletDistance;
 
-    /// <summary>Who stays at the top doesn't win again: their friends are on the way.</summary>
-    private void Watch(Scene scene, Player winner)
+    /// <summary>
+    /// Lets a player win the goblet again once they have left the top. Otherwise, they could take it from others who are still climbing.
+    /// </summary>
+    private void RemoveWinnerWhenGone(Scene scene, Player winner)
     {
-        if (IsThere(scene, winner)) Server.Clock.After(LookTime, () => Watch(scene, winner));
+        if (IsAtGoblet(scene, winner)) Server.Clock.After(CheckInterval, () => RemoveWinnerWhenGone(scene, winner));
         else scene.Get<Goblet>().Winners.Remove(winner);
     }
 
     private sealed class Goblet
     {
-        /// <summary>Those who have won it and are still up there.</summary>
+        /// <summary>Players who have won the goblet and are still at the top, so they can't win again.</summary>
         public HashSet<Player> Winners { get; } = [];
 
         public bool IsWon { get; set; }

@@ -2,67 +2,69 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>The cannon that shoots people across the park, one after the other.</summary>
+/// <summary>The cannon that shoots players across the park, one after the other.</summary>
 public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.TmanCannon)
 {
     private const int Id = 16001;
-    private const float FallRadius = 3.5f;
+    private const float LandingRadius = 3.5f;
 
-    /// <summary>Friends who fly one after the other land around the middle, not in each other.</summary>
-    private const float Turn = 2.4f;
+    /// <summary>
+    /// Angle between the landing places of two players in a row, in radians. It keeps them from landing on top of each other.
+    /// </summary>
+    private const float LandingAngleStep = 2.4f;
 
-    private static readonly TimeSpan FirstWait = TimeSpan.FromSeconds(1.5);
-    private static readonly TimeSpan Pause = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan MinWaitTime = TimeSpan.FromSeconds(1.5);
+    private static readonly TimeSpan ShotInterval = TimeSpan.FromSeconds(3);
 
-    /// <summary>From the loading to the last puff of smoke, as the clients show it.</summary>
+    /// <summary>Time from loading the cannon until the player can move again. The animation on the clients takes as long.</summary>
     private static readonly TimeSpan ShotTime = TimeSpan.FromSeconds(7.7);
 
-    public override bool Has(Scene scene, int id) => id == Id;
+    public override bool Exists(Scene scene, int id) => id == Id;
 
-    public override bool Holds(Scene scene, Player player) =>
+    public override bool IsUsedBy(Scene scene, Player player) =>
         scene.Get<Cannon>() is var cannon && (cannon.Waiting.ContainsKey(player) || cannon.Flying.Contains(player));
 
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => null;
+    public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) => null;
 
-    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
         var cannon = scene.Get<Cannon>();
         var now = Server.Clock.Now;
-        // Nobody waits for who has thought better of it.
+        // Don't make the player wait for others who have left the queue.
         var last = cannon.Waiting.Values.Append(cannon.LastShot).Max();
-        var due = cannon.Waiting[riders[0]] = last + Pause > now + FirstWait ? last + Pause : now + FirstWait;
+        var due = cannon.Waiting[riders[0]] = last + ShotInterval > now + MinWaitTime ? last + ShotInterval : now + MinWaitTime;
         Server.Clock.After(due - now, () =>
         {
-            if (cannon.Waiting.TryGetValue(riders[0], out var awaited) && awaited == due) Fire(scene, riders[0]);
+            if (cannon.Waiting.TryGetValue(riders[0], out var awaited) && awaited == due) ShootPlayer(scene, riders[0]);
         });
         return new SCFacilityStart();
     }
 
-    public override void Leave(Scene scene, Player player)
+    public override void RemovePlayer(Scene scene, Player player)
     {
         var cannon = scene.Get<Cannon>();
         cannon.Waiting.Remove(player);
         cannon.Flying.Remove(player);
     }
 
-    /// <summary>Who still waits may think better of it; who flies, flies.</summary>
-    public override Refusal? Exit(Scene scene, Player player, int id)
+    /// <summary>Players can leave the queue, but they can't get off during the flight.</summary>
+    public override Refusal? RequestExit(Scene scene, Player player, int id)
     {
         scene.Get<Cannon>().Waiting.Remove(player);
         return null;
     }
 
-    /// <summary>A shot is told once, when it is fired: told again, it would be seen again.</summary>
-    public override void Describe(Scene scene, SCFacilityStatePush states) { }
+    /// <summary>Adds nothing, because clients would show the last shot again. Each shot is sent only once, when the cannon fires.</summary>
+    public override void AddStates(Scene scene, SCFacilityStatePush states) { }
 
-    private void Fire(Scene scene, Player player)
+    private void ShootPlayer(Scene scene, Player player)
     {
         var cannon = scene.Get<Cannon>();
         cannon.Waiting.Remove(player);
         cannon.Flying.Add(player);
         cannon.LastShot = Server.Clock.Now;
-        cannon.Angle += Turn;
-        var (angle, distance) = (cannon.Angle, FallRadius - 2 * Server.Random.NextSingle());
+        cannon.Angle += LandingAngleStep;
+        var (angle, distance) = (cannon.Angle, LandingRadius - 2 * Server.Random.NextSingle());
         var state = new ManCannonState
         {
             Id = Id,
@@ -70,7 +72,7 @@ public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.Tma
             SendTimestamp = Server.Clock.Milliseconds,
             FallOffset = new Vector2 { X = MathF.Cos(angle) * distance, Y = MathF.Sin(angle) * distance },
         };
-        Push(scene, new SCFacilityStatePush { ManCannon = { { Id, state } } });
+        PushState(scene, new SCFacilityStatePush { ManCannon = { { Id, state } } });
         Server.Clock.After(ShotTime, () => cannon.Flying.Remove(player));
     }
 
@@ -80,7 +82,7 @@ public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.Tma
 
         public float Angle { get; set; }
 
-        /// <summary>When it is whose turn.</summary>
+        /// <summary>The players in the queue, with the time at which each of them will be shot.</summary>
         public Dictionary<Player, DateTimeOffset> Waiting { get; } = [];
 
         public List<Player> Flying { get; } = [];

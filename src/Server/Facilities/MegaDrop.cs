@@ -3,91 +3,93 @@ using Chair = DefProto.TurboDropState.Types.Chair;
 
 namespace Server;
 
-/// <summary>The drop tower: ten seconds after somebody sits down their group of chairs shoots up and throws them off the top.</summary>
+/// <summary>
+/// The drop tower. Ten seconds after the first rider has sat down, a group of chairs shoots up and throws its riders off the top.
+/// </summary>
 public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.TturboDrop)
 {
     private const int Id = 5001;
-    private const int Chairs = 12;
+    private const int ChairCount = 12;
     private const int ChairsInGroup = 3;
 
-    /// <summary>So long others may join whoever has sat down first; two seconds later the chairs leave.</summary>
+    /// <summary>How long others can sit down beside the first rider. Two seconds later, the chairs go up.</summary>
     private static readonly TimeSpan JoinTime = TimeSpan.FromSeconds(8);
 
-    /// <summary>From sitting down to the throw.</summary>
+    /// <summary>Time from the moment the first rider sits down until the riders are thrown off the top.</summary>
     private static readonly TimeSpan RideTime = TimeSpan.FromSeconds(11.5);
 
-    public override bool Has(Scene scene, int id) => id == Id;
+    public override bool Exists(Scene scene, int id) => id == Id;
 
     internal override int? SingleBoardingId => Id;
 
-    public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
+    public override bool IsUsedBy(Scene scene, Player player) => FindOccupiedChair(scene, player) is not null;
 
     internal override IEnumerable<long> GetRidersBeside(Scene scene, Player rider) =>
         scene.Get<Riders>().Chairs.Values.Select(chair => chair.PlayerId);
 
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
-        riders == 1 && FindChair(scene, request) is not null ? null : Full;
+    public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
+        riderCount == 1 && FindFreeChair(scene, request) is not null ? null : Full;
 
-    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
-        var id = FindChair(scene, request)!.Value;
-        var begin = FindBegin(scene, id);
+        var id = FindFreeChair(scene, request)!.Value;
+        var begin = FindStartTime(scene, id);
         scene.Get<Riders>().Chairs.Add(id, new Chair
         {
             ChairId = id,
             PlayerId = riders[0].Uid,
             BeginTimestamp = begin ?? Server.Clock.Milliseconds,
-            // Far enough to miss the tower's foot, on the lawn before the basketball machines, and each to their own side.
+            // Throw the riders of a group in different directions, and far enough to miss the foot of the tower.
             Angle = (id % ChairsInGroup - 1) * 20 + Server.Random.Next(-5, 6),
             SpeedX = 2.4 + Server.Random.NextDouble() * 0.8,
-            // As fast as the chairs: riders fly on above the tower.
+            // Throw the riders upwards as well, so that they first fly on above the tower.
             SpeedY = 14 + Server.Random.NextDouble() * 2,
         });
-        Push(scene);
-        if (begin is null) Server.Clock.After(RideTime, () => Empty(scene, id / ChairsInGroup));
+        PushState(scene);
+        if (begin is null) Server.Clock.After(RideTime, () => RemoveThrownRiders(scene, id / ChairsInGroup));
         return new SCFacilityStart();
     }
 
-    public override void Leave(Scene scene, Player player)
+    public override void RemovePlayer(Scene scene, Player player)
     {
-        if (Find(scene, player) is not { } chair) return;
+        if (FindOccupiedChair(scene, player) is not { } chair) return;
         scene.Get<Riders>().Chairs.Remove(chair.ChairId);
-        LetOff(player, ExitOf(scene));
-        Push(scene);
+        MoveResidentToExit(player, GetExitPosition(scene));
+        PushState(scene);
     }
 
-    /// <summary>Nobody gets out before the end.</summary>
-    public override Refusal? Exit(Scene scene, Player player, int id) => Holds(scene, player) ? Full : null;
+    /// <summary>Riders can't get off before they are thrown off the top.</summary>
+    public override Refusal? RequestExit(Scene scene, Player player, int id) => IsUsedBy(scene, player) ? Full : null;
 
-    public override void Describe(Scene scene, SCFacilityStatePush states) =>
+    public override void AddStates(Scene scene, SCFacilityStatePush states) =>
         states.TurboDrops.Add(Id, new TurboDropState { Id = Id, Chairs = { scene.Get<Riders>().Chairs } });
 
-    private static Vector3 ExitOf(Scene scene) => scene.Map.Find("ParkMegaDrop/Exit").Transform.Position;
+    private static Vector3 GetExitPosition(Scene scene) => scene.Map.FindObject("ParkMegaDrop/Exit").Transform.Position;
 
-    private static Chair? Find(Scene scene, Player player) =>
+    private static Chair? FindOccupiedChair(Scene scene, Player player) =>
         scene.Get<Riders>().Chairs.Values.FirstOrDefault(chair => chair.PlayerId == player.Uid);
 
-    /// <summary>When the ride of a chair's group began; none while it stands empty.</summary>
-    private static long? FindBegin(Scene scene, int chairId) =>
+    /// <summary>Returns when the first rider of a chair's group sat down, in milliseconds. Null if the whole group is empty.</summary>
+    private static long? FindStartTime(Scene scene, int chairId) =>
         scene.Get<Riders>().Chairs.Values.FirstOrDefault(chair => chair.ChairId / ChairsInGroup == chairId / ChairsInGroup)?.BeginTimestamp;
 
-    /// <summary>Nobody sits down on chairs that have left, or are about to.</summary>
-    private int? FindChair(Scene scene, CSFacilityStart request) => FindSeat(
-        request, Chairs,
+    /// <summary>Returns a free chair, or null. Chairs that are about to go up, or already have, don't count as free.</summary>
+    private int? FindFreeChair(Scene scene, CSFacilityStart request) => FindFreeSeat(
+        request, ChairCount,
         id => !scene.Get<Riders>().Chairs.ContainsKey(id)
-            && (FindBegin(scene, id) is not { } begin || Server.Clock.Milliseconds < begin + JoinTime.TotalMilliseconds));
+            && (FindStartTime(scene, id) is not { } begin || Server.Clock.Milliseconds < begin + JoinTime.TotalMilliseconds));
 
-    private void Empty(Scene scene, int group)
+    private void RemoveThrownRiders(Scene scene, int group)
     {
         var taken = scene.Get<Riders>().Chairs;
-        var landed = taken.Values.Where(chair => chair.ChairId / ChairsInGroup == group
+        var thrown = taken.Values.Where(chair => chair.ChairId / ChairsInGroup == group
             && Server.Clock.Milliseconds >= chair.BeginTimestamp + RideTime.TotalMilliseconds).ToArray();
-        foreach (var chair in landed)
+        foreach (var chair in thrown)
         {
             taken.Remove(chair.ChairId);
-            if (scene.Find(chair.PlayerId) is { } rider) LetOff(rider, ExitOf(scene));
+            if (scene.Find(chair.PlayerId) is { } rider) MoveResidentToExit(rider, GetExitPosition(scene));
         }
-        Push(scene);
+        PushState(scene);
     }
 
     private sealed class Riders

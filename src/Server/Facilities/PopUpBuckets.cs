@@ -5,170 +5,176 @@ using Result = DefProto.PopUpBucketState.Types.Result;
 namespace Server;
 
 /// <summary>
-/// The barrels with a trap in one of their twelve holes. Against each other, two take turns until one hits it. Together,
-/// one stabs and the other sits inside, and is saved when enough swords are in.
+/// The barrels with twelve holes for swords, one of which is a trap. In one mode, two players take turns until one hits it. In the other,
+/// one of them must free the other from the barrel.
 /// </summary>
 public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.TpopUpBucket)
 {
-    private const int Seats = 2;
-    private const int Holes = 12;
+    private const int SeatCount = 2;
+    private const int HoleCount = 12;
     private const int SwordsToSave = 8;
 
-    /// <summary>The clients choose for a player who doesn't. This is for one that is gone.</summary>
-    private static readonly TimeSpan TurnTime = TimeSpan.FromSeconds(14);
+    /// <summary>
+    /// Time until the server chooses a hole for a player. Clients do this themselves a few seconds earlier, unless they have lost the
+    /// connection.
+    /// </summary>
+    private static readonly TimeSpan MaxTurnTime = TimeSpan.FromSeconds(14);
 
-    /// <summary>The seats are free for another game before whoever flies is down again.</summary>
-    private static readonly TimeSpan ShowTime = TimeSpan.FromSeconds(1.6);
+    /// <summary>How long the result is shown before the seated players can start another game.</summary>
+    private static readonly TimeSpan ResultTime = TimeSpan.FromSeconds(1.6);
 
-    /// <summary>Who gets up sooner after the other one has begun didn't know of it, and ends nobody's game.</summary>
-    private static readonly TimeSpan LongestNews = TimeSpan.FromSeconds(2);
+    /// <summary>
+    /// For this long after the start of a game, players can't get up, because they may not have noticed yet that it has started.
+    /// </summary>
+    private static readonly TimeSpan MinGameTime = TimeSpan.FromSeconds(2);
 
     public override bool StartsFromSeats => true;
 
-    public override bool Has(Scene scene, int id) => FindAll(scene).ContainsKey(id);
+    public override bool Exists(Scene scene, int id) => GetBarrelObjects(scene).ContainsKey(id);
 
-    public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
+    public override bool IsUsedBy(Scene scene, Player player) => FindBarrel(scene, player) is not null;
 
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
-        Get(scene, request.Id) is { IsRunning: false, State.PlayerId.Count: Seats }
+    public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
+        GetBarrel(scene, request.Id) is { IsRunning: false, State.PlayerId.Count: SeatCount }
             && request.ModelType is ModelType.MtpopUpBucket1 or ModelType.MtpopUpBucket2
             ? null
             : Full;
 
-    /// <summary>Only who sits there begins a game.</summary>
-    public override bool IsInReach(Scene scene, Player player, CSFacilityStart request) => Find(scene, player)?.State.Id == request.Id;
+    /// <summary>Only players who sit at the barrel can start a game there.</summary>
+    public override bool IsInReach(Scene scene, Player player, CSFacilityStart request) =>
+        FindBarrel(scene, player)?.State.Id == request.Id;
 
-    /// <summary>Somebody sits down.</summary>
-    public override Refusal? Ready(Scene scene, Player player, int id)
+    public override Refusal? TakeSeat(Scene scene, Player player, int id)
     {
         if (Server.Get<Facilities>().FindRide(scene, player) is not null) return Facilities.PlayerBusy;
-        var bucket = Get(scene, id);
-        if (bucket.IsRunning || Server.Get<PlayerInteractions>().BlockedWith(player).Overlaps(bucket.State.PlayerId.Values)) return Full;
-        if (bucket.State.PlayerId.Count >= Seats)
+        var bucket = GetBarrel(scene, id);
+        if (bucket.IsRunning || Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player).Overlaps(bucket.State.PlayerId.Values))
+            return Full;
+        if (bucket.State.PlayerId.Count >= SeatCount)
         {
-            // A resident was company only until a friend came.
+            // If both seats are taken, a resident makes room for a human player.
             if (player is Resident
                 || bucket.State.PlayerId.Values.Select(scene.Find).OfType<Resident>().FirstOrDefault() is not { } company)
                 return Full;
-            Leave(scene, company);
+            RemovePlayer(scene, company);
         }
         bucket.State.PlayerId.Add(bucket.State.PlayerId.ContainsKey(0) ? 1 : 0, player.Uid);
         if (player is Resident resident) resident.Occupation = this;
-        else FindCompany(scene, bucket);
-        Push(scene, bucket);
+        else SendResidentToEmptySeat(scene, bucket);
+        PushBarrel(scene, bucket);
         return null;
     }
 
-    /// <summary>Somebody who sits there starts a game.</summary>
-    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    /// <summary>Starts a game at a barrel where two players are sitting.</summary>
+    public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
-        var bucket = Get(scene, request.Id);
+        var bucket = GetBarrel(scene, request.Id);
         var state = bucket.State;
         (state.ModelType, state.NextPlayerId, state.LastHoleMessage) = (request.ModelType, riders[0].Uid, Hint.Safe);
         state.ChannelUid = Guid.NewGuid().ToString("N");
-        (bucket.Trap, bucket.Began) = (Server.Random.Next(Holes), Server.Clock.Now);
-        Push(scene, bucket);
-        AwaitTurn(scene, bucket);
+        (bucket.Trap, bucket.StartTime) = (Server.Random.Next(HoleCount), Server.Clock.Now);
+        PushBarrel(scene, bucket);
+        StartTurnTimer(scene, bucket);
         return new SCFacilityStart { ChannelUid = state.ChannelUid };
     }
 
-    public override Refusal? Act(Scene scene, Player player, CSFacilityAction action)
+    public override Refusal? PerformAction(Scene scene, Player player, CSFacilityAction action)
     {
-        // Who goes on stabbing when the head flies already is too late.
-        if (Find(scene, player) is not { IsRunning: true, State.Result: null } bucket
+        // Refuse swords that arrive after the game has been decided.
+        if (FindBarrel(scene, player) is not { IsRunning: true, State.Result: null } bucket
             || bucket.State.Id != action.Id
             || action.KnifeStabbing is not { } stab)
             return Facilities.NoRide;
-        if (bucket.State.NextPlayerId != player.Uid || stab.Hole is < 0 or >= Holes || bucket.State.KnifeInHole.Contains(stab.Hole))
+        if (bucket.State.NextPlayerId != player.Uid || stab.Hole is < 0 or >= HoleCount || bucket.State.KnifeInHole.Contains(stab.Hole))
             return Full;
-        Stab(scene, bucket, stab.Hole);
+        InsertSword(scene, bucket, stab.Hole);
         return null;
     }
 
-    public override void Leave(Scene scene, Player player) => GetUp(scene, player, leaver: 0);
+    public override void RemovePlayer(Scene scene, Player player) => FreeSeat(scene, player, leaverUid: 0);
 
-    /// <summary>Whoever stays reads that the other one has not lost their line.</summary>
-    public override Refusal? Exit(Scene scene, Player player, int id)
+    /// <summary>Lets a player get up. The other one is told that the player wanted to leave, and hasn't lost the connection.</summary>
+    public override Refusal? RequestExit(Scene scene, Player player, int id)
     {
-        if (Find(scene, player) is { IsRunning: true } bucket)
+        if (FindBarrel(scene, player) is { IsRunning: true } bucket)
         {
-            if (Server.Clock.Now - bucket.Began < LongestNews)
+            if (Server.Clock.Now - bucket.StartTime < MinGameTime)
             {
                 Notices.ShowToast(player, "新的一局刚刚开始");
                 return null;
             }
-            Notices.TellWhoLeft(player, MatesOf(player));
+            Notices.ShowWhoLeft(player, GetFellowPlayers(player));
         }
-        GetUp(scene, player, leaver: player.Uid);
+        FreeSeat(scene, player, leaverUid: player.Uid);
         return null;
     }
 
-    internal override IEnumerable<Player> MatesOf(Player player) =>
-        player.Scene is { } scene ? Find(scene, player)?.State.PlayerId.Values.Select(scene.Find).OfType<Player>() ?? [] : [];
+    internal override IEnumerable<Player> GetFellowPlayers(Player player) =>
+        player.Scene is { } scene ? FindBarrel(scene, player)?.State.PlayerId.Values.Select(scene.Find).OfType<Player>() ?? [] : [];
 
-    public override void Describe(Scene scene, SCFacilityStatePush states)
+    public override void AddStates(Scene scene, SCFacilityStatePush states)
     {
         foreach (var bucket in scene.Get<Barrels>().All.Values) states.PopUpBuckets.Add(bucket.State.Id, bucket.State);
     }
 
     internal override bool MayHear(Player player, string room) =>
-        player.Scene is { } scene && Find(scene, player)?.State.ChannelUid == room;
+        player.Scene is { } scene && FindBarrel(scene, player)?.State.ChannelUid == room;
 
-    /// <summary>Who gets up in the middle of a game ends it.</summary>
-    /// <param name="leaver">Who wanted to; 0 when they are simply gone.</param>
-    private void GetUp(Scene scene, Player player, long leaver)
+    /// <summary>Frees a player's seat. If a game is running, it ends for both players.</summary>
+    /// <param name="leaverUid">The uid of a player who wanted to leave, or 0 if they have left the park or lost the connection.</param>
+    private void FreeSeat(Scene scene, Player player, long leaverUid)
     {
-        if (Find(scene, player) is not { } bucket) return;
+        if (FindBarrel(scene, player) is not { } bucket) return;
         var players = bucket.State.PlayerId;
         if (bucket.IsRunning)
         {
-            bucket.State.Result = new Result { Offline = true, TriggerPlayerId = leaver };
-            Push(scene, bucket);
-            foreach (var uid in players.Values) Free(scene, uid, bucket);
+            bucket.State.Result = new Result { Offline = true, TriggerPlayerId = leaverUid };
+            PushBarrel(scene, bucket);
+            foreach (var uid in players.Values) MoveToBarrelExit(scene, uid, bucket);
             players.Clear();
-            Reset(bucket);
+            ResetGame(bucket);
         }
         else
         {
             players.Remove(players.First(seat => seat.Value == player.Uid).Key);
-            Free(scene, player.Uid, bucket);
-            // Residents don't wait there for nobody.
+            MoveToBarrelExit(scene, player.Uid, bucket);
+            // Residents get up as soon as no human player is left at the barrel.
             if (players.Values.All(uid => scene.Find(uid) is Resident))
             {
-                foreach (var uid in players.Values) Free(scene, uid, bucket);
+                foreach (var uid in players.Values) MoveToBarrelExit(scene, uid, bucket);
                 players.Clear();
             }
         }
-        Push(scene, bucket);
+        PushBarrel(scene, bucket);
     }
 
-    private static Barrel? Find(Scene scene, Player player) =>
+    private static Barrel? FindBarrel(Scene scene, Player player) =>
         scene.Get<Barrels>().All.Values.FirstOrDefault(bucket => bucket.State.PlayerId.Values.Contains(player.Uid));
 
-    private static Barrel Get(Scene scene, int id)
+    private static Barrel GetBarrel(Scene scene, int id)
     {
         var all = scene.Get<Barrels>().All;
         if (!all.TryGetValue(id, out var bucket)) all.Add(id, bucket = new Barrel(id));
         return bucket;
     }
 
-    private static void Push(Scene scene, Barrel bucket)
+    private static void PushBarrel(Scene scene, Barrel bucket)
     {
-        bucket.Turn++;
-        Push(scene, new SCFacilityStatePush { PopUpBuckets = { { bucket.State.Id, bucket.State } } });
+        bucket.Version++;
+        PushState(scene, new SCFacilityStatePush { PopUpBuckets = { { bucket.State.Id, bucket.State } } });
     }
 
-    private static void Reset(Barrel bucket)
+    private static void ResetGame(Barrel bucket)
     {
         bucket.State.KnifeInHole.Clear();
         (bucket.State.ModelType, bucket.State.NextPlayerId, bucket.State.Result, bucket.State.ChannelUid) = (ModelType.Mtidle, 0, null, "");
     }
 
-    /// <summary>How far a hole is from the trap, round the barrel.</summary>
-    private static Hint Measure(int hole, int trap)
+    /// <summary>Returns a hint on how close a hole is to the trap.</summary>
+    private static Hint GetHint(int hole, int trap)
     {
-        var way = Math.Abs(hole - trap);
-        return Math.Min(way, Holes - way) switch
+        var distance = Math.Abs(hole - trap);
+        return Math.Min(distance, HoleCount - distance) switch
         {
             <= 1 => Hint.Dangerous,
             2 => Hint.NotSafe,
@@ -176,62 +182,63 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         };
     }
 
-    private void Free(Scene scene, long uid, Barrel bucket)
+    private void MoveToBarrelExit(Scene scene, long uid, Barrel bucket)
     {
-        if (scene.Find(uid) is { } player) LetOff(player, ExitOf(scene, bucket));
+        if (scene.Find(uid) is { } player) MoveResidentToExit(player, GetExitPosition(scene, bucket));
     }
 
-    private static IReadOnlyDictionary<int, SceneObject> FindAll(Scene scene) => scene.Map.FindAll("PopUpBucketItem", "m_BuildingId");
+    private static IReadOnlyDictionary<int, SceneObject> GetBarrelObjects(Scene scene) =>
+        scene.Map.FindNumberedObjects("PopUpBucketItem", "m_BuildingId");
 
-    private static Vector3 ExitOf(Scene scene, Barrel bucket) =>
-        FindAll(scene)[bucket.State.Id].Find("Exit")!.Transform.Position;
+    private static Vector3 GetExitPosition(Scene scene, Barrel bucket) =>
+        GetBarrelObjects(scene)[bucket.State.Id].Find("Exit")!.Transform.Position;
 
-    /// <summary>Whoever sits alone gets company.</summary>
-    private void FindCompany(Scene scene, Barrel bucket) => Server.Get<Residents>().SendCompany(
-        scene, ExitOf(scene, bucket),
+    /// <summary>Sends a resident to a player who sits alone at a barrel.</summary>
+    private void SendResidentToEmptySeat(Scene scene, Barrel bucket) => Server.Get<Residents>().SendResidentToLonelyPlayer(
+        scene, GetExitPosition(scene, bucket),
         () => bucket is { IsRunning: false, State.PlayerId.Count: 1 }
             ? bucket.State.PlayerId.Values.Select(scene.Find).FirstOrDefault(player => player is not Resident)
             : null,
-        resident => Ready(scene, resident, bucket.State.Id));
+        resident => TakeSeat(scene, resident, bucket.State.Id));
 
-    private void AwaitTurn(Scene scene, Barrel bucket)
+    private void StartTurnTimer(Scene scene, Barrel bucket)
     {
-        var turn = bucket.Turn;
+        var turn = bucket.Version;
         var isResident = scene.Find(bucket.State.NextPlayerId) is Resident;
-        Server.Clock.After(isResident ? TimeSpan.FromSeconds(2 + Server.Random.NextDouble() * 2) : TurnTime, () =>
+        Server.Clock.After(isResident ? TimeSpan.FromSeconds(2 + Server.Random.NextDouble() * 2) : MaxTurnTime, () =>
         {
-            if (bucket.Turn != turn || !bucket.IsRunning) return;
-            var free = Enumerable.Range(0, Holes).Except(bucket.State.KnifeInHole).ToList();
-            Stab(scene, bucket, free[Server.Random.Next(free.Count)]);
+            if (bucket.Version != turn || !bucket.IsRunning) return;
+            var free = Enumerable.Range(0, HoleCount).Except(bucket.State.KnifeInHole).ToList();
+            InsertSword(scene, bucket, free[Server.Random.Next(free.Count)]);
         });
     }
 
-    private void Stab(Scene scene, Barrel bucket, int hole)
+    private void InsertSword(Scene scene, Barrel bucket, int hole)
     {
         var state = bucket.State;
         state.KnifeInHole.Add(hole);
-        state.LastHoleMessage = Measure(hole, bucket.Trap);
+        state.LastHoleMessage = GetHint(hole, bucket.Trap);
         var isTogether = state.ModelType == ModelType.MtpopUpBucket2;
         if (hole == bucket.Trap) state.Result = new Result { TriggerPlayerId = state.NextPlayerId };
         else if (isTogether && state.KnifeInHole.Count >= SwordsToSave) state.Result = new Result();
         else if (!isTogether) state.NextPlayerId = state.PlayerId.Values.First(uid => uid != state.NextPlayerId);
-        Push(scene, bucket);
+        PushBarrel(scene, bucket);
         if (state.Result is null)
         {
-            if (isTogether) Warn(scene, state);
-            AwaitTurn(scene, bucket);
+            if (isTogether) DescribeDanger(scene, state);
+            StartTurnTimer(scene, bucket);
             return;
         }
-        Server.Clock.After(ShowTime, () =>
+        Server.Clock.After(ResultTime, () =>
         {
             if (state.Result is null) return;
-            Reset(bucket);
-            Push(scene, bucket);
+            ResetGame(bucket);
+            PushBarrel(scene, bucket);
         });
     }
 
-    /// <summary>A resident in the barrel says aloud what they feel.</summary>
-    private void Warn(Scene scene, PopUpBucketState state)
+    /// <summary>Lets a resident who sits in the barrel say how close the last sword was to the trap.</summary>
+    private void DescribeDanger(Scene scene, PopUpBucketState state)
     {
         if (state.PlayerId.Values.Select(scene.Find).OfType<Resident>()
             .FirstOrDefault(resident => resident.Uid != state.NextPlayerId) is not { } inside)
@@ -255,10 +262,10 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
 
         public int Trap { get; set; }
 
-        public DateTimeOffset Began { get; set; }
+        public DateTimeOffset StartTime { get; set; }
 
-        /// <summary>Grows with everything that happens.</summary>
-        public int Turn { get; set; }
+        /// <summary>Increases with each change. Timers that were started before the last change do nothing.</summary>
+        public int Version { get; set; }
 
         public bool IsRunning => State.ModelType != ModelType.Mtidle;
     }

@@ -4,9 +4,9 @@ using Tables;
 namespace Server;
 
 /// <summary>
-/// One kind of ride or game: who may get on, and what becomes of them. Each scene has its own state of it, kept with
-/// <see cref="Scene.Get{T}"/>. What all kinds have in common, <see cref="Facilities"/> does: it asks whether the players
-/// are free, brings pairs together, takes the money, and takes players off who leave.
+/// A kind of ride or game in the park, such as the carousel or the chessboards. Derived classes decide who can get on and what happens
+/// then. <see cref="Facilities"/> handles invitations and payments. The state of each scene's rides is stored with
+/// <see cref="Scene.Get{T}"/>.
 /// </summary>
 public abstract class Ride : Feature, IOccupation
 {
@@ -15,116 +15,125 @@ public abstract class Ride : Feature, IOccupation
     protected Ride(ParkServer server, FacilityType kind) : base(server)
     {
         Kind = kind;
-        server.Get<Facilities>().Add(this);
+        server.Get<Facilities>().AddRide(this);
     }
 
     public FacilityType Kind { get; }
 
-    /// <summary>Players take their seats before one of them starts a game.</summary>
+    /// <summary>Whether players must take their seats before one of them can start a game.</summary>
     public virtual bool StartsFromSeats => false;
 
-    /// <summary>Whether the park has a ride of this kind with this id.</summary>
-    public abstract bool Has(Scene scene, int id);
+    /// <summary>Returns whether there is a ride of this kind with this id in the scene.</summary>
+    public abstract bool Exists(Scene scene, int id);
 
-    /// <summary>Whether a player is on the ride, or waits for it.</summary>
-    public abstract bool Holds(Scene scene, Player player);
+    /// <summary>Returns whether a player is on the ride, or waiting for it.</summary>
+    public abstract bool IsUsedBy(Scene scene, Player player);
 
-    bool IOccupation.Occupies(Resident resident) => Keeps(resident);
+    bool IOccupation.Occupies(Resident resident) => KeepsBusy(resident);
 
-    internal virtual bool Keeps(Resident resident) => resident.Scene is { } scene && Holds(scene, resident);
+    internal virtual bool KeepsBusy(Resident resident) => resident.Scene is { } scene && IsUsedBy(scene, resident);
 
-    /// <summary>Why so many riders can't get on now; none when they can.</summary>
-    public abstract Refusal? Refuse(Scene scene, int riders, CSFacilityStart request);
+    /// <summary>Returns why this number of riders can't get on now, or null if they can.</summary>
+    public abstract Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request);
 
-    /// <summary>Whether the player stands near enough for what they ask.</summary>
+    /// <summary>Returns whether the player is close enough to the ride for their request.</summary>
     public virtual bool IsInReach(Scene scene, Player player, CSFacilityStart request) => true;
 
-    /// <summary>A couple earns points for their lucky bag by getting on, and not by what they achieve then.</summary>
+    /// <summary>Whether couples earn points for their lucky bag by getting on. Otherwise, they earn them by what they achieve.</summary>
     public virtual bool RewardsCoupleOnBoarding => true;
 
-    /// <summary>Whether somebody who is taken along is asked first.</summary>
-    public virtual bool AsksGuest => true;
+    /// <summary>Whether an invited player is asked before they get on.</summary>
+    public virtual bool AsksInvitee => true;
 
-    /// <summary>Why one can't take the other along; none when they can.</summary>
-    public virtual Refusal? RefusePair(Player inviter, Player guest) => null;
+    /// <summary>Returns why a player can't take another one along, or null if they can.</summary>
+    public virtual Refusal? CheckPair(Player inviter, Player invitee) => null;
 
-    /// <summary>Takes riders on, who are free, have paid and were not refused.</summary>
-    /// <param name="riders">One, or two who go together: first who invited.</param>
-    /// <param name="channel">Where two can talk.</param>
-    public abstract SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel);
+    /// <summary>
+    /// Lets riders get on, or starts their game. The caller has already checked that this is possible, and has taken the money.
+    /// </summary>
+    /// <param name="riders">One rider, or the inviter followed by the invitee.</param>
+    /// <param name="voiceRoomUid">The uid of the voice room in which two riders can talk.</param>
+    public abstract SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid);
 
-    /// <summary>Frees the place of a player who is on the ride. All others hear of it.</summary>
-    public abstract void Leave(Scene scene, Player player);
+    /// <summary>Removes a player from the ride, and tells everyone in the scene.</summary>
+    public abstract void RemovePlayer(Scene scene, Player player);
 
-    /// <summary>Who rides with somebody, so near that they hear each other, and need not wait for them: else they are mates.</summary>
+    /// <summary>Returns the uids of the riders who sit near a rider and can hear them.</summary>
     internal virtual IEnumerable<long> GetRidersBeside(Scene scene, Player rider) => [];
 
-    /// <summary>Adds how all rides of the kind stand, for those who come in.</summary>
-    public abstract void Describe(Scene scene, SCFacilityStatePush states);
+    /// <summary>Adds the state of all rides of this kind to a message for the clients.</summary>
+    public abstract void AddStates(Scene scene, SCFacilityStatePush states);
 
-    /// <summary>A player wants to get off. Rides that nobody can leave under way refuse.</summary>
-    public virtual Refusal? Exit(Scene scene, Player player, int id)
+    /// <summary>Handles a player's request to get off. Rides that can't be left on the way refuse it.</summary>
+    public virtual Refusal? RequestExit(Scene scene, Player player, int id)
     {
-        if (Holds(scene, player)) Leave(scene, player);
+        if (IsUsedBy(scene, player)) RemovePlayer(scene, player);
         return null;
     }
 
-    public virtual Refusal? Ready(Scene scene, Player player, int id) => null;
+    public virtual Refusal? TakeSeat(Scene scene, Player player, int id) => null;
 
-    public virtual Refusal? Act(Scene scene, Player player, CSFacilityAction action) => Facilities.NoRide;
+    public virtual Refusal? PerformAction(Scene scene, Player player, CSFacilityAction action) => Facilities.NoRide;
 
-    public virtual int Price(bool isPair) =>
+    public virtual int GetPrice(bool isPair) =>
         Server.Tables.Get<TableFacility>()?.Rows.Find(row => row.ID == (int)Kind) is { } row ? isPair ? row.DoublePrice
             : row.SinglePrice
             : 0;
 
-    /// <summary>What a resident may do here by themselves now, or nothing.</summary>
-    internal virtual ResidentActivity? FindPastime(Scene scene) => null;
+    /// <summary>Returns what a resident can do here alone now, or null.</summary>
+    internal virtual ResidentActivity? FindResidentActivity(Scene scene) => null;
 
-    /// <summary>Where everybody gets on alone, its id: a companion rides along, too, and nobody else who rides is their company.</summary>
+    /// <summary>
+    /// The ride's id if players get on one at a time, as on the carousel, or null otherwise. Residents can follow a player onto such a
+    /// ride.
+    /// </summary>
     internal virtual int? SingleBoardingId => null;
 
-    /// <summary>How a companion gets on; none when no place is left, or they wouldn't.</summary>
-    internal CSFacilityStart? FindFreePlace(Scene scene) =>
-        SingleBoardingId is { } id && new CSFacilityStart { Type = Kind, Id = id } is var request && Refuse(scene, 1, request) is null
+    /// <summary>Returns the request with which a resident can follow a player onto the ride. Null if that isn't possible now.</summary>
+    internal CSFacilityStart? FindPlaceForCompanion(Scene scene) =>
+        SingleBoardingId is { } id && new CSFacilityStart { Type = Kind, Id = id } is var request && CheckStart(scene, 1, request) is null
             ? request : null;
 
-    /// <summary>The seat that a player asks for, or the next free one: friends who get on together are shown the same one.</summary>
-    protected static int? FindSeat(CSFacilityStart request, int seats, Predicate<int> isFree)
+    /// <summary>
+    /// Returns the requested seat, or the next free one if it's taken. Friends who get on at the same moment often request the same seat.
+    /// </summary>
+    protected static int? FindFreeSeat(CSFacilityStart request, int seatCount, Predicate<int> isFree)
     {
-        if (request.SlotsId < 0 || request.SlotsId >= seats) return null;
-        for (var i = 0; i < seats; i++)
+        if (request.SlotsId < 0 || request.SlotsId >= seatCount) return null;
+        for (var i = 0; i < seatCount; i++)
         {
-            var seat = (request.SlotsId + i) % seats;
+            var seat = (request.SlotsId + i) % seatCount;
             if (isFree(seat)) return seat;
         }
         return null;
     }
 
-    /// <summary>Whoever was asked along may have been far away: friends who follow them wait where they get off.</summary>
-    protected static void Bring(Scene scene, IEnumerable<Player> guests, Vector3 exit)
+    /// <summary>
+    /// Moves invited riders to the exit when the ride starts, even if they were far away. Friends who follow them can wait there.
+    /// </summary>
+    protected static void MoveInviteesToExit(Scene scene, IEnumerable<Player> invitees, Vector3 exit)
     {
-        foreach (var guest in guests)
+        foreach (var invitee in invitees)
         {
-            guest.Transform = new PlayerTransform { Position = exit };
-            scene.Move(guest);
+            invitee.Transform = new PlayerTransform { Position = exit };
+            scene.MarkMoved(invitee);
         }
     }
 
-    /// <summary>Somebody is off; a resident beside the ride's exit: who rode with them comes out there.</summary>
-    protected void LetOff(Player rider, Vector3 exit)
+    /// <summary>Puts a resident beside the exit after the ride. Human players are moved by their own clients.</summary>
+    protected void MoveResidentToExit(Player rider, Vector3 exit)
     {
         if (rider is Resident { Scene: { } scene } resident) Server.Get<Residents>().Teleport(resident, scene, exit + Vector3.UnitX);
     }
 
-    /// <summary>Tells everybody in a scene how all rides of the kind stand now.</summary>
-    protected void Push(Scene scene)
+    /// <summary>Sends the state of all rides of this kind to everyone in a scene.</summary>
+    protected void PushState(Scene scene)
     {
         var states = new SCFacilityStatePush();
-        Describe(scene, states);
-        Push(scene, states);
+        AddStates(scene, states);
+        PushState(scene, states);
     }
 
-    /// <summary>Tells everybody in a scene how something stands now.</summary>
-    protected static void Push(Scene scene, SCFacilityStatePush states) => scene.Push("room.facility.state_push", states);
+    /// <summary>Sends the state of some rides to everyone in a scene.</summary>
+    protected static void PushState(Scene scene, SCFacilityStatePush states) => scene.Push("room.facility.state_push", states);
 }

@@ -3,7 +3,7 @@ using CancelType = DefProto.Facility.Types.CancelType;
 
 namespace Server;
 
-/// <summary>Somebody asks somebody else along on a ride.</summary>
+/// <summary>An invitation to go on a ride with another player.</summary>
 internal sealed class RideInvitation(
     Ride ride, CSFacilityStart request, Scene scene, Player inviter, Player invitee) : Invitation(inviter, invitee, scene)
 {
@@ -11,20 +11,20 @@ internal sealed class RideInvitation(
 
     public CSFacilityStart Request => request;
 
-    /// <summary>Where the two will talk.</summary>
-    public string Channel { get; } = Guid.NewGuid().ToString("N");
+    /// <summary>The uid of the voice room in which the two riders can talk.</summary>
+    public string VoiceRoomUid { get; } = Guid.NewGuid().ToString("N");
 
-    public override void NotifyEnd(InvitationEnd how, Player? by)
+    public override void NotifyEnd(InvitationEnd reason, Player? endedBy)
     {
-        if (by != From) Answer(isAgreed: false, how switch
+        if (endedBy != From) NotifyInviter(isAgreed: false, reason switch
         {
             InvitationEnd.Declined => CancelType.Ctmanual,
             InvitationEnd.Left => CancelType.CtleaveScene,
             InvitationEnd.Busy => CancelType.CtisPlaying,
             _ => CancelType.CtagreeAnother,
         });
-        // Whoever is busy now has no use for the window that asks them.
-        if (how != InvitationEnd.Declined) Withdraw(by == To ? CancelType.CtisPlaying : how switch
+        // Close the question on the invitee's screen, unless they have just declined.
+        if (reason != InvitationEnd.Declined) NotifyInviteeOfEnd(endedBy == To ? CancelType.CtisPlaying : reason switch
         {
             InvitationEnd.Left => CancelType.CtleaveScene,
             InvitationEnd.Busy => CancelType.CtisPlaying,
@@ -33,34 +33,38 @@ internal sealed class RideInvitation(
         });
     }
 
-    public void Ask() => To.Push("room.facility.invite_push", Describe());
+    public void NotifyInvitee() => To.Push("room.facility.invite_push", CreatePush());
 
-    /// <summary>Tells who was asked that it no longer stands.</summary>
-    public void Withdraw(CancelType why)
+    /// <summary>Tells the invitee's client that the invitation has ended.</summary>
+    public void NotifyInviteeOfEnd(CancelType reason)
     {
-        var push = Describe();
-        (push.Cancel, push.CancelType) = (true, why);
+        var push = CreatePush();
+        (push.Cancel, push.CancelType) = (true, reason);
         To.Push("room.facility.invite_push", push);
     }
 
-    /// <summary>Tells who has asked.</summary>
-    public void Answer(bool isAgreed, CancelType why = CancelType.Ctidle) => From.Push("room.facility.reply_push", new SCFacilityReplyPush
+    /// <summary>Tells the inviter whether the invitation was accepted.</summary>
+    public void NotifyInviter(bool isAgreed, CancelType reason = CancelType.Ctidle) =>
+        From.Push("room.facility.reply_push", new SCFacilityReplyPush
     {
         Type = ride.Kind,
         Id = request.Id,
         InviteeUid = To.Uid,
         IsAgree = isAgreed,
-        ChannelUid = Channel,
-        CancelType = why,
+        ChannelUid = VoiceRoomUid,
+        CancelType = reason,
     });
 
-    /// <summary>Whom a player has called asks like any friend; other residents don't get in their way.</summary>
-    private SCFacilityInvitePush Describe() => new()
+    /// <summary>
+    /// Creates the message for the invitee. Invitations from residents are shown less prominently, unless the player has asked the resident
+    /// to come along.
+    /// </summary>
+    private SCFacilityInvitePush CreatePush() => new()
     {
         Type = ride.Kind,
         Id = request.Id,
         InviterUid = From.Uid,
-        ChannelUid = Channel,
+        ChannelUid = VoiceRoomUid,
         IsCasual = From is Resident resident && resident.PromisedPlayer != To,
     };
 }

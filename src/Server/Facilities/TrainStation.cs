@@ -3,98 +3,102 @@ using Train = DefProto.TrainStationState.Types.Train;
 
 namespace Server;
 
-/// <summary>The railway: every party has a train of its own, which goes round the park once.</summary>
+/// <summary>The train station. Each rider, or pair of riders, gets their own train, which goes around the park once.</summary>
 public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.TtrainStation)
 {
-    /// <summary>What changes a carriage into one full of flowers.</summary>
-    internal const int FlowerGift = 100007;
+    /// <summary>The id of the gift that fills a train carriage with flowers.</summary>
+    internal const int FlowerGiftId = 100007;
 
     private const int Id = 0;
     private const int Cameras = 4;
-    private const int MostTrains = 12;
+    private const int MaxTrains = 12;
 
-    /// <summary>Riders sit down and the news gets round.</summary>
-    private static readonly TimeSpan WaitTime = TimeSpan.FromSeconds(3);
+    /// <summary>Time until a new train leaves, so that its riders can sit down first.</summary>
+    private static readonly TimeSpan DepartureDelay = TimeSpan.FromSeconds(3);
 
-    /// <summary>Two trains don't touch.</summary>
-    private static readonly TimeSpan Gap = TimeSpan.FromSeconds(4);
+    /// <summary>Time between two trains, so that they don't touch.</summary>
+    private static readonly TimeSpan TrainInterval = TimeSpan.FromSeconds(4);
 
-    /// <summary>A little more than the train's clip on the clients takes; their riders get off by themselves before.</summary>
-    private static readonly TimeSpan LongestRide = TimeSpan.FromSeconds(70);
+    /// <summary>
+    /// Time until the server ends a ride. The trip takes a little less, and clients normally let their players get off at its end.
+    /// </summary>
+    private static readonly TimeSpan MaxRideTime = TimeSpan.FromSeconds(70);
 
-    public override bool Has(Scene scene, int id) => id == Id;
+    public override bool Exists(Scene scene, int id) => id == Id;
 
-    public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
+    public override bool IsUsedBy(Scene scene, Player player) => FindTrain(scene, player) is not null;
 
-    internal override IEnumerable<long> GetRidersBeside(Scene scene, Player rider) => Find(scene, rider)?.PlayerId ?? [];
+    internal override IEnumerable<long> GetRidersBeside(Scene scene, Player rider) => FindTrain(scene, rider)?.PlayerId ?? [];
 
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
-        scene.Get<Line>().Trains.Count < MostTrains ? null : Full;
+    public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) =>
+        scene.Get<Line>().Trains.Count < MaxTrains ? null : Full;
 
-    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
         var line = scene.Get<Line>();
-        // Nobody waits for a train from which all have got off.
-        var begin = line.Trains.Values.Select(other => other.BeginTimestamp + (long)Gap.TotalMilliseconds)
-            .Append(Server.Clock.Milliseconds + (long)WaitTime.TotalMilliseconds)
+        // Only keep a gap to trains that still have riders.
+        var begin = line.Trains.Values.Select(other => other.BeginTimestamp + (long)TrainInterval.TotalMilliseconds)
+            .Append(Server.Clock.Milliseconds + (long)DepartureDelay.TotalMilliseconds)
             .Max();
         var train = new Train
         {
             TrainId = ++line.LastId,
-            // The first seat is the guest's.
+            // The first seat is for the invitee.
             PlayerId = { riders.Reverse().Select(rider => rider.Uid) },
             BeginTimestamp = begin,
-            ChannelUid = channel,
+            ChannelUid = voiceRoomUid,
             Photos = { Enumerable.Range(0, Cameras) },
         };
         line.Trains.Add(train.TrainId, train);
-        // Whoever comes during the ride doesn't see the train, and would speak to a guest who only seems to stand beside them.
-        Bring(scene, riders.Skip(1), PlatformOf(scene));
-        Push(scene);
-        Server.Clock.After(TimeSpan.FromMilliseconds(begin - Server.Clock.Milliseconds) + LongestRide, () =>
+        // Players who enter the park during the ride don't see the train. For them, the invitee should be standing on the platform.
+        MoveInviteesToExit(scene, riders.Skip(1), GetPlatformPosition(scene));
+        PushState(scene);
+        Server.Clock.After(TimeSpan.FromMilliseconds(begin - Server.Clock.Milliseconds) + MaxRideTime, () =>
         {
             if (!line.Trains.Remove(train.TrainId)) return;
             foreach (var uid in train.PlayerId)
-                if (scene.Find(uid) is { } rider) LetOff(rider, PlatformOf(scene));
-            Push(scene);
+                if (scene.Find(uid) is { } rider) MoveResidentToExit(rider, GetPlatformPosition(scene));
+            PushState(scene);
         });
-        return new SCFacilityStart { TrainId = train.TrainId, ChannelUid = channel };
+        return new SCFacilityStart { TrainId = train.TrainId, ChannelUid = voiceRoomUid };
     }
 
-    public override void Leave(Scene scene, Player player)
+    public override void RemovePlayer(Scene scene, Player player)
     {
-        if (Find(scene, player) is not { } train) return;
+        if (FindTrain(scene, player) is not { } train) return;
         train.PlayerId.Remove(player.Uid);
-        LetOff(player, PlatformOf(scene));
-        // Residents get off with whoever took them along.
+        MoveResidentToExit(player, GetPlatformPosition(scene));
+        // Residents get off together with the players, so the ride is over when no human player is left on the train.
         var isOver = !train.PlayerId.Any(uid => scene.Find(uid) is not (null or Resident));
         if (isOver)
         {
             foreach (var uid in train.PlayerId)
-                if (scene.Find(uid) is { } rider) LetOff(rider, PlatformOf(scene));
+                if (scene.Find(uid) is { } rider) MoveResidentToExit(rider, GetPlatformPosition(scene));
             scene.Get<Line>().Trains.Remove(train.TrainId);
         }
-        Push(scene);
+        PushState(scene);
     }
 
-    public override void Describe(Scene scene, SCFacilityStatePush states) =>
+    public override void AddStates(Scene scene, SCFacilityStatePush states) =>
         states.TrainStations.Add(Id, new TrainStationState { Id = Id, Trains = { scene.Get<Line>().Trains } });
 
-    internal override bool MayHear(Player player, string room) => player.Scene is { } scene && Find(scene, player)?.ChannelUid == room;
+    internal override bool MayHear(Player player, string room) => player.Scene is { } scene && FindTrain(scene, player)?.ChannelUid == room;
 
-    /// <summary>A carriage changes once: both riders may give it to each other in the same moment.</summary>
+    /// <summary>
+    /// Returns whether the rider's carriage is already full of flowers. The gift works only once, even if both riders give it.
+    /// </summary>
     internal bool HasFlowers(Scene scene, Player rider) =>
-        Find(scene, rider) is { } train && scene.Get<Line>().FlowerTrains.Contains(train.TrainId);
+        FindTrain(scene, rider) is { } train && scene.Get<Line>().FlowerTrains.Contains(train.TrainId);
 
     internal void AddFlowers(Scene scene, Player rider)
     {
-        if (Find(scene, rider) is { } train) scene.Get<Line>().FlowerTrains.Add(train.TrainId);
+        if (FindTrain(scene, rider) is { } train) scene.Get<Line>().FlowerTrains.Add(train.TrainId);
     }
 
-    /// <summary>The middle of the platform.</summary>
-    private static Vector3 PlatformOf(Scene scene) => scene.Map.FindTop("Station/Floor");
+    /// <summary>Returns the middle of the platform.</summary>
+    private static Vector3 GetPlatformPosition(Scene scene) => scene.Map.FindTop("Station/Floor");
 
-    private static Train? Find(Scene scene, Player player) =>
+    private static Train? FindTrain(Scene scene, Player player) =>
         scene.Get<Line>().Trains.Values.FirstOrDefault(train => train.PlayerId.Contains(player.Uid));
 
     private sealed class Line

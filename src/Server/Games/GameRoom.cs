@@ -5,26 +5,28 @@ using Tables;
 namespace Server;
 
 /// <summary>
-/// One party at a mini-game, from the moment when everybody stands in its scene until the last player has left. A game
-/// derives from it; all its methods run one at a time.
+/// Base class for a mini-game that is being played. A game can have several rounds, and ends when the players return to the lobby. Calls to
+/// its methods never overlap.
 /// </summary>
 public abstract class GameRoom : IOccupation
 {
     private readonly List<ServerClock.Timer> timers = [];
     private readonly List<Player> players = [];
-    private readonly List<Resident> extras = [];
+    private readonly List<Resident> extraResidents = [];
 
-    /// <summary>What gifts cost whom, as they were told in this round.</summary>
-    private readonly Dictionary<(long Player, int Gift), int> offers = [];
+    /// <summary>Prices at which players were offered gifts in this round, by the player's uid and the gift's ID.</summary>
+    private readonly Dictionary<(long Player, int Gift), int> offeredPrices = [];
 
-    /// <summary>Those who play, by seat. Who is a <see cref="Resident"/> is moved by the server.</summary>
+    /// <summary>
+    /// The players and residents who take part, in the order of their seats. The server plays for each <see cref="Resident"/>.
+    /// </summary>
     public IReadOnlyList<Player> Players => players;
 
     public Lobby Lobby { get; private set; } = null!;
 
     public Scene Scene { get; private set; } = null!;
 
-    /// <summary>Everybody is there.</summary>
+    /// <summary>Whether the game has started. It does so when all players have arrived in the scene.</summary>
     public bool HasBegun { get; private set; }
 
     protected ParkServer Server { get; private set; } = null!;
@@ -33,114 +35,127 @@ public abstract class GameRoom : IOccupation
 
     protected Random Random => Server.Random;
 
-    /// <summary>Residents who play along without a seat in the lobby.</summary>
-    internal IReadOnlyList<Resident> Extras => extras;
+    /// <summary>Residents who take part without a seat in the lobby.</summary>
+    internal IReadOnlyList<Resident> ExtraResidents => extraResidents;
 
-    /// <summary>Those who play, by the sides on which they sit in the lobby.</summary>
+    /// <summary>The players and residents who take part, grouped by team.</summary>
     private protected IEnumerable<IGrouping<int, Player>> Sides =>
         players.Index().GroupBy(seat => Lobby.Game.SideOf(seat.Index), seat => seat.Item);
 
     internal bool HasHumanPlayers => players.Exists(player => player is not Resident);
 
     /// <summary>
-    /// What sends back to the lobby whoever is still in the game when the party ends, players and watchers; none when nobody
-    /// waits to be told.
+    /// The message that sends the remaining players and spectators back to the lobby when the game ends. Null if their clients need no
+    /// message.
     /// </summary>
-    protected abstract (string Route, IMessage Message)? Farewell { get; }
+    protected abstract (string Route, IMessage Message)? ReturnToLobbyPush { get; }
 
-    /// <summary>Everybody is there and listens: tell them how the game stands, and let it begin.</summary>
+    /// <summary>
+    /// Starts the game once all players have arrived in the scene. Implementations must also send them the state of the game.
+    /// </summary>
     protected abstract void Begin();
 
-    /// <summary>Somebody came after the beginning, to play on or to watch: tell them how the game stands.</summary>
-    protected virtual void OnCame(Player player) { }
+    /// <summary>
+    /// Called when a player or spectator arrives after the start of the game. Implementations must send them its current state.
+    /// </summary>
+    protected virtual void OnJoined(Player player) { }
 
-    /// <summary>A player has given up, or their line is lost; they are no longer among <see cref="Players"/>.</summary>
+    /// <summary>Called after a player has given up or lost the connection. They are no longer among the <see cref="Players"/>.</summary>
     protected virtual void OnLeft(Player player) { }
 
-    /// <summary>The game can go on for a while without a player whose line is lost, and takes them back.</summary>
+    /// <summary>Returns whether the game keeps the place of a player who has lost the connection, so that they can come back.</summary>
     protected internal virtual bool WaitsFor(Player player) => false;
 
-    /// <summary>A player is away for a while; they are still among <see cref="Players"/>.</summary>
-    protected internal virtual void Miss(Player player) { }
+    /// <summary>Called when a player has lost the connection but may still come back. They stay among the <see cref="Players"/>.</summary>
+    protected internal virtual void OnConnectionLost(Player player) { }
 
-    /// <summary>A player who was away is on their way back into the scene.</summary>
-    /// <param name="before">The same person, as they were known until now.</param>
-    protected virtual void OnReturned(Player before, Player player) { }
+    /// <summary>Called when a player has logged in again after losing the connection.</summary>
+    /// <param name="oldPlayer">The player's previous object. A new one is created at each login.</param>
+    protected virtual void OnReturned(Player oldPlayer, Player player) { }
 
-    /// <summary>What a gift costs a player here; a game may offer some for less.</summary>
-    protected internal virtual int PriceOf(Player player, TableGift gift) => offers.GetValueOrDefault((player.Uid, gift.ID), gift.Price);
+    /// <summary>Returns what a gift costs a player in this game. They may have been offered a discount.</summary>
+    protected internal virtual int PriceOf(Player player, TableGift gift) =>
+        offeredPrices.GetValueOrDefault((player.Uid, gift.ID), gift.Price);
 
-    /// <summary>What a bought prop does in this game as soon as it is paid for; null when the player can't use it now.</summary>
-    protected internal virtual Action? Use(Player player, int propsId) => null;
+    /// <summary>Returns the effect of a prop, which is applied once the player has paid for it. Null if they can't use it now.</summary>
+    protected internal virtual Action? GetPropEffect(Player player, int propsId) => null;
 
-    /// <summary>A player has given somebody here a gift.</summary>
-    protected internal virtual void OnGiven(Player player, Player target, TableGift gift, long amount) =>
-        offers.Remove((player.Uid, gift.ID));
+    /// <summary>
+    /// Called when a player has given someone in this game a gift. By default, this ends the player's discount on the gift.
+    /// </summary>
+    protected internal virtual void OnGiftGiven(Player player, Player target, TableGift gift, long amount) =>
+        offeredPrices.Remove((player.Uid, gift.ID));
 
-    /// <summary>Offers a player something to give to somebody here. The first one costs them what they are told now.</summary>
-    /// <param name="discount">What is left of the price, in hundredths.</param>
-    /// <returns>Nothing when there is no such gift, or nobody left to give it to.</returns>
-    protected GiftGoods? Offer(long player, int id, int discount = 100, bool isSpecial = false)
+    /// <summary>
+    /// Offers a player a gift that they can buy for someone else in the game. By default, the discounted price is only valid once.
+    /// </summary>
+    /// <param name="discount">The new price, in percent of the full price.</param>
+    /// <returns>Null if the gift doesn't exist, or if the player is alone.</returns>
+    protected GiftGoods? CreateGiftOffer(long playerUid, int giftId, int discount = 100, bool isSpecial = false)
     {
-        if (players.Count < 2 || Server.Tables.Get<TableGift>()?.Find(id) is not { } gift) return null;
-        var price = offers[(player, id)] = gift.Price * discount / 100;
-        return new GiftGoods { Id = id, OriginalPrice = gift.Price, Price = price, Discount = discount, IsSpecial = isSpecial };
+        if (players.Count < 2 || Server.Tables.Get<TableGift>()?.Find(giftId) is not { } gift) return null;
+        var price = offeredPrices[(playerUid, giftId)] = gift.Price * discount / 100;
+        return new GiftGoods { Id = giftId, OriginalPrice = gift.Price, Price = price, Discount = discount, IsSpecial = isSpecial };
     }
 
-    /// <summary>Offers a player something to thank a friend with; nothing to who has played among residents.</summary>
-    /// <inheritdoc cref="Offer"/>
-    protected GiftGoods? OfferThanks(long player, int id, int discount = 100, bool isSpecial = false) =>
-        RoundGifts.AreDue(MatesOf(player), player) ? Offer(player, id, discount, isSpecial) : null;
+    /// <summary>
+    /// Offers a player a gift with which they can thank a friend after a game. There is no offer if they have only played with residents.
+    /// </summary>
+    /// <inheritdoc cref="CreateGiftOffer"/>
+    protected GiftGoods? OfferThanks(long playerUid, int giftId, int discount = 100, bool isSpecial = false) =>
+        RoundGifts.HasRecipient(FindGiftRecipients(playerUid), playerUid) ? CreateGiftOffer(playerUid, giftId, discount, isSpecial) : null;
 
-    /// <summary>Those whom a player may thank after a round.</summary>
-    protected virtual IEnumerable<Player> MatesOf(long player) => players;
+    /// <summary>Returns the players to whom a player may give a gift after a round.</summary>
+    protected virtual IEnumerable<Player> FindGiftRecipients(long player) => players;
 
-    /// <summary>Tells all in the scene, watchers too.</summary>
+    /// <summary>Sends a message to everyone in the scene, including spectators.</summary>
     protected void Push(string route, IMessage message, Player? except = null) => Scene.Push(route, message, except);
 
-    /// <summary>Whoever plays along without a seat in the lobby.</summary>
+    /// <summary>Keeps residents without a seat in the lobby busy until the game ends.</summary>
     bool IOccupation.Occupies(Resident resident) => Lobby.Room == this;
 
-    /// <summary>Somebody who joins in, though nobody in the lobby has seen them.</summary>
-    protected Resident Invite(IEnumerable<Player> others)
+    /// <summary>Adds a resident who takes part without a seat in the lobby.</summary>
+    /// <param name="participants">Those who already take part.</param>
+    protected Resident AddExtraResident(IEnumerable<Player> participants)
     {
-        var resident = Server.Get<Residents>().Invite(others);
+        var resident = Server.Get<Residents>().ChooseForMiniGame(participants);
         resident.Occupation = this;
-        extras.Add(resident);
+        extraResidents.Add(resident);
         return resident;
     }
 
-    /// <summary>Does something later, unless all have left by then.</summary>
-    protected ServerClock.Timer After(TimeSpan delay, Action action) => Keep(Clock.After(delay, action));
+    /// <summary>Runs an action after a delay, unless the game has ended by then.</summary>
+    protected ServerClock.Timer After(TimeSpan delay, Action action) => AddTimer(Clock.After(delay, action));
 
-    protected ServerClock.Timer Every(TimeSpan period, Action action) => Keep(Clock.Every(period, action));
+    protected ServerClock.Timer Every(TimeSpan period, Action action) => AddTimer(Clock.Every(period, action));
 
-    /// <summary>Tells who plays against this party how far it is, from 0 to 1.</summary>
-    protected void ShowProgress(float share) => Lobby.Game.OnProgress(Lobby, share);
+    /// <summary>Shows the opponents in a ranked match how far this team has come.</summary>
+    /// <param name="progress">A number from 0 to 1.</param>
+    protected void ReportProgress(float progress) => Lobby.Game.OnProgress(Lobby, progress);
 
-    /// <summary>This party has done it, or has failed; another one may play against it.</summary>
-    protected void Decide(bool isWon) => Lobby.Game.OnDecided(Lobby, isWon);
+    /// <summary>Reports that this team has reached the goal of the game, or has failed. In a ranked match, this decides who wins.</summary>
+    protected void ReportOutcome(bool isWon) => Lobby.Game.OnDecided(Lobby, isWon);
 
-    /// <summary>Another party was quicker.</summary>
-    internal virtual void Lose() { }
+    /// <summary>Called when the opponents in a ranked match have won.</summary>
+    internal virtual void OnOpponentsWon() { }
 
-    /// <summary>The round is decided: the lobby shows how everybody did. They may begin another one with <see cref="Again"/>.</summary>
-    protected virtual void Settle(IEnumerable<GameResult> results) => Lobby.Settle(results);
+    /// <summary>Ends the round, and shows everyone's result in the lobby. <see cref="PrepareNextRound"/> prepares another round.</summary>
+    protected virtual void ShowResults(IEnumerable<GameResult> results) => Lobby.ShowResults(results);
 
-    protected void Again()
+    protected void PrepareNextRound()
     {
-        offers.Clear();
-        Lobby.PlayOn();
+        offeredPrices.Clear();
+        Lobby.StartNextRound();
     }
 
-    /// <summary>Ends the party for all.</summary>
+    /// <summary>Ends the game for everyone.</summary>
     /// <inheritdoc cref="Lobby.Close"/>
     protected void End(bool isOverdue = false) => Lobby.Close(this, isOverdue);
 
-    internal void Open(ParkServer server, Lobby lobby, Scene scene, IEnumerable<Player> seated)
+    internal void Initialize(ParkServer server, Lobby lobby, Scene scene, IEnumerable<Player> participants)
     {
         (Server, Lobby, Scene) = (server, lobby, scene);
-        players.AddRange(seated);
+        players.AddRange(participants);
     }
 
     internal void BeginNow()
@@ -149,29 +164,28 @@ public abstract class GameRoom : IOccupation
         Begin();
     }
 
-    internal void Come(Player player)
+    internal void NotifyJoined(Player player)
     {
-        if (HasBegun) OnCame(player);
+        if (HasBegun) OnJoined(player);
     }
 
-    /// <summary>Somebody else takes the place of a player who has not come.</summary>
-    internal void Replace(Player missing, Player other) => players[players.IndexOf(missing)] = other;
+    internal void ReplacePlayer(Player player, Player replacement) => players[players.IndexOf(player)] = replacement;
 
-    internal void Return(Player before, Player player)
+    internal void RestorePlayer(Player oldPlayer, Player player)
     {
-        Replace(before, player);
-        OnReturned(before, player);
+        ReplacePlayer(oldPlayer, player);
+        OnReturned(oldPlayer, player);
     }
 
-    internal void Leave(Player player)
+    internal void RemovePlayer(Player player)
     {
         if (!players.Remove(player) || !HasBegun) return;
         OnLeft(player);
     }
 
-    internal void SendBack(Player? leaver)
+    internal void SendToLobby(Player? leaver)
     {
-        if (Farewell is var (route, message)) Push(route, message, except: leaver);
+        if (ReturnToLobbyPush is var (route, message)) Push(route, message, except: leaver);
     }
 
     internal void StopTimers()
@@ -180,7 +194,7 @@ public abstract class GameRoom : IOccupation
         timers.Clear();
     }
 
-    private ServerClock.Timer Keep(ServerClock.Timer timer)
+    private ServerClock.Timer AddTimer(ServerClock.Timer timer)
     {
         timers.Add(timer);
         return timer;

@@ -4,10 +4,10 @@ using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Server;
 
-/// <summary>The lobbies of the mini-games: whoever wants to play meets there, and residents take the seats that stay empty.</summary>
+/// <summary>Manages the lobbies, where players meet before a mini-game. Residents take the seats that stay empty.</summary>
 public sealed class Lobbies : Feature, IOccupation
 {
-    /// <summary>Other players come first.</summary>
+    /// <summary>How long a free seat is kept for human players before a resident takes it.</summary>
     private static readonly TimeSpan WaitingTime = TimeSpan.FromSeconds(3);
 
     private static readonly TimeSpan ReturnTime = TimeSpan.FromMinutes(1);
@@ -24,17 +24,17 @@ public sealed class Lobbies : Feature, IOccupation
     private readonly Dictionary<GameType, MiniGame> games = [];
     private readonly List<Lobby> lobbies = [];
 
-    /// <summary>With whom each player has left a lobby or a game last.</summary>
+    /// <summary>The party with which each player last left a lobby or a game.</summary>
     private readonly Dictionary<Player, Party> parties = [];
 
     /// <summary>Limits how often a player can cancel the search for opponents, because this stops it for the whole lobby.</summary>
-    private readonly RateLimit<long> searchStops;
+    private readonly RateLimit<long> searchCancellations;
     private long lastUid;
 
     public Lobbies(ParkServer server) : base(server)
     {
-        searchStops = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 3);
-        server.Clock.Every(TimeSpan.FromSeconds(1), () => lobbies, FillSeat);
+        searchCancellations = new RateLimit<long>(server.Clock, TimeSpan.FromMinutes(1), atOnce: 3);
+        server.Clock.Every(TimeSpan.FromSeconds(1), () => lobbies, FillFreeSeat);
     }
 
     [Route("house.house.join")]
@@ -43,34 +43,34 @@ public sealed class Lobbies : Feature, IOccupation
         if (!games.TryGetValue((GameType)request.GameId, out var game)) return NoGame;
         var lobby = ChooseLobby(player, game, request.ChannelId);
         var before = Find(player);
-        if (before is not null && before != lobby) Leave(before, player);
-        lobby.Add(player);
+        if (before is not null && before != lobby) LeaveLobby(before, player);
+        lobby.AddMember(player);
         lobby.PushState();
-        if (before != lobby) TellOfFriends(player, lobby);
+        if (before != lobby) ExplainMissingFriends(player, lobby);
         return new SCHouseJoin { GameData = lobby.Describe() };
     }
 
     [Route("house.house.exit")]
     public SCHouseExit Exit(Player player, CSHouseExit request)
     {
-        if (Find(player) is { } lobby && (request.Force || lobby.Phase == Phase.Ready)) Leave(lobby, player);
+        if (Find(player) is { } lobby && (request.Force || lobby.Phase == Phase.Ready)) LeaveLobby(lobby, player);
         return new SCHouseExit();
     }
 
     [Route("house.game.join")]
-    public Answer<SCHouseGameJoin> Sit(Player player, CSHouseGameJoin request)
+    public Answer<SCHouseGameJoin> TakeSeat(Player player, CSHouseGameJoin request)
     {
         if (Find(player) is not { } lobby) return NoLobby;
         if (lobby.Phase != Phase.Ready) return Playing;
         if (!lobby.MaySit(player)) return JustKicked;
         lobby.Party.StopSpectating(player);
-        if (!lobby.Sit(player, request.SlotId)) return Full;
+        if (!lobby.TakeSeat(player, request.SlotId)) return Full;
         lobby.PushState();
         return new SCHouseGameJoin();
     }
 
     [Route("house.game.exit")]
-    public Answer<SCHouseGameExit> GetUp(Player player, CSHouseGameExit request)
+    public Answer<SCHouseGameExit> GiveUpSeat(Player player, CSHouseGameExit request)
     {
         if (Find(player) is not { } lobby) return NoLobby;
         if (lobby.Phase != Phase.Ready) return Playing;
@@ -80,7 +80,7 @@ public sealed class Lobbies : Feature, IOccupation
     }
 
     [Route("house.game.ready")]
-    public Answer<SCHouseGameReady> Ready(Player player, CSHouseGameReady request)
+    public Answer<SCHouseGameReady> SetReady(Player player, CSHouseGameReady request)
     {
         if (Find(player) is not { } lobby || lobby.SeatOf(player) is null) return NoLobby;
         if (lobby.Phase != Phase.Ready) return Playing;
@@ -94,7 +94,7 @@ public sealed class Lobbies : Feature, IOccupation
         if (Find(player) is not { } lobby) return NoLobby;
         if (!lobby.IsMaster(player)) return NotTheMaster;
         if (lobby.Phase is not (Phase.Ready or Phase.Matching)) return Playing;
-        // Seats may have changed since it was pressed.
+        // Find the player by uid if possible, because someone else may have taken the seat since the master pressed the button.
         var seat = request.PlayerUid == 0
             ? lobby.Seats.GetValueOrDefault(request.SlotId)
             : lobby.Seats.Values.FirstOrDefault(seat => seat.Player.Uid == request.PlayerUid);
@@ -104,18 +104,18 @@ public sealed class Lobbies : Feature, IOccupation
     }
 
     [Route("house.game.start")]
-    public Answer<SCHouseGameStart> Start(Player player, CSHouseGameStart request)
+    public Answer<SCHouseGameStart> StartGame(Player player, CSHouseGameStart request)
     {
         if (Find(player) is not { } lobby) return NoLobby;
-        var isTired = lobby.MayStopWaiting(player);
-        if (!isTired && !lobby.IsMaster(player)) return NotTheMaster;
+        var mayStopWaiting = lobby.MayStopWaiting(player);
+        if (!mayStopWaiting && !lobby.IsMaster(player)) return NotTheMaster;
         if (lobby.Phase != Phase.Ready) return Playing;
-        if (lobby.Game.Refuse(lobby) is { } refusal) return refusal;
-        if (isTired) lobby.StopWaitingForUnready();
+        if (lobby.Game.CheckStart(lobby) is { } refusal) return refusal;
+        if (mayStopWaiting) lobby.StopWaitingForUnready();
         if (lobby.Seats.Values.Any(seat => !seat.IsReady)) return Unready;
         lobby.DeclineInvitations();
-        if (lobby.LooksForOthers) lobby.StartSearch();
-        else lobby.Start();
+        if (lobby.NeedsOpponents) lobby.StartSearch();
+        else lobby.StartGame();
         return new SCHouseGameStart();
     }
 
@@ -123,14 +123,14 @@ public sealed class Lobbies : Feature, IOccupation
     public Answer<SCHouseGameCancelMatch> CancelSearch(Player player, CSHouseGameCancelMatch request)
     {
         if (Find(player) is not { } lobby || lobby.SeatOf(player) is null) return NoLobby;
-        if (lobby.Phase == Phase.Matching && !searchStops.TryTake(player.Uid)) return Playing;
-        if (lobby.StopSearch()) Notices.TellWhoStopped(player, lobby.Seats.Values.Select(seat => seat.Player));
+        if (lobby.Phase == Phase.Matching && !searchCancellations.TryUse(player.Uid)) return Playing;
+        if (lobby.StopSearch()) Notices.ShowWhoCancelledSearch(player, lobby.Seats.Values.Select(seat => seat.Player));
         return new SCHouseGameCancelMatch();
     }
 
-    /// <summary>The host app's room plays among its own people, or against others.</summary>
+    /// <summary>Sets whether a lobby looks for opponents. The host app decides this for the players in one of its rooms.</summary>
     [Route("house.game.changeMatchMode")]
-    public Answer<SCHouseChangeMatchMode> ChangeSearch(Player player, CSHouseChangeMatchMode request)
+    public Answer<SCHouseChangeMatchMode> ChangeMatchMode(Player player, CSHouseChangeMatchMode request)
     {
         if (Find(player) is not { } lobby || lobby.SeatOf(player) is null) return NoLobby;
         if (lobby.Phase != Phase.Ready) return Playing;
@@ -138,13 +138,13 @@ public sealed class Lobbies : Feature, IOccupation
         return new SCHouseChangeMatchMode();
     }
 
-    /// <summary>The player has gone on to another game; their client begins anew there.</summary>
+    /// <summary>Handles a player who goes on to another mini-game, and invites their party to it.</summary>
     [Route("house.game.change")]
-    public SCHouseGameChange Change(Player player, CSHouseGameChange request)
+    public SCHouseGameChange ChangeGame(Player player, CSHouseGameChange request)
     {
         if (Find(player) is not { } lobby) return new SCHouseGameChange();
         Server.Get<LobbyInvitations>().InvitePartyToNextGame(player, lobby, (GameType)request.NewGameId);
-        Leave(lobby, player);
+        LeaveLobby(lobby, player);
         return new SCHouseGameChange();
     }
 
@@ -155,7 +155,7 @@ public sealed class Lobbies : Feature, IOccupation
         if (!lobby.IsMaster(player)) return NotTheMaster;
         if (lobby.Phase != Phase.Ready) return Playing;
         if (!lobby.Game.HasMode(request.ModeType)) return NoSuchMode;
-        lobby.Change(request.ModeType);
+        lobby.ChangeMode(request.ModeType);
         lobby.PushState();
         return new SCHouseGameChangeModel();
     }
@@ -171,7 +171,7 @@ public sealed class Lobbies : Feature, IOccupation
 
     public override void OnLogout(Player player)
     {
-        if (Find(player) is { } lobby) Leave(lobby, player);
+        if (Find(player) is { } lobby) LeaveLobby(lobby, player);
         LeaveParty(player);
     }
 
@@ -179,108 +179,115 @@ public sealed class Lobbies : Feature, IOccupation
     {
         // Players leave their party when they return to the park. Otherwise, they would join it again when they next open a mini-game.
         if (scene.IsPublic) LeaveParty(player);
-        if (scene.Get<SceneRound>().Room is { } room) room.Lobby.OnCame(room, player);
+        if (scene.Get<SceneRound>().Room is { } room) room.Lobby.OnSceneJoined(room, player);
     }
 
     public override void OnLeaving(Scene scene, Player player)
     {
         if (scene.Get<SceneRound>().Room is not { } room) return;
         parties[player] = room.Lobby.HomeLobbyOf(player).Party;
-        room.Lobby.OnLeft(room, player);
+        room.Lobby.OnSceneLeft(room, player);
     }
 
     internal override IEnumerable<Player> AwayPlayers => lobbies.SelectMany(lobby => lobby.AwayPlayers);
 
-    internal override IEnumerable<Player> MatesOf(Player player) =>
+    internal override IEnumerable<Player> GetFellowPlayers(Player player) =>
         lobbies.Find(lobby => lobby.SeatOf(player) is not null || lobby.AwayPlayers.Contains(player))?.Members ?? [];
 
     internal override bool MayHear(Player player, string room) =>
         Find(player) is { } lobby && lobby.VoiceRoom == room && lobby.MayHear(player);
 
-    /// <summary>Shows a player's lobby, if they are in one, what they have changed.</summary>
+    /// <summary>If a player is in a lobby, sends its current state to everyone there.</summary>
     internal void PushState(Player player) => Find(player)?.PushState();
 
-    internal void Add(MiniGame game) => games.Add(game.Kind, game);
+    internal void AddGame(MiniGame game) => games.Add(game.Kind, game);
 
     internal MiniGame? Find(GameType kind) => games.GetValueOrDefault(kind);
 
-    internal Lobby? FindSearching(MiniGame game, Lobby except) =>
+    internal Lobby? FindSearchingLobby(MiniGame game, Lobby except) =>
         lobbies.Find(lobby => lobby.Game == game && lobby != except && lobby.Mode == except.Mode && lobby.Phase == Phase.Matching);
 
-    bool IOccupation.Occupies(Resident resident) => FindSeated(resident) is not null;
+    bool IOccupation.Occupies(Resident resident) => FindLobbyBySeat(resident) is not null;
 
-    /// <summary>The lobby where somebody sits, or from which they play.</summary>
-    internal Lobby? FindSeated(Player player) => lobbies.Find(
+    /// <summary>Returns the lobby where a player or resident has a seat, or from which they are playing.</summary>
+    internal Lobby? FindLobbyBySeat(Player player) => lobbies.Find(
         lobby => lobby.SeatOf(player) is not null
-            || (lobby.Room is { } room && (room.Players.Contains(player) || room.Extras.Contains(player))));
+            || (lobby.Room is { } room && (room.Players.Contains(player) || room.ExtraResidents.Contains(player))));
 
     public Lobby? Find(Player player) => lobbies.Find(lobby => lobby.Members.Contains(player));
 
-    /// <summary>Where the player was asked to come, where their party is, or where somebody waits.</summary>
+    /// <summary>
+    /// Chooses a lobby for a player. Invitations come first, then their party, then other players who wait. If there is no suitable lobby,
+    /// it opens a new one.
+    /// </summary>
     private Lobby ChooseLobby(Player player, MiniGame game, string channel)
     {
         var open = lobbies.FindAll(lobby => lobby.Game == game);
-        if (open.Find(lobby => lobby.KeepsSeatFor(player)) is { } left) return left;
+        if (open.Find(lobby => lobby.KeepsSeatFor(player)) is { } keptSeatLobby) return keptSeatLobby;
         var isBack = open.Exists(lobby => lobby.Members.Contains(player) || lobby.Party == parties.GetValueOrDefault(player));
-        if (Server.Get<LobbyInvitations>().TakeInvitingLobby(player, game, isBack) is { } host) return host;
+        if (Server.Get<LobbyInvitations>().FindInvitingLobby(player, game, isBack) is { } invitingLobby) return invitingLobby;
         open.RemoveAll(lobby => lobby.Channel != channel || !MayShareLobby(player, lobby));
         var own = open.Find(lobby => lobby.Members.Contains(player) && (lobby.Phase == Phase.Ready || lobby.SeatOf(player) is not null));
-        if (FindParty(player, own, open) is { } party) return party;
-        open.RemoveAll(lobby => !game.Suits(lobby, player));
-        // Those come first who are closest to the player, and of them those who have a place.
+        if (FindPartyLobby(player, own, open) is { } party) return party;
+        open.RemoveAll(lobby => !game.AcceptsNewcomer(lobby, player));
+        // Prefer lobbies with people whom the player knows well. Among these, prefer ones with a free seat.
         var relationships = Server.Get<Relationships>().RelationshipsOf(player);
         foreach (var lobby in open.Where(lobby => lobby != own && lobby.Members.Count > 0)
             .OrderByDescending(lobby => lobby.Members.Max(relationships)).ThenByDescending(HasPlace))
         {
             if (HasPlace(lobby)) return lobby;
-            if (own is null && SeparateInviter(player, lobby) is { } table) return table;
+            if (own is null && MoveInviterToNewLobby(player, lobby) is { } newLobby) return newLobby;
         }
-        return own ?? open.Find(lobby => lobby.Party == parties.GetValueOrDefault(player) && HasPlace(lobby)) ?? Open(game, channel);
+        return own ?? open.Find(lobby => lobby.Party == parties.GetValueOrDefault(player) && HasPlace(lobby)) ?? OpenLobby(game, channel);
 
         bool HasPlace(Lobby lobby) => channel.Length > 0 || lobby.FreeSeatCountFor(player) > 0;
     }
 
-    private Lobby Open(MiniGame game, string channel, Lobby? before = null)
+    private Lobby OpenLobby(MiniGame game, string channel, Lobby? previousLobby = null)
     {
-        var made = new Lobby(Server, ++lastUid, channel, game, before);
-        lobbies.Add(made);
-        return made;
+        var lobby = new Lobby(Server, ++lastUid, channel, game, previousLobby);
+        lobbies.Add(lobby);
+        return lobby;
     }
 
     /// <summary>
-    /// Friends leave a game one by one, and those who stay to its end later still. All of them meet where the first one waits: in
-    /// the newest lobby of their party, and in a new one while the others play.
+    /// Returns the lobby where a player meets their party again after a game, or null. If the others are still playing, a new lobby is
+    /// opened for those who have left.
     /// </summary>
-    /// <param name="own">Where the player still is.</param>
-    /// <param name="open">The lobbies from which they may choose, the oldest first.</param>
-    private Lobby? FindParty(Player player, Lobby? own, List<Lobby> open)
+    /// <param name="own">The lobby where the player is now, if any.</param>
+    /// <param name="open">The lobbies that the player may join, the oldest first.</param>
+    private Lobby? FindPartyLobby(Player player, Lobby? own, List<Lobby> open)
     {
         if (own is { Phase: not Phase.Ready }) return own;
         var party = own is { Members.Count: > 1 } or { Level: > 1 } or { HasPlayed: true } ? own.Party : parties.GetValueOrDefault(player);
         var lobbies = open.FindAll(lobby => lobby.Party == party);
         var count = own is not null && own.Party == party ? own.Members.Count : 1;
-        if (lobbies.FindLast(lobby => lobby == own || MayJoin(lobby, player, count)) is { } meeting) return meeting;
+        if (lobbies.FindLast(lobby => lobby == own || CanMeetIn(lobby, player, count)) is { } meeting) return meeting;
         if (lobbies.FindLast(lobby => lobby is not { Phase: Phase.Ready, Members.Count: 0 }) is { } taken)
-            return Open(taken.Game, taken.Channel, before: taken);
-        return IsAwaited(party, player) ? lobbies.LastOrDefault() : null;
+            return OpenLobby(taken.Game, taken.Channel, previousLobby: taken);
+        return IsAnotherMemberReturning(party, player) ? lobbies.LastOrDefault() : null;
     }
 
-    /// <summary>There is a place for so many, or only friends are there; with those one may also stand and watch.</summary>
-    private bool MayJoin(Lobby lobby, Player player, int count) =>
+    /// <summary>
+    /// Returns whether members of a party can meet in a lobby. It needs enough free seats, unless only members of the party are there.
+    /// </summary>
+    private bool CanMeetIn(Lobby lobby, Player player, int seatCount) =>
         lobby is { Phase: Phase.Ready, Members.Count: > 0 }
-            && (lobby.FreeSeatCountFor(player) >= count || lobby.Members.All(member => parties.GetValueOrDefault(member) == lobby.Party));
+            && (lobby.FreeSeatCountFor(player) >= seatCount
+                || lobby.Members.All(member => parties.GetValueOrDefault(member) == lobby.Party));
 
-    /// <summary>Somebody else has left a lobby as well, and is on the way to another.</summary>
-    private bool IsAwaited(Party? party, Player player) => FindReturning(party).Any(other => other != player);
+    private bool IsAnotherMemberReturning(Party? party, Player player) => FindReturningMembers(party).Any(other => other != player);
 
     /// <summary>Returns the players of a party who have left a game or a lobby, and have not reached the next lobby yet.</summary>
-    private IEnumerable<Player> FindReturning(Party? party) =>
+    private IEnumerable<Player> FindReturningMembers(Party? party) =>
         parties.Where(other => other.Value == party && other.Key.Scene is null && Find(other.Key) is null).Select(other => other.Key);
 
-    /// <summary>Returns the players of a lobby's party who have left it before the others, and wait in another lobby or are on the way there.</summary>
+    /// <summary>
+    /// Returns members of a lobby's party who are in another lobby, or on the way to one, because they have left earlier.
+    /// </summary>
     internal IEnumerable<Player> FindPartyElsewhere(Lobby lobby) =>
         lobbies.Where(other => other != lobby && other.Party == lobby.Party).SelectMany(other => other.Members)
-            .Concat(FindReturning(lobby.Party))
+            .Concat(FindReturningMembers(lobby.Party))
             .Where(lobby.Party.Includes);
 
     private void LeaveParty(Player player)
@@ -289,21 +296,21 @@ public sealed class Lobbies : Feature, IOccupation
     }
 
     /// <summary>
-    /// Whether a player may be led to a lobby: nobody there has blocked them, or was kicked by them or has kicked them. A single kick doesn't
-    /// separate friends, nor players who have accepted an invitation from each other, nor those who come back from a round together.
+    /// Returns whether a player may be led to a lobby. Players who have blocked each other are kept apart, and so are strangers after a
+    /// kick. Friends are only kept apart after several kicks, and players who return from a round together never.
     /// </summary>
     internal bool MayShareLobby(Player player, Lobby lobby)
     {
-        var (blocked, relationships) = (Server.Get<PlayerInteractions>().BlockedWith(player), Server.Get<Relationships>());
+        var (blocked, relationships) = (Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player), Server.Get<Relationships>());
         var isBack = lobby.Members.Contains(player) || (lobby.Party == parties.GetValueOrDefault(player) && lobby.Party.Includes(player));
         return !lobby.Members.Any(
             member => blocked.Contains(member.Uid)
-                || (!isBack && relationships.AreParted(player, member)
-                    && (relationships.Between(player, member) < Relationship.Friends || !lobby.MaySit(player))));
+                || (!isBack && relationships.AreKeptApart(player, member)
+                    && (relationships.GetRelationship(player, member) < Relationship.Friends || !lobby.MaySit(player))));
     }
 
     /// <summary>Tells a player why they aren't in the same lobby as their friends. Either it's full, or the game has started.</summary>
-    private void TellOfFriends(Player player, Lobby own)
+    private void ExplainMissingFriends(Player player, Lobby own)
     {
         var relationships = Server.Get<Relationships>().RelationshipsOf(player);
         if (own.Members.Any(member => relationships(member) >= Relationship.Friends)) return;
@@ -317,7 +324,7 @@ public sealed class Lobbies : Feature, IOccupation
         if (friends.FirstOrDefault() is { } why) Notices.ShowToast(player, why);
     }
 
-    private void Leave(Lobby lobby, Player player)
+    private void LeaveLobby(Lobby lobby, Player player)
     {
         parties[player] = lobby.HomeLobbyOf(player).Party;
         lobby.RemoveMember(player);
@@ -335,84 +342,84 @@ public sealed class Lobbies : Feature, IOccupation
         });
     }
 
-    private void FillSeat(Lobby lobby)
+    private void FillFreeSeat(Lobby lobby)
     {
         lobby.PushMayStopWaiting();
-        if (lobby.Phase != Phase.Ready || !lobby.HasHumanPlayers || Server.Clock.Now - lobby.LastMove < WaitingTime) return;
+        if (lobby.Phase != Phase.Ready || !lobby.HasHumanPlayers || Server.Clock.Now - lobby.LastSeatChange < WaitingTime) return;
         if (FindLatecomerLobby(lobby) is { Members: [var late] } own)
         {
-            Move(late, own, lobby);
+            MoveToLobby(late, own, lobby);
             return;
         }
-        if (lobby.FillSeat()) lobby.PushState();
+        if (lobby.FillSeatWithResident()) lobby.PushState();
     }
 
     /// <summary>
     /// Moves a player who sits with strangers to a new lobby, so that a friend finds a seat there. The player's companions come along.
     /// </summary>
-    /// <param name="isCalled">Whether the player has invited the friend. If so, they don't leave another friend for them.</param>
+    /// <param name="isInvited">Whether the player has invited the friend. If so, they don't leave another friend for them.</param>
     /// <returns>Null if the player stays, because there are no strangers in the lobby.</returns>
-    internal Lobby? MoveToOwnLobby(Player player, Player friend, bool isCalled = false)
+    internal Lobby? MoveToOwnLobby(Player player, Player friend, bool isInvited = false)
     {
         if (Find(player) is not { Phase: Phase.Ready } lobby || lobby.SeatOf(player) is null) return null;
-        var circle = lobby.CompanionsOf(player, friend);
-        // Of two friends at a table for two, each may have come for somebody else, and a partner comes before a friend.
-        if (lobby.HumanPlayers.Where(guest => guest != player).ToList() is [var other] && !lobby.Party.HavePlayedTogether(player, other))
+        var companions = lobby.CompanionsOf(player, friend);
+        // Even two friends are separated if each of them waits for someone else, or if the newcomer is closer to the player.
+        if (lobby.HumanPlayers.Where(seated => seated != player).ToList() is [var other] && !lobby.Party.HavePlayedTogether(player, other))
         {
-            var relationships = Server.Get<Relationships>().LastingTiesOf(player);
+            var relationships = Server.Get<Relationships>().LastingRelationshipsOf(player);
             var relationship = relationships(other);
             var haveOthers = relationship < Relationship.Partners
                 && Server.Get<LobbyInvitations>().HaveInvitedDifferentPlayers(player, other);
-            if (haveOthers || (!isCalled && relationship < relationships(friend)
-                && Server.Get<Relationships>().Between(friend, other) < Relationship.Friends)) circle = [player];
+            if (haveOthers || (!isInvited && relationship < relationships(friend)
+                && Server.Get<Relationships>().GetRelationship(friend, other) < Relationship.Friends)) companions = [player];
         }
-        return lobby.HumanPlayers.Except(circle).Any() ? MoveToOwnLobby(player, friend, circle) : null;
+        return lobby.HumanPlayers.Except(companions).Any() ? MoveToOwnLobby(player, friend, companions) : null;
     }
 
-    private Lobby MoveToOwnLobby(Player player, Player friend, List<Player> circle)
+    private Lobby MoveToOwnLobby(Player player, Player friend, List<Player> companions)
     {
         var lobby = Find(player)!;
-        foreach (var other in lobby.HumanPlayers.Except(circle).ToList()) Notices.ShowToast(other, $"{player.Name}和{friend.Name}另开了一局");
-        var own = Open(lobby.Game, lobby.Channel);
-        own.Change(lobby.Mode);
-        // None of them is told who decides where they no longer are.
-        circle.ForEach(lobby.RemoveMember);
-        foreach (var member in circle) Move(member, lobby, own);
+        foreach (var other in lobby.HumanPlayers.Except(companions).ToList()) Notices.ShowToast(other, $"{player.Name}和{friend.Name}另开了一局");
+        var own = OpenLobby(lobby.Game, lobby.Channel);
+        own.ChangeMode(lobby.Mode);
+        // Remove all of them first. Otherwise, they would be told who the new master of their old lobby is.
+        companions.ForEach(lobby.RemoveMember);
+        foreach (var member in companions) MoveToLobby(member, lobby, own);
         Server.Get<LobbyInvitations>().RedirectInvitees(lobby, own);
         return own;
     }
 
     /// <summary>
-    /// Several couples come to a game at once, and take the seats in the order of their lines: who has come with the player, and isn't ready
-    /// yet, goes on with them, unless somebody else at the table has called them.
+    /// Moves a player's partner or inviter from a full lobby to a new one, so that both find a seat. This helps when several couples join
+    /// at once.
     /// </summary>
-    private Lobby? SeparateInviter(Player player, Lobby lobby)
+    private Lobby? MoveInviterToNewLobby(Player player, Lobby lobby)
     {
         if (lobby is not { Phase: Phase.Ready, HasPlayed: false, FreeSeatCount: 0 }) return null;
         var relationships = Server.Get<Relationships>();
-        var guests = lobby.HumanPlayers.ToList();
-        if (guests.Exists(guest => lobby.SeatOf(guest)!.IsReady)) return null;
-        return guests.OrderByDescending(relationships.RelationshipsOf(player))
+        var seatedPlayers = lobby.HumanPlayers.ToList();
+        if (seatedPlayers.Exists(seated => lobby.SeatOf(seated)!.IsReady)) return null;
+        return seatedPlayers.OrderByDescending(relationships.RelationshipsOf(player))
             .Where(
-                guest => relationships.Between(player, guest) >= Relationship.Invited
-                    && guests.TrueForAll(other => other == guest || relationships.Between(guest, other) < Relationship.Invited))
-            .Select(guest => MoveToOwnLobby(guest, player)).FirstOrDefault(table => table is not null);
+                seated => relationships.GetRelationship(player, seated) >= Relationship.Invited
+                    && seatedPlayers.TrueForAll(
+                        other => other == seated || relationships.GetRelationship(seated, other) < Relationship.Invited))
+            .Select(seated => MoveToOwnLobby(seated, player)).FirstOrDefault(table => table is not null);
     }
 
-    /// <summary>Has somebody sit in another lobby, as ready as they were.</summary>
-    private void Move(Player player, Lobby from, Lobby to)
+    /// <summary>Moves a player to another lobby. If they were ready, they stay ready.</summary>
+    private void MoveToLobby(Player player, Lobby from, Lobby to)
     {
         var isReady = from.SeatOf(player) is { IsReady: true };
-        Leave(from, player);
+        LeaveLobby(from, player);
         parties[player] = to.Party;
-        to.Add(player);
+        to.AddMember(player);
         if (isReady) to.SetReady(player);
         to.PushState();
     }
 
     /// <summary>
-    /// The lobby of somebody who came while others played, or when there was no place beside a friend, and who has sat alone since. They may
-    /// have played a round there meanwhile, as they were told to.
+    /// Returns the lobby of a latecomer who waits there alone, and who can now move to the given lobby. Null if there is none.
     /// </summary>
     private Lobby? FindLatecomerLobby(Lobby lobby) =>
         lobby.FreeSeatCount > 0
@@ -425,10 +432,11 @@ public sealed class Lobbies : Feature, IOccupation
                         && other.Game == lobby.Game
                         && other.Channel == lobby.Channel
                         && MayShareLobby(late, lobby)
-                        && lobby.Game.Suits(lobby, late)
+                        && lobby.Game.AcceptsNewcomer(lobby, late)
                         && (lobby.HasPlayed
                             ? !other.HasPlayed
-                                || lobby.Members.Any(member => Server.Get<Relationships>().Between(late, member) >= Relationship.Friends)
+                                || lobby.Members.Any(
+                                    member => Server.Get<Relationships>().GetRelationship(late, member) >= Relationship.Friends)
                             : lobby.Members is [var friend] && Server.Get<Relationships>().AreFriends(late, friend)))
             : null;
 }

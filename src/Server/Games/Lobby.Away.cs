@@ -1,9 +1,9 @@
 namespace Server;
 
-/// <summary>Those whose line was lost in the middle of a round: their seat waits for them for a while.</summary>
+/// <summary>Keeps the seats of players who lose the connection during a round, so that they can come back.</summary>
 public sealed partial class Lobby
 {
-    private static readonly TimeSpan LongestAway = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan MaxAwayTime = TimeSpan.FromMinutes(1);
 
     internal IEnumerable<Player> AwayPlayers => seats.Values.Where(seat => seat.IsAway).Select(seat => seat.Player);
 
@@ -11,35 +11,35 @@ public sealed partial class Lobby
 
     private Seat? FindAwaySeat(Player player) => seats.Values.FirstOrDefault(seat => seat.IsAway && seat.Player.Uid == player.Uid);
 
-    private void KeepSeat(GameRoom from, Player player)
+    private void KeepSeat(GameRoom gameRoom, Player player)
     {
         var seat = SeatOf(player)!;
         seat.IsAway = true;
-        from.Miss(player);
-        server.Clock.After(LongestAway, () =>
+        gameRoom.OnConnectionLost(player);
+        server.Clock.After(MaxAwayTime, () =>
         {
-            if (seats.ContainsValue(seat)) GiveUpAwaySeat(from, player);
+            if (seats.ContainsValue(seat)) RemoveFromGame(gameRoom, player);
         });
     }
 
-    /// <summary>A player who has logged in again gets their seat and their place in the round back.</summary>
+    /// <summary>Lets a player who has logged in again continue the round in their old seat.</summary>
     private void OnAwayPlayerReturned(Player player)
     {
         var missing = FindAwaySeat(player)!;
         var seat = seats[seats.First(seat => seat.Value == missing).Key] = new Seat(player, server.Clock.Now);
-        seat.GetReady(true, server.Clock.Now);
-        room!.Return(missing.Player, player);
+        seat.SetReady(true, server.Clock.Now);
+        room!.RestorePlayer(missing.Player, player);
     }
 
-    private void GiveUpAwaySeat(GameRoom from, Player player)
+    private void RemoveFromGame(GameRoom gameRoom, Player player)
     {
-        if (from != room) return;
-        leaver = player;
-        if (from.HasBegun) from.Leave(player);
-        else ReplaceByResident(player, from);
-        if (room == from && !from.HasHumanPlayers) Close(from);
-        leaver = null;
-        if (room != from) return;
+        if (gameRoom != room) return;
+        leavingPlayer = player;
+        if (gameRoom.HasBegun) gameRoom.RemovePlayer(player);
+        else ReplaceByResident(player, gameRoom);
+        if (room == gameRoom && !gameRoom.HasHumanPlayers) Close(gameRoom);
+        leavingPlayer = null;
+        if (room != gameRoom) return;
         LeaveSeat(player);
         PushState();
     }

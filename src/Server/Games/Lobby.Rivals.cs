@@ -3,75 +3,82 @@ using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Server;
 
-/// <summary>Two lobbies of one team each that play at one table: for the match the second one's people are in the first.</summary>
+/// <summary>
+/// Lets two lobbies with one team each play against each other. During the match, the members of the second lobby belong to the first one.
+/// </summary>
 public sealed partial class Lobby
 {
-    /// <summary>By uid, as who loses their line comes back to the table.</summary>
-    private readonly HashSet<long> visitors = [];
-    private Lobby? homeLobby;
+    /// <summary>
+    /// Uids of the members who have come from the other team's lobby. A player's uid stays the same when they log in again.
+    /// </summary>
+    private readonly HashSet<long> opponentUids = [];
+    private Lobby? opponentLobby;
 
-    /// <summary>Two teams play from here, though the lobby has seats for one.</summary>
+    /// <summary>Whether two teams are playing from this lobby, although it normally has seats for only one.</summary>
     internal bool HasOpponents => Mode == ModeType.Mt2V2FreeMatch && Phase is Phase.Gaming or Phase.Settlement;
 
-    /// <summary>All seats of the lobby belong to one side.</summary>
+    /// <summary>Whether all seats belong to one team, which still needs opponents from another lobby.</summary>
     internal bool IsTeam => Mode == ModeType.Mt2V2FreeMatch && !HasOpponents;
 
-    /// <summary>A team that searches meets another one that does, or two residents.</summary>
+    /// <summary>Brings in another team that is searching for opponents. If there is none, residents will take its seats.</summary>
     internal void JoinOpponents()
     {
-        FillSeats();
-        var rivals = server.Get<Lobbies>().FindSearching(Game, except: this);
-        rivals?.FillSeats();
-        Face(rivals);
+        FillSeatsWithResidents();
+        var rivals = server.Get<Lobbies>().FindSearchingLobby(Game, except: this);
+        rivals?.FillSeatsWithResidents();
+        SeatBothTeams(rivals);
     }
 
-    /// <summary>Seats the own team at the even places and another lobby's at the odd ones; residents take those that stay empty.</summary>
-    private void Face(Lobby? other)
+    /// <summary>
+    /// Gives this lobby's team the seats with even numbers, and the other lobby's team those with odd numbers. Without another team,
+    /// residents take the odd seats later.
+    /// </summary>
+    private void SeatBothTeams(Lobby? other)
     {
         Phase = Phase.Gaming;
-        PlaceTeam(seats.Values.ToList(), 0);
+        SeatTeam(seats.Values.ToList(), 0);
         if (other is null) return;
-        homeLobby = other;
-        PlaceTeam(other.seats.Values.ToList(), 1);
+        opponentLobby = other;
+        SeatTeam(other.seats.Values.ToList(), 1);
         foreach (var visitor in other.members)
         {
             server.Get<VoiceRooms>().Remove(visitor, other.VoiceRoom);
-            visitors.Add(visitor.Uid);
+            opponentUids.Add(visitor.Uid);
             members.Add(visitor);
         }
         other.members.Clear();
         other.seats.Clear();
-        // Nobody new comes in there meanwhile.
+        // Mark the other lobby as playing, so that new players don't join it during the match.
         other.Phase = Phase.Gaming;
     }
 
-    /// <summary>The lobby of the player's own team.</summary>
-    internal Lobby HomeLobbyOf(Player player) => homeLobby is not null && visitors.Contains(player.Uid) ? homeLobby : this;
+    /// <summary>Returns the lobby from which a player's own team has come.</summary>
+    internal Lobby HomeLobbyOf(Player player) => opponentLobby is not null && opponentUids.Contains(player.Uid) ? opponentLobby : this;
 
-    /// <summary>Each team is in its own lobby again.</summary>
+    /// <summary>Sends each team back to its own lobby after a match.</summary>
     private void SplitOpponents()
     {
         if (!HasOpponents) return;
         var all = seats.ToList();
         seats.Clear();
-        foreach (var (number, seat) in all) (number % 2 == 0 || homeLobby is null ? this : homeLobby).seats[number / 2] = seat;
-        if (homeLobby is not { } other) return;
-        homeLobby = null;
-        foreach (var visitor in members.Where(member => visitors.Contains(member.Uid)).ToList())
+        foreach (var (number, seat) in all) (number % 2 == 0 || opponentLobby is null ? this : opponentLobby).seats[number / 2] = seat;
+        if (opponentLobby is not { } other) return;
+        opponentLobby = null;
+        foreach (var visitor in members.Where(member => opponentUids.Contains(member.Uid)).ToList())
         {
             server.Get<VoiceRooms>().Remove(visitor, VoiceRoom);
             members.Remove(visitor);
             other.members.Add(visitor);
         }
-        visitors.Clear();
+        opponentUids.Clear();
         other.Phase = Phase.Ready;
-        other.LastMove = server.Clock.Now;
+        other.LastSeatChange = server.Clock.Now;
         other.PushState();
     }
 
-    private void PlaceTeam(List<Seat> team, int first)
+    private void SeatTeam(List<Seat> team, int firstSeat)
     {
-        if (first == 0) seats.Clear();
-        foreach (var (number, seat) in team.Index()) seats[first + number * 2] = seat;
+        if (firstSeat == 0) seats.Clear();
+        foreach (var (number, seat) in team.Index()) seats[firstSeat + number * 2] = seat;
     }
 }

@@ -3,7 +3,7 @@ using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Server;
 
-/// <summary>The search for opponents.</summary>
+/// <summary>Lets the players in a lobby search for opponents.</summary>
 public sealed partial class Lobby
 {
     private static readonly TimeSpan SearchTime = TimeSpan.FromSeconds(5);
@@ -12,7 +12,7 @@ public sealed partial class Lobby
 
     internal bool IsAgainstOthers { get; set; }
 
-    internal bool LooksForOthers => IsAgainstOthers || Game.IsAgainstOthers || Mode == ModeType.Mt2V2FreeMatch;
+    internal bool NeedsOpponents => IsAgainstOthers || Game.IsAgainstOthers || Mode == ModeType.Mt2V2FreeMatch;
 
     internal void StartSearch()
     {
@@ -21,11 +21,12 @@ public sealed partial class Lobby
         PushState();
         server.Clock.After(SearchTime, () =>
         {
-            if (Phase == Phase.Matching && searchBegin == began) Game.Match(this);
+            if (Phase == Phase.Matching && searchBegin == began) Game.StartMatch(this);
         });
     }
 
-    /// <returns>Whether there was one.</returns>
+    /// <summary>Stops the search for opponents.</summary>
+    /// <returns>False if there was none.</returns>
     internal bool StopSearch()
     {
         if (Phase != Phase.Matching) return false;

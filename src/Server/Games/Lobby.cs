@@ -4,43 +4,52 @@ using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Server;
 
-/// <summary>A lobby of a party: who is there, who sits where, and whether they play.</summary>
+/// <summary>
+/// A lobby, where players meet before a mini-game, and to which they return afterwards. It manages the seats and the state of the game.
+/// </summary>
 public sealed partial class Lobby
 {
-    /// <summary>So long everybody waits for the others: a line that stood still brings all by then that was pressed meanwhile.</summary>
+    /// <summary>
+    /// How long ready players must wait before they may start without the others. Clicks that were delayed by a bad connection arrive
+    /// within this time.
+    /// </summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(28);
 
     private readonly ParkServer server;
     private readonly List<Player> members = [];
     private readonly SortedDictionary<int, Seat> seats = [];
 
-    /// <summary>Those who have given up their seat, or had to, and have not sat here since.</summary>
+    /// <summary>Players who have given up their seat or were kicked from it, and have not taken a seat here since.</summary>
     private readonly HashSet<Player> formerPlayers = [];
 
-    /// <summary>Those without whom a round has begun, until they are there to watch it.</summary>
+    /// <summary>
+    /// Players without whom a round has started, because they weren't ready. They are told so when they arrive to watch it.
+    /// </summary>
     private readonly HashSet<Player> playersLeftOut = [];
 
-    /// <summary>Spectators for whom the others have gone back to the lobby, and who have not been ready since.</summary>
+    /// <summary>
+    /// Spectators who have already been offered a seat. They don't get another offer until they have been ready for a round.
+    /// </summary>
     private readonly HashSet<Player> playersOfferedSeat = [];
 
-    /// <summary>Who was sent off may try once more.</summary>
-    private readonly RateLimit<long> rests;
+    /// <summary>Counts how often players were kicked. After two kicks in a row, they can't take a seat for a while.</summary>
+    private readonly RateLimit<long> kicks;
 
-    /// <summary>Who decides, and how many need not wait any longer, as everybody was told last.</summary>
+    /// <summary>The master, and the number of players who may stop waiting, as last shown to the members.</summary>
     private Player? shownMaster;
-    private int toldTired;
+    private int shownImpatientCount;
 
-    /// <param name="before">Where its party still plays, or has no place any more: they go on here as they were there.</param>
-    internal Lobby(ParkServer server, long uid, string channel, MiniGame game, Lobby? before = null)
+    /// <param name="previousLobby">The previous lobby of the same party, if any. The new lobby takes over its mode and level.</param>
+    internal Lobby(ParkServer server, long uid, string channel, MiniGame game, Lobby? previousLobby = null)
     {
         this.server = server;
-        rests = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(30), atOnce: 2);
+        kicks = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(30), atOnce: 2);
         Uid = uid;
         Channel = channel;
         Game = game;
-        LastMove = server.Clock.Now;
-        Party = before?.Party ?? new Party();
-        if (before is not null) (Mode, Level) = (before.Mode, before.Level);
+        LastSeatChange = server.Clock.Now;
+        Party = previousLobby?.Party ?? new Party();
+        if (previousLobby is not null) (Mode, Level) = (previousLobby.Mode, previousLobby.Level);
     }
 
     public long Uid { get; }
@@ -53,94 +62,99 @@ public sealed partial class Lobby
 
     public ModeType Mode { get; private set; }
 
-    /// <summary>The room of the host app that it belongs to; empty for one where anybody may come in.</summary>
+    /// <summary>The room in the host app to which the lobby belongs. Empty if all players may join.</summary>
     internal string Channel { get; }
 
     internal IReadOnlyList<Player> Members => members;
 
-    /// <summary>Where its members hear each other, in the lobby and in the game.</summary>
+    /// <summary>The voice room where members hear each other, in the lobby and in the game.</summary>
     internal string VoiceRoom => $"house {Uid}";
 
-    /// <summary>In a game of levels: the one that comes next.</summary>
+    /// <summary>The next level to play, in mini-games with levels.</summary>
     internal int Level { get; set; } = 1;
 
     private string LevelKey => $"level {Game.Kind}";
 
-    /// <summary>The round that is played now.</summary>
+    /// <summary>The game that is being played from this lobby, or null.</summary>
     internal GameRoom? Room => room;
 
     internal Party Party { get; }
 
-    /// <summary>When a player last sat down or got up, or a round ended.</summary>
-    internal DateTimeOffset LastMove { get; private set; }
+    /// <summary>When a player last took or left a seat, or when the last game ended.</summary>
+    internal DateTimeOffset LastSeatChange { get; private set; }
 
     private int ImpatientCount => members.Count(MayStopWaiting);
 
-    /// <summary>So many could still sit down; residents make room.</summary>
-    internal int FreeSeatCount => Phase == Phase.Ready ? Game.OrderOf(this).Count(IsSeatFree) : 0;
+    /// <summary>Number of seats that players can still take. Seats of residents count, because residents make room.</summary>
+    internal int FreeSeatCount => Phase == Phase.Ready ? Game.GetSeatOrder(this).Count(IsSeatFree) : 0;
 
     internal bool HasHumanPlayers => HumanPlayers.Any();
 
     private int SeatCount => Game.SeatsOf(this);
 
     /// <summary>
-    /// The first who came and sits decides what is played, and when; whoever comes back from a game, as before it. Who lets the others wait
-    /// need not lose that: they go on without them.
+    /// The player who may start the game and change its mode. Of all players with a seat, it's the one who joined first. Playing a round
+    /// doesn't change this order.
     /// </summary>
-    private Player? Master => members.Where(member => SeatOf(member) is not null).MinBy(Party.RankOf);
+    private Player? Master => members.Where(member => SeatOf(member) is not null).MinBy(Party.GetArrivalRank);
 
     public Seat? SeatOf(Player player) => seats.Values.FirstOrDefault(seat => seat.Player == player);
 
-    /// <summary>So many places are left for a player once all have come who are on their way back, or have been called.</summary>
+    /// <summary>
+    /// Returns how many seats a player can choose from. Seats are kept for others who are returning from a game or were invited.
+    /// </summary>
     internal int FreeSeatCountFor(Player player) =>
-        FreeSeatCount - Party.Returning.Count(uid => uid != player.Uid && IsArriving(uid))
+        FreeSeatCount - Party.Returning.Count(uid => uid != player.Uid && IsReturning(uid))
             - server.Get<LobbyInvitations>().CountInvitees(this, player);
 
     /// <summary>
-    /// Who has only come to get up again has nothing to do with those who sit there, unless they are friends or belong together.
+    /// Returns whether a player may hear the others in the lobby. After giving up their seat, they may do so only if they know someone
+    /// there.
     /// </summary>
     internal bool MayHear(Player player) => !formerPlayers.Contains(player) || HumanPlayers.Any(
-        other => other != player && server.Get<Relationships>().Between(player, other) > Relationship.None);
+        other => other != player && server.Get<Relationships>().GetRelationship(player, other) > Relationship.None);
 
     /// <summary>
-    /// Returns the player and everybody who has to stay at one table with them, in order of arrival: friends, players of this lobby's rounds,
-    /// and those who belong to them in turn.
+    /// Returns the player and everyone who should stay in the same lobby with them. They are friends or have played together here.
+    /// Companions of companions are included.
     /// </summary>
-    /// <param name="newcomer">Somebody who joins the player. A friend of the newcomer whom the player knows as well also stays.</param>
+    /// <param name="newcomer">Someone who joins the player. Friends of the newcomer also stay if the player knows them.</param>
     internal List<Player> CompanionsOf(Player player, Player newcomer)
     {
-        List<Player> circle = [player];
-        var newTies = server.Get<Relationships>().RelationshipsOf(newcomer);
-        for (var i = 0; i < circle.Count; i++)
+        List<Player> companions = [player];
+        var newcomerRelationships = server.Get<Relationships>().RelationshipsOf(newcomer);
+        for (var i = 0; i < companions.Count; i++)
         {
-            var relationships = server.Get<Relationships>().RelationshipsOf(circle[i]);
-            circle.AddRange(HumanPlayers.Except(circle).Where(
+            var relationships = server.Get<Relationships>().RelationshipsOf(companions[i]);
+            companions.AddRange(HumanPlayers.Except(companions).Where(
                 other => relationships(other) >= Relationship.Friends
-                    || Party.HavePlayedTogether(circle[i], other)
-                    || (relationships(other) > Relationship.None && newTies(other) >= Relationship.Friends)).ToList());
+                    || Party.HavePlayedTogether(companions[i], other)
+                    || (relationships(other) > Relationship.None && newcomerRelationships(other) >= Relationship.Friends)).ToList());
         }
-        return members.FindAll(circle.Contains);
+        return members.FindAll(companions.Contains);
     }
 
-    /// <summary>The players who sit here.</summary>
+    /// <summary>The human players who have a seat.</summary>
     internal IEnumerable<Player> HumanPlayers => seats.Values.Select(seat => seat.Player).Where(player => player is not Resident);
 
-    /// <summary>Who was sent off again and again watches for a while.</summary>
-    internal bool MaySit(Player player) => rests.Allows(player.Uid);
+    /// <summary>Returns whether a player may take a seat. Players who were kicked repeatedly have to wait.</summary>
+    internal bool MaySit(Player player) => kicks.Allows(player.Uid);
 
-    /// <summary>Who has been ready for long need not wait any longer: neither for who isn't, nor for who would have to begin.</summary>
+    /// <summary>
+    /// Returns whether a player has been ready for so long that they may start the game themselves, without waiting for the others.
+    /// </summary>
     internal bool MayStopWaiting(Player player) => Phase == Phase.Ready && SeatOf(player) is { IsReady: true } seat && HasWaited(seat);
 
-    /// <summary>The master wants somebody to get up, who may watch.</summary>
+    /// <summary>Takes a player's seat away because the master wants it. They may stay and watch.</summary>
     internal void Kick(Player player)
     {
         if (Master is { } master) server.Get<Relationships>().KeepApart(master.Uid, player.Uid);
         GiveUpSeat(player);
-        rests.AddUse(player.Uid);
+        kicks.AddUse(player.Uid);
         PushState(kicked: player);
     }
 
-    /// <summary>The player gets up, and watches the next round unless they sit down again.</summary>
+    /// <summary>Frees a player's seat. They will watch the next round unless they sit down again.</summary>
     internal void GiveUpSeat(Player player)
     {
         LeaveSeat(player);
@@ -149,39 +163,43 @@ public sealed partial class Lobby
         GiveSeatToSpectator($"{player.Name}让座了", except: player);
     }
 
-    /// <summary>Nobody waits any longer: who has let the others wait watches a round, and whoever has just come plays at once.</summary>
+    /// <summary>
+    /// Makes it possible to start while some players aren't ready. Those who have kept the others waiting must watch, and newcomers are
+    /// marked as ready.
+    /// </summary>
     internal void StopWaitingForUnready()
     {
         foreach (var late in seats.Values.Where(seat => !seat.IsReady && HasWaited(seat)).Select(seat => seat.Player).ToList())
         {
-            // A player who waits for a friend among strangers goes on waiting at a table of their own.
+            // A player who sits with strangers and waits for a friend may go on waiting in a lobby of their own.
             if (server.Get<LobbyInvitations>().FindInvitees(late).FirstOrDefault() is { } friend && CompanionsOf(late, friend) is [_])
             {
-                server.Get<Lobbies>().MoveToOwnLobby(late, friend, isCalled: true);
+                server.Get<Lobbies>().MoveToOwnLobby(late, friend, isInvited: true);
                 continue;
             }
             LeaveSeat(late);
-            // They may have a seat again after this round.
+            // Remember that this player would like to play, so that they can get a seat after the round.
             Party.AddSpectator(late);
             GiveSeatToSpectator($"{late.Name}不在", except: late);
             if (Game.CanBeWatched) playersLeftOut.Add(late);
             else ExplainSpectating(late);
         }
-        foreach (var seat in seats.Values.Where(seat => !seat.IsReady)) seat.GetReady(true, server.Clock.Now);
+        foreach (var seat in seats.Values.Where(seat => !seat.IsReady)) seat.SetReady(true, server.Clock.Now);
     }
 
-    /// <summary>Gives a seat that has become free to a spectator who would like to play.</summary>
-    /// <param name="why">What the spectator reads about the player who had it.</param>
-    internal void GiveSeatToSpectator(string why, Player except)
+    /// <summary>Gives a free seat to a spectator who would like to play.</summary>
+    /// <param name="reason">The reason why the seat is free, as shown to the spectator.</param>
+    internal void GiveSeatToSpectator(string reason, Player except)
     {
         if (Phase != Phase.Ready) return;
         var next = members.Find(member => member != except && SeatOf(member) is null && Party.WantedSeat(member));
-        if (next is not null && FreeSeatCountFor(next) > 0 && Sit(next, -1)) Notices.ShowToast(next, $"{why}，这一局你来玩吧");
+        if (next is not null && FreeSeatCountFor(next) > 0 && TakeSeat(next, -1)) Notices.ShowToast(next, $"{reason}，这一局你来玩吧");
     }
 
     /// <summary>
-    /// Chooses a friend of the players who watches, would like to play and could have the seat of a resident; null if there is none. Each is chosen
-    /// once until they are ready for a round, because the others don't want to go back to the lobby again and again for a friend who is away.
+    /// Chooses a spectator who would like to play, and who could take a resident's seat beside a friend. Returns null if there is none.
+    /// Each spectator is only chosen once until they are ready for a round. Otherwise, players would return to the lobby again and again
+    /// for a friend who is away.
     /// </summary>
     internal Player? ChooseSpectatorToPlay()
     {
@@ -191,23 +209,24 @@ public sealed partial class Lobby
                 && Party.WantedSeat(member)
                 && !formerPlayers.Contains(member)
                 && !playersOfferedSeat.Contains(member)
-                && HumanPlayers.Any(player => server.Get<Relationships>().Between(member, player) >= Relationship.Friends));
+                && HumanPlayers.Any(player => server.Get<Relationships>().GetRelationship(member, player) >= Relationship.Friends));
         if (found is not null) playersOfferedSeat.Add(found);
         return found;
     }
 
-    /// <summary>Who need not wait any longer sees the button for it.</summary>
+    /// <summary>
+    /// Updates the members when the number of players who may stop waiting has changed, because these players see a button for it.
+    /// </summary>
     internal void PushMayStopWaiting()
     {
-        if (toldTired != ImpatientCount) PushState();
+        if (shownImpatientCount != ImpatientCount) PushState();
     }
 
     private bool HasWaited(Seat seat) => server.Clock.Now - seat.Since >= Patience;
 
-    /// <summary>Tells everybody how the lobby stands.</summary>
     public void PushState(Player? kicked = null)
     {
-        toldTired = ImpatientCount;
+        shownImpatientCount = ImpatientCount;
         ShowNewMaster();
         var watchers = members.FindAll(member => SeatOf(member) is null && MayHear(member));
         var update = new SCHouseGameUpdate
@@ -239,50 +258,54 @@ public sealed partial class Lobby
     {
         var game = new HouseGame
         {
-            Uid = round,
+            Uid = roundId,
             HouseUid = Uid,
             Type = (int)Game.Kind,
             Phase = Phase,
             SlotNum = SeatCount,
             BilliardSlotNum = SeatCount,
             ModeType = Mode,
-            SceneType = Game.For(this).SceneType,
+            SceneType = Game.GetActualGame(this).SceneType,
             SceneUid = room?.Scene.Uid ?? 0,
             MatchBeginTs = searchBegin,
         };
-        Game.Describe(this, game);
+        Game.AddDetails(this, game);
         return game;
     }
 
-    internal void Add(Player member)
+    internal void AddMember(Player member)
     {
-        // Whoever opens the lobby goes on where they have come to, but friends where they were; who plays against others begins with them.
-        if (members.Count == 0 && !Game.IsAgainstOthers && !Party.Returning.Any(IsArriving)) Level = ProgressOf(member).Level;
+        // The first player in a lobby determines the level. If others of their party are still returning from a game, the party's level
+        // stays.
+        if (members.Count == 0 && !Game.IsAgainstOthers && !Party.Returning.Any(IsReturning)) Level = ProgressOf(member).Level;
         if (!members.Contains(member)) members.Add(member);
         if (KeepsSeatFor(member)) OnAwayPlayerReturned(member);
         if (Phase != Phase.Ready) return;
         var isBack = Party.OnReturned(member);
-        // Who has watched leaves the players their seats; who finds none watches until somebody goes.
+        // Don't seat players who want to watch. The others only have to watch if there is no seat for them.
         if (!Party.SpectatesByChoice(member)
-            && (Party.WantedSeat(member) && FreeSeatCountFor(member) <= 0 || !Sit(member, -1))
+            && (Party.WantedSeat(member) && FreeSeatCountFor(member) <= 0 || !TakeSeat(member, -1))
             && Party.AddSpectator(member))
             ExplainMissingSeat(member);
-        if (!isBack) Game.OnCame(this, member);
+        if (!isBack) Game.OnPlayerJoined(this, member);
     }
 
     /// <summary>
-    /// The level is won; those whose next one it was need not play it again on another day. Who has only helped a friend who is further on
-    /// goes on where they were. Without such a friend it is their own, however they have come to it.
+    /// Moves on to the next level, and saves it for the players who had come furthest. Players who have only helped them keep their own
+    /// progress.
     /// </summary>
     internal void WinLevel()
     {
         Level++;
         if (Game.IsAgainstOthers) return;
-        foreach (var player in HumanPlayers.Where(player => ProgressOf(player).Level == furthest).ToList())
+        foreach (var player in HumanPlayers.Where(player => ProgressOf(player).Level == highestReachedLevel).ToList())
             server.Accounts.Save(player.Uid, LevelKey, new LevelProgress { Level = Level });
     }
 
-    /// <summary>Whoever is about to go hears nothing of what comes of it: on a slow line they are elsewhere by then.</summary>
+    /// <summary>
+    /// Removes a member who is about to leave, so that they get no more updates. On a slow connection, these would arrive when the player
+    /// is already somewhere else.
+    /// </summary>
     internal void RemoveMember(Player member) => members.Remove(member);
 
     internal void OnMemberLeft(Player member)
@@ -292,44 +315,45 @@ public sealed partial class Lobby
         formerPlayers.Remove(member);
         playersLeftOut.Remove(member);
         playersOfferedSeat.Remove(member);
-        // On the way into a game nobody waits for who has gone.
+        // If a game is about to start, it must not wait for the player who has left.
         if (room is not { HasBegun: false } opened) return;
         if (!HasHumanPlayers) Close(opened);
         else if (opened.Players.Contains(member)) ReplaceByResident(member, opened);
     }
 
-    /// <summary>Gives a player a seat, or another one.</summary>
-    /// <param name="wanted">-1 for any: who has or had one gets it, as friends who come back from a game want to stay side by side.</param>
-    /// <returns>False when it is taken, or the player may not sit down yet.</returns>
-    internal bool Sit(Player player, int wanted)
+    /// <summary>Gives a player a seat, or moves them to another one.</summary>
+    /// <param name="wantedSeat">The number of the seat, or -1 for any. Players then get their previous seat, so that friends stay next to each
+    /// other.</param>
+    /// <returns>False if the seat is taken, or if the player may not sit down yet.</returns>
+    internal bool TakeSeat(Player player, int wantedSeat)
     {
         if (!MaySit(player)) return false;
-        var usual = NumberOf(player) ?? FindSeat(Party.LastSeatOf(player));
-        if (((wanted < 0 ? usual : null) ?? FindSeat(wanted)) is not { } number) return false;
-        // Whoever only moves over is as ready as before.
+        var usual = SeatNumberOf(player) ?? FindFreeSeat(Party.LastSeatOf(player));
+        if (((wantedSeat < 0 ? usual : null) ?? FindFreeSeat(wantedSeat)) is not { } number) return false;
+        // Players who only change seats stay as ready as they were.
         var seat = SeatOf(player) ?? new Seat(player, server.Clock.Now);
         LeaveSeat(player);
         seats[number] = seat;
-        seat.IsKept |= number == wanted || number == Party.LastSeatOf(player);
+        seat.IsFixed |= number == wantedSeat || number == Party.LastSeatOf(player);
         formerPlayers.Remove(player);
         if (player is Resident) return true;
-        LastMove = server.Clock.Now;
-        // A resident who looks like the player makes way for another.
-        var look = player.Describe().Avatar;
-        foreach (var twin in seats.Where(seat => seat.Value.Player is Resident resident && resident.Describe().Avatar == look)
+        LastSeatChange = server.Clock.Now;
+        // Remove residents who look the same as the player. Others will take their seats.
+        var look = player.ToMessage().Avatar;
+        foreach (var twin in seats.Where(seat => seat.Value.Player is Resident resident && resident.ToMessage().Avatar == look)
             .Select(seat => seat.Key).ToList())
             seats.Remove(twin);
-        if (Game.NeedsPartner) FillSeats();
+        if (Game.NeedsPartner) FillSeatsWithResidents();
         SeatFriendsTogether();
         return true;
     }
 
-    /// <summary>Who was only put on their seat changes it when that brings those to one side who belong together.</summary>
+    /// <summary>Changes seats so that friends play on the same side. Players who have chosen their seat keep it.</summary>
     private void SeatFriendsTogether()
     {
         var relationships = HumanPlayers.ToDictionary(player => player, server.Get<Relationships>().RelationshipsOf);
-        // Whoever was first here moves last.
-        var free = Enumerable.Range(0, SeatCount).Reverse().Where(number => seats.GetValueOrDefault(number) is not { IsKept: true })
+        // Try the last seats first, because the players who came first should be the last to move.
+        var free = Enumerable.Range(0, SeatCount).Reverse().Where(number => seats.GetValueOrDefault(number) is not { IsFixed: true })
             .ToList();
         var changes = from one in free from other in free where Game.SideOf(one) < Game.SideOf(other) select (one, other);
         while (changes.Any(Helps)) { }
@@ -351,7 +375,7 @@ public sealed partial class Lobby
             if (one is not null) seats[change.Other] = one;
         }
 
-        // However many others they would meet, the closest stay together.
+        // A closer relationship counts more than any number of weaker ones.
         int Closeness() => (
             from one in seats from other in seats
             where one.Key != other.Key && Game.SideOf(one.Key) == Game.SideOf(other.Key) && relationships.ContainsKey(one.Value.Player)
@@ -364,19 +388,19 @@ public sealed partial class Lobby
     {
         var own = seats.Where(seat => seat.Value.Player == player).Select(seat => seat.Key).ToList();
         foreach (var number in own) seats.Remove(number);
-        // Who stands already keeps nobody waiting.
-        if (own.Count > 0 && player is not Resident) LastMove = server.Clock.Now;
+        // Only update the time if the player really had a seat. Residents wait after each change of seats before they fill empty ones.
+        if (own.Count > 0 && player is not Resident) LastSeatChange = server.Clock.Now;
         if (!HasHumanPlayers) seats.Clear();
-        // Whoever searches with a friend doesn't play beside a stranger.
+        // Stop searching for opponents. Otherwise, the others would play with a stranger instead of the player who has left.
         if (own.Count == 0 || !StopSearch()) return;
         foreach (var seat in seats.Values) Notices.ShowToast(seat.Player, $"{player.Name}离开了队伍");
     }
 
-    internal void Change(ModeType mode)
+    internal void ChangeMode(ModeType mode)
     {
         var players = members.FindAll(member => SeatOf(member) is not null);
         Mode = mode;
-        // Who sits on a place that this mode doesn't have gets up; with too few places, those who came first play.
+        // Clear the seats that the new mode doesn't have. If there are too few seats, the players who came first get them.
         foreach (var number in seats.Keys.Where(number => number >= SeatCount).ToList()) seats.Remove(number);
         foreach (var late in players.Skip(SeatCount))
         {
@@ -384,7 +408,7 @@ public sealed partial class Lobby
             ExplainMissingSeat(late);
         }
         foreach (var member in players.Concat(members))
-            if (SeatOf(member) is null && !Party.SpectatesByChoice(member)) Sit(member, -1);
+            if (SeatOf(member) is null && !Party.SpectatesByChoice(member)) TakeSeat(member, -1);
         SeatFriendsTogether();
     }
 
@@ -394,7 +418,7 @@ public sealed partial class Lobby
 
     private void ExplainMissingSeat(Player watcher) => Notices.ShowToast(watcher, $"这个玩法只有{SeatCount}个位置，有人让座你就能玩");
 
-    /// <summary>Whoever decides from now on reads it, and so does who did until now.</summary>
+    /// <summary>Tells the old and the new master when the master has changed.</summary>
     private void ShowNewMaster()
     {
         if (Phase != Phase.Ready || Master == shownMaster) return;
@@ -406,29 +430,29 @@ public sealed partial class Lobby
         shownMaster = Master;
     }
 
-    /// <summary>The round is over for this player, who is neither here yet nor somewhere else.</summary>
-    private bool IsArriving(long uid) =>
+    /// <summary>Returns whether a player has left their game, and is on the way back to this lobby.</summary>
+    private bool IsReturning(long uid) =>
         server.Find(uid) is { Scene: not { IsPublic: true } } player
             && SeatOf(player) is null
             && (server.Get<Lobbies>().Find(player) is not { } lobby || (lobby.Party == Party && lobby.Phase != Phase.Gaming));
 
-    private int? NumberOf(Player player) =>
+    private int? SeatNumberOf(Player player) =>
         seats.Where(seat => seat.Value.Player == player).Select(seat => (int?)seat.Key).FirstOrDefault();
 
-    private int? FindSeat(int wanted) =>
-        Game.OrderOf(this)
-            .Where(number => wanted < 0 || number == wanted)
+    private int? FindFreeSeat(int wantedSeat) =>
+        Game.GetSeatOrder(this)
+            .Where(number => wantedSeat < 0 || number == wantedSeat)
             .Where(IsSeatFree)
             .OrderBy(number => seats.GetValueOrDefault(number) is { IsChosen: true })
             .Select(number => (int?)number)
             .FirstOrDefault();
 
-    /// <summary>Nobody has this seat, or only a resident keeps it warm.</summary>
+    /// <summary>Returns whether a player can take a seat, because it's empty or belongs to a resident.</summary>
     private bool IsSeatFree(int number) => seats.GetValueOrDefault(number)?.Player is null or Resident;
 
     internal static HouseGameUser Describe(Player player)
     {
-        var record = player.Describe();
+        var record = player.ToMessage();
         return new HouseGameUser
         {
             Uid = player.Uid,

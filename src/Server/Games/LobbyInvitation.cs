@@ -1,31 +1,36 @@
 namespace Server;
 
-/// <summary>Somebody in a lobby asks a friend in. Whoever was asked may come from anywhere.</summary>
-/// <param name="isAlong">The two have been in one lobby, and go on to another game.</param>
-internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame game, DateTimeOffset now, bool isAlong = false)
+/// <summary>An invitation to a mini-game's lobby. The invitee may be in the park, or in another lobby.</summary>
+/// <param name="isToNextGame">Whether the two were in the same lobby, and the inviter has gone on to another mini-game.</param>
+internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame game, DateTimeOffset now, bool isToNextGame = false)
     : Invitation(inviter, invitee)
 {
     public MiniGame Game => game;
 
-    public bool IsToNextGame => isAlong;
+    public bool IsToNextGame => isToNextGame;
 
-    /// <summary>Who was called has been asked. Before that, the other one is still on the way, or they play.</summary>
+    /// <summary>
+    /// Whether the invitee has received the invitation. It's only sent when the inviter has reached the lobby and the invitee isn't
+    /// playing.
+    /// </summary>
     public bool IsDelivered { get; private set; }
 
-    /// <summary>When they were asked, or were to be.</summary>
+    /// <summary>When the invitation was delivered, or when it was created if it hasn't been delivered yet.</summary>
     public DateTimeOffset Since { get; private set; } = now;
 
-    /// <summary>Who was called comes in a moment, and may be called again.</summary>
+    /// <summary>Whether the invitee has answered that they will come in a moment. They may then be invited again.</summary>
     public bool IsPostponed { get; private set; }
 
-    /// <summary>No seat is kept any longer. Whoever comes back to the question may still say yes.</summary>
+    /// <summary>
+    /// Whether the time for an answer is over. The lobby no longer keeps a seat for the invitee, but they can still accept.
+    /// </summary>
     public bool IsExpired { get; private set; }
 
-    /// <summary>Who was called has still to say whether they come.</summary>
+    /// <summary>Whether the invitee still has to answer.</summary>
     public bool IsOpen => !IsPostponed && !IsExpired;
 
-    /// <summary>One may ask several, and each of them again.</summary>
-    public override bool Replaces(Invitation before) => before is LobbyInvitation && (before.From, before.To) == (From, To);
+    /// <summary>A player can invite several others at once. A new invitation only replaces an earlier one to the same invitee.</summary>
+    public override bool Replaces(Invitation earlier) => earlier is LobbyInvitation && (earlier.From, earlier.To) == (From, To);
 
     public void Deliver(DateTimeOffset now)
     {
@@ -48,17 +53,17 @@ internal sealed class LobbyInvitation(Player inviter, Player invitee, MiniGame g
 
     public void Expire()
     {
-        if (IsOpen) TellInviter(IsDelivered ? InvitationEnd.Expired : InvitationEnd.Busy);
+        if (IsOpen) NotifyInviter(IsDelivered ? InvitationEnd.Expired : InvitationEnd.Busy);
         IsExpired = true;
     }
 
-    public override void NotifyEnd(InvitationEnd how, Player? by)
+    public override void NotifyEnd(InvitationEnd reason, Player? endedBy)
     {
-        if (IsDelivered && how != InvitationEnd.Declined) SceneInvitation.Withdraw(this);
-        if (by != From && !IsExpired) TellInviter(how);
+        if (IsDelivered && reason != InvitationEnd.Declined) SceneInvitation.Withdraw(this);
+        if (endedBy != From && !IsExpired) NotifyInviter(reason);
     }
 
-    private void TellInviter(InvitationEnd how) => Notices.ShowToast(From, To.Name + how switch
+    private void NotifyInviter(InvitationEnd how) => Notices.ShowToast(From, To.Name + how switch
     {
         InvitationEnd.Expired => "没有回应",
         InvitationEnd.Left => "离开了",

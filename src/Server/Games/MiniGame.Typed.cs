@@ -2,15 +2,15 @@ using GameType = DefProto.HouseGame.Types.Type;
 
 namespace Server;
 
-/// <summary>A mini-game whose rounds are rooms of one class.</summary>
+/// <summary>Base class for mini-games. The type parameter is the class of the game's rounds.</summary>
 public abstract class MiniGame<TRoom>(ParkServer server, GameType kind, int seats) : MiniGame(server, kind, seats) where TRoom : GameRoom,
 new()
 {
-    /// <summary>The round that is played in a scene, for the game's routes; none before everybody is there, and when it is over.</summary>
-    protected static TRoom? Find(Scene scene) => FindOpen(scene) is { HasBegun: true } room ? room : null;
+    /// <summary>Returns the round that is played in a scene, or null before it starts and after it ends.</summary>
+    protected static TRoom? FindRound(Scene scene) => FindOpenRound(scene) is { HasBegun: true } room ? room : null;
 
-    /// <summary>The round of a scene, also while it waits for its players.</summary>
-    protected static TRoom? FindOpen(Scene scene) => scene.Get<SceneRound>().Room as TRoom;
+    /// <summary>Returns the round of a scene, even if it's still waiting for its players.</summary>
+    protected static TRoom? FindOpenRound(Scene scene) => scene.Get<SceneRound>().Room as TRoom;
 
     internal override GameRoom OpenRoom() => new TRoom();
 }

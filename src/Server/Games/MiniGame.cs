@@ -6,8 +6,8 @@ using ModeType = DefProto.HouseGame.Types.ModeType;
 namespace Server;
 
 /// <summary>
-/// One kind of mini-game, with its routes. Its lobby, its scene, and those who fill empty seats are the same for all kinds
-/// and come from <see cref="Lobbies"/>; a round of it is a <see cref="GameRoom"/>.
+/// A kind of mini-game, with the requests that its clients can send. All games share their lobbies, which <see cref="Lobbies"/> manages.
+/// Each round is a <see cref="GameRoom"/>.
 /// </summary>
 public abstract class MiniGame : Feature
 {
@@ -17,15 +17,15 @@ public abstract class MiniGame : Feature
     {
         Kind = kind;
         Seats = seats;
-        server.Get<Lobbies>().Add(this);
+        server.Get<Lobbies>().AddGame(this);
     }
 
     public GameType Kind { get; }
 
-    /// <summary>How many play, unless the game's mode says otherwise.</summary>
+    /// <summary>Number of players in a round, unless the lobby's mode changes it.</summary>
     public int Seats { get; }
 
-    /// <summary>The game's scene under its server name.</summary>
+    /// <summary>The server's name for the kind of scene in which this game is played.</summary>
     internal string SceneType
     {
         get
@@ -35,63 +35,68 @@ public abstract class MiniGame : Feature
         }
     }
 
-    /// <summary>How many seats a lobby has in its present mode.</summary>
+    /// <summary>Returns how many seats a lobby has in its current mode.</summary>
     public int SeatsOf(Lobby lobby) => lobby.Mode == ModeType.Mt2V2 || lobby.HasOpponents ? Seats * 2 : Seats;
 
-    /// <summary>On which side a seat plays; where nobody has a mate, each is a side of its own.</summary>
+    /// <summary>Returns the team to which a seat belongs. In games without teams, each seat is a team of its own.</summary>
     internal virtual int SideOf(int seat) => seat;
 
-    /// <summary>In which order players take the seats of a lobby, unless they belong to somebody there.</summary>
-    internal virtual IEnumerable<int> OrderOf(Lobby lobby) => Enumerable.Range(0, SeatsOf(lobby));
+    /// <summary>Returns the numbers of a lobby's seats in the order in which they are given to players.</summary>
+    internal virtual IEnumerable<int> GetSeatOrder(Lobby lobby) => Enumerable.Range(0, SeatsOf(lobby));
 
-    /// <summary>Whether the game can be played in a mode; most have none.</summary>
+    /// <summary>Returns whether the game can be played in a certain mode, such as two against two. Most games have no modes.</summary>
     public virtual bool HasMode(ModeType mode) => false;
 
-    /// <summary>Adds what clients must know of this game's lobby: levels, cues and the like.</summary>
-    public virtual void Describe(Lobby lobby, HouseGame game) { }
+    /// <summary>Adds game-specific data to a lobby's description for clients, such as the next level or the players' cues.</summary>
+    public virtual void AddDetails(Lobby lobby, HouseGame game) { }
 
-    /// <summary>Its lobbies look for another one to play against.</summary>
+    /// <summary>Whether each lobby of this game plays against another lobby.</summary>
     internal virtual bool IsAgainstOthers => false;
 
-    /// <summary>Whether there is anything to see for who has no seat.</summary>
+    /// <summary>Whether players without a seat can watch a round.</summary>
     internal virtual bool CanBeWatched => true;
 
-    /// <summary>Nobody begins it alone: a resident sits down with whoever does.</summary>
+    /// <summary>Whether the game is played in pairs. A resident joins each player who sits down alone.</summary>
     internal virtual bool NeedsPartner => false;
 
-    /// <summary>Whether somebody who comes by themselves may take the place beside those who are there.</summary>
-    internal virtual bool Suits(Lobby lobby, Player player) => true;
+    /// <summary>Returns whether a player who comes alone may join the players in a lobby.</summary>
+    internal virtual bool AcceptsNewcomer(Lobby lobby, Player player) => true;
 
-    /// <summary>Somebody has come into a lobby that waits for its players, and not from its last round.</summary>
-    internal virtual void OnCame(Lobby lobby, Player player) { }
+    /// <summary>Called when a player joins a lobby before a round, unless they return from its last one.</summary>
+    internal virtual void OnPlayerJoined(Lobby lobby, Player player) { }
 
-    /// <summary>What a lobby really plays, where that is drawn.</summary>
-    internal virtual MiniGame For(Lobby lobby) => this;
+    /// <summary>Returns the game that a lobby plays. In ranked matches, it's drawn at random.</summary>
+    internal virtual MiniGame GetActualGame(Lobby lobby) => this;
 
     internal abstract GameRoom OpenRoom();
 
-    /// <summary>Why a lobby can't begin now.</summary>
-    internal virtual Refusal? Refuse(Lobby lobby) => null;
+    /// <summary>Returns why a lobby can't start a round now, or null if it can.</summary>
+    internal virtual Refusal? CheckStart(Lobby lobby) => null;
 
-    /// <summary>Somebody who takes an empty seat.</summary>
-    internal virtual Resident Invite(Lobby lobby) => Server.Get<Residents>().Invite(lobby.Seats.Values.Select(seat => seat.Player));
+    /// <summary>Invites a resident to take an empty seat in a lobby.</summary>
+    internal virtual Resident InviteResident(Lobby lobby) =>
+        Server.Get<Residents>().ChooseForMiniGame(lobby.Seats.Values.Select(seat => seat.Player));
 
-    /// <summary>The search has taken long enough.</summary>
-    internal virtual void Match(Lobby lobby)
+    /// <summary>Starts the match when a lobby has searched for opponents long enough.</summary>
+    internal virtual void StartMatch(Lobby lobby)
     {
         if (lobby.IsTeam) lobby.JoinOpponents();
-        lobby.Start();
+        lobby.StartGame();
     }
 
-    /// <summary>How far a lobby's round has come, from 0 to 1.</summary>
-    internal virtual void OnProgress(Lobby lobby, float share) { }
+    /// <summary>Called when a lobby's round makes progress.</summary>
+    /// <param name="progress">How much of the round is complete, from 0 to 1.</param>
+    internal virtual void OnProgress(Lobby lobby, float progress) { }
 
-    /// <summary>A lobby has done what its round asks, or has failed.</summary>
+    /// <summary>Called when the players of a lobby have won or lost their round.</summary>
     public virtual void OnDecided(Lobby lobby, bool isWon) { }
 
-    /// <summary>A lobby's round is over without success. It stands still, and shows no defeat, as long as others may do worse.</summary>
-    /// <returns>False when it is lost.</returns>
-    internal virtual bool TryWait(Lobby lobby) => false;
+    /// <summary>
+    /// Called when a lobby is about to lose its round. In a ranked match, the round may pause instead, because the opponents can still do
+    /// worse.
+    /// </summary>
+    /// <returns>False if the round is lost.</returns>
+    internal virtual bool TryPostponeDefeat(Lobby lobby) => false;
 
     internal virtual void OnClosed(Lobby lobby) { }
 }

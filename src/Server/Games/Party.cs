@@ -1,69 +1,68 @@
 namespace Server;
 
 /// <summary>
-/// Those who have been in a lobby together. They stay a party on the way out of a game, when some leave it earlier than others, and meet
-/// again in one lobby, as they sat before.
+/// Players who come from the same lobby. They may leave a game at different times, but meet again in one lobby and get their old seats
+/// back.
 /// </summary>
 internal sealed class Party
 {
-    /// <summary>By uid: who sat where in their last round, -1 for who watched it.</summary>
+    /// <summary>Seats of the last round by player uid, or -1 for players who watched it.</summary>
     private readonly Dictionary<long, int> seats = [];
 
-    /// <summary>By uid: those who have played and have not been in a lobby since.</summary>
+    /// <summary>Uids of players who have played a round and haven't returned to a lobby yet.</summary>
     private readonly HashSet<long> returning = [];
 
-    /// <summary>Uids of players who watch by choice, and get no seat until they ask for one.</summary>
+    /// <summary>Uids of players who want to watch. They get no seat until they ask for one.</summary>
     private readonly HashSet<long> spectators = [];
 
     public IEnumerable<long> Returning => returning;
 
-    /// <summary>By uid: those of the last round, the first who came before it first.</summary>
+    /// <summary>Uids of the players and spectators of the last round, in the order in which they joined the party.</summary>
     private List<long> arrivalOrder = [];
 
-    /// <summary>A round begins.</summary>
-    /// <param name="seatOf">Where a player sits; -1 for who watches.</param>
-    /// <param name="isFull">
-    /// Whether players have all the seats. Otherwise, a player who has given up theirs wants to watch, and has not made room for somebody.
-    /// </param>
-    public void Begin(IEnumerable<Player> players, Func<Player, int> seatOf, bool isFull)
+    /// <summary>Remembers who plays and who watches when a round begins.</summary>
+    /// <param name="getSeat">Returns a player's seat, or -1 for a spectator.</param>
+    /// <param name="isFull">Whether human players have taken all the seats. If not, players who have given up their seat are assumed to
+    /// want to watch.</param>
+    public void OnRoundStarted(IEnumerable<Player> players, Func<Player, int> getSeat, bool isFull)
     {
-        if (!isFull) spectators.UnionWith(players.Where(player => seatOf(player) < 0 && !Includes(player)).Select(player => player.Uid));
-        arrivalOrder = [.. players.OrderBy(RankOf).Select(player => player.Uid)];
+        if (!isFull) spectators.UnionWith(players.Where(player => getSeat(player) < 0 && !Includes(player)).Select(player => player.Uid));
+        arrivalOrder = [.. players.OrderBy(GetArrivalRank).Select(player => player.Uid)];
         foreach (var player in players)
         {
-            var seat = seats[player.Uid] = seatOf(player);
+            var seat = seats[player.Uid] = getSeat(player);
             if (seat >= 0) returning.Add(player.Uid);
         }
     }
 
-    /// <summary>Who came earlier has a lower one; all who are new have the same.</summary>
-    public int RankOf(Player player) => arrivalOrder.IndexOf(player.Uid) is >= 0 and var rank ? rank : int.MaxValue;
+    /// <summary>Returns a player's position in the order of arrival. New players all get the same, highest number.</summary>
+    public int GetArrivalRank(Player player) => arrivalOrder.IndexOf(player.Uid) is >= 0 and var rank ? rank : int.MaxValue;
 
-    /// <summary>Somebody has come to a round; who has played in it before watches as a player.</summary>
-    /// <returns>Whether they are new.</returns>
+    /// <summary>Adds a player as a spectator, unless they already belong to the party.</summary>
+    /// <returns>Whether the player is new.</returns>
     public bool AddSpectator(Player player) => seats.TryAdd(player.Uid, -1);
 
-    /// <summary>Somebody gives up their seat: until the next round nobody offers them one.</summary>
+    /// <summary>Forgets the seat that a player has given up. They aren't offered another one before the next round.</summary>
     public void ForgetSeat(Player player) => seats.Remove(player.Uid);
 
-    /// <summary>The player asks for a seat, or has gone back to the park.</summary>
+    /// <summary>Forgets that a player wanted to watch, because they have asked for a seat or left the party.</summary>
     public void StopSpectating(Player player) => spectators.Remove(player.Uid);
 
     public bool SpectatesByChoice(Player player) => spectators.Contains(player.Uid);
 
-    /// <summary>Whether the player had no seat in the last round, and would have liked one.</summary>
+    /// <summary>Returns whether a player had no seat in the last round, but would have liked one.</summary>
     public bool WantedSeat(Player player) => seats.GetValueOrDefault(player.Uid) < 0 && !SpectatesByChoice(player);
 
-    /// <summary>Whether the player has been in one of the party's rounds, and has not given up their seat since.</summary>
+    /// <summary>Returns whether a player has been in one of the party's rounds and hasn't given up their seat since.</summary>
     public bool Includes(Player player) => seats.ContainsKey(player.Uid);
 
-    /// <summary>Whether both have had a seat in the party's rounds.</summary>
+    /// <summary>Returns whether two players have both had a seat in the party's rounds.</summary>
     public bool HavePlayedTogether(Player one, Player other) => LastSeatOf(one) >= 0 && LastSeatOf(other) >= 0;
 
-    /// <summary>Where the player sat last; -1 for nowhere.</summary>
+    /// <summary>Returns a player's seat in the last round, or -1 if they had none.</summary>
     public int LastSeatOf(Player player) => seats.GetValueOrDefault(player.Uid, -1);
 
-    /// <summary>A player is in a lobby again.</summary>
-    /// <returns>False for who comes from elsewhere.</returns>
+    /// <summary>Called when a player is in a lobby again.</summary>
+    /// <returns>Whether they have come back from one of the party's rounds.</returns>
     public bool OnReturned(Player player) => returning.Remove(player.Uid);
 }

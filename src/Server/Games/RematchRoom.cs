@@ -1,113 +1,116 @@
 namespace Server;
 
-/// <summary>A game that is played again and again: after each round all say whether they want another one.</summary>
+/// <summary>Base class for mini-games in which the players can vote for a rematch after each round.</summary>
 public abstract class RematchRoom : GameRoom
 {
     private const string TooFew = "人不够了，先回到大厅";
 
-    /// <summary>Longer than anybody takes to choose a gift and what comes next: after that nobody waits any more.</summary>
+    /// <summary>How long players may take to vote on a rematch after the first human player has agreed.</summary>
     private static readonly TimeSpan VoteTime = TimeSpan.FromMinutes(1);
 
-    private static readonly TimeSpan WayHome = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan ReturnTime = TimeSpan.FromSeconds(2);
 
     private readonly HashSet<long> agreed = [];
     private ServerClock.Timer? deadline;
-    private ServerClock.Timer? next;
+    private ServerClock.Timer? nextCheck;
     private bool isSettled;
 
-    /// <summary>There can be another round with those who are left.</summary>
-    protected virtual bool CanPlayOn => true;
+    /// <summary>Whether enough players are left for another round.</summary>
+    protected virtual bool HasEnoughPlayers => true;
 
-    /// <summary>One who has had enough takes all of them back to the lobby.</summary>
-    /// <returns>False when there is nothing to be decided.</returns>
-    internal bool Vote(Player player, bool wantsMore)
+    /// <summary>Counts a player's vote on a rematch. A single vote against it takes all players back to the lobby.</summary>
+    /// <returns>False if there is no vote at the moment.</returns>
+    internal bool Vote(Player player, bool wantsRematch)
     {
         if (!isSettled || !Players.Contains(player)) return false;
-        if (!wantsMore)
+        if (!wantsRematch)
         {
-            GoHome($"{player.Name}想休息一下", except: player);
+            ReturnToLobby($"{player.Name}想休息一下", except: player);
             return true;
         }
         agreed.Add(player.Uid);
-        // Whoever is alone with their result may look at it as long as they like.
-        if (player is not Resident) deadline ??= After(VoteTime, () => GoHome("等太久了，先回到大厅", isOverdue: true));
+        // Only a human player's vote starts the countdown. A single player among residents can look at the result as long as they like.
+        if (player is not Resident) deadline ??= After(VoteTime, () => ReturnToLobby("等太久了，先回到大厅", isOverdue: true));
         Lobby.SetReady(player);
-        TellAgreed(agreed);
+        PushVotes(agreed);
         Server.Get<LobbyInvitations>().ExpirePostponedInvitations(player);
-        GoOnWhenAllAgree();
+        StartRematchWhenAllAgree();
         return true;
     }
 
-    /// <summary>Lays out the next round, and tells everybody.</summary>
+    /// <summary>Prepares and starts the next round, and sends it to all players.</summary>
     protected abstract void BeginRound();
 
-    /// <summary>Somebody more would play on. The lobby tells everybody; a game whose clients do something then tells them itself.</summary>
-    protected virtual void TellAgreed(IEnumerable<long> players) { }
+    /// <summary>
+    /// Sends the votes for a rematch to the game's clients. By default, it does nothing, because the lobby already shows the votes.
+    /// </summary>
+    protected virtual void PushVotes(IEnumerable<long> players) { }
 
-    protected override void Settle(IEnumerable<GameResult> results)
+    protected override void ShowResults(IEnumerable<GameResult> results)
     {
-        base.Settle(results);
+        base.ShowResults(results);
         isSettled = true;
-        // Residents think it over, and always agree: nobody has to wait for that.
+        // Residents take a few seconds to vote, and always agree to a rematch.
         foreach (var resident in Players.OfType<Resident>().ToList())
-            After(TimeSpan.FromSeconds(5 + Random.Next(3)), () => Agree(resident));
+            After(TimeSpan.FromSeconds(5 + Random.Next(3)), () => AgreeToRematch(resident));
     }
 
-    /// <summary>Ends the party; those who wanted to play on read why, once they are back in the lobby.</summary>
-    private void GoHome(string why, Player? except = null, bool isOverdue = false)
+    /// <summary>
+    /// Ends the game and takes the players back to the lobby. There, a toast tells those who wanted a rematch why there is none.
+    /// </summary>
+    private void ReturnToLobby(string reason, Player? except = null, bool isOverdue = false)
     {
         var others = Players.Where(player => player is not Resident && player != except).ToList();
-        // A match of pairs has no next round that anybody could have wanted.
+        // Ranked matches have no rematch, so there is nothing to explain.
         if (Lobby.Game.NeedsPartner) others.Clear();
         End(isOverdue);
-        Server.Clock.After(WayHome, () =>
+        Server.Clock.After(ReturnTime, () =>
         {
-            foreach (var other in others) Notices.ShowToast(other, why);
+            foreach (var other in others) Notices.ShowToast(other, reason);
         });
     }
 
-    private void Agree(Resident resident)
+    private void AgreeToRematch(Resident resident)
     {
-        if (CanPlayOn) Vote(resident, wantsMore: true);
+        if (HasEnoughPlayers) Vote(resident, wantsRematch: true);
     }
 
-    /// <summary>Somebody has gone after the round. The others may go on looking at its result, but nobody waits in vain.</summary>
-    protected void GoOnWithoutThem()
+    /// <summary>Called when a player leaves after a round. If all remaining players have voted for a rematch, it starts.</summary>
+    protected void OnLeftAfterRound()
     {
-        // Two who belong together meet in their lobby, where nobody takes the other's seat.
+        // Ranked matches have no rematch, so the remaining player returns to the lobby, too.
         if (Lobby.Game.NeedsPartner) End();
-        else GoOnWhenAllAgree();
+        else StartRematchWhenAllAgree();
     }
 
-    private void GoOnWhenAllAgree()
+    private void StartRematchWhenAllAgree()
     {
-        var guests = Players.Where(player => player is not Resident).ToList();
-        var undecided = guests.Count(guest => !agreed.Contains(guest.Uid));
-        // With too few left, whoever wants more waits for nobody.
-        if (undecided == guests.Count || (undecided > 0 && CanPlayOn)) return;
-        if (guests.Exists(Server.Get<LobbyInvitations>().HasPendingInvitation)
-            || (guests is [var last] && Server.Get<LobbyInvitations>().HasPostponedInvitation(last)))
+        var humanPlayers = Players.Where(player => player is not Resident).ToList();
+        var undecided = humanPlayers.Count(player => !agreed.Contains(player.Uid));
+        // Wait for the first vote of a human player. Wait for the others, too, unless there are too few players for a rematch anyway.
+        if (undecided == humanPlayers.Count || (undecided > 0 && HasEnoughPlayers)) return;
+        if (humanPlayers.Exists(Server.Get<LobbyInvitations>().HasPendingInvitation)
+            || (humanPlayers is [var last] && Server.Get<LobbyInvitations>().HasPostponedInvitation(last)))
         {
-            // They may go along with a friend who has chosen another game. The others read for whom they wait. And whoever has asked that
-            // friend to wait a moment begins no round among residents.
+            // Wait for players who may still accept an invitation to another game. The update shows the others why there is a delay.
             Lobby.PushState();
-            next ??= After(TimeSpan.FromSeconds(1), () =>
+            nextCheck ??= After(TimeSpan.FromSeconds(1), () =>
             {
-                next = null;
-                GoOnWhenAllAgree();
+                nextCheck = null;
+                StartRematchWhenAllAgree();
             });
             return;
         }
-        if (!CanPlayOn)
+        if (!HasEnoughPlayers)
         {
-            GoHome(TooFew);
+            ReturnToLobby(TooFew);
             return;
         }
         if (Lobby.ChooseSpectatorToPlay() is { } friend)
         {
-            GoHome($"{friend.Name}也想玩，先回到大厅");
-            // Otherwise the others could begin while the friend is on the way.
-            Lobby.Sit(friend, -1);
+            ReturnToLobby($"{friend.Name}也想玩，先回到大厅");
+            // Reserve a seat for the friend now. Otherwise, the others could start a round before the friend is back in the lobby.
+            Lobby.TakeSeat(friend, -1);
             Lobby.PushState();
             return;
         }
@@ -115,7 +118,7 @@ public abstract class RematchRoom : GameRoom
         deadline?.Stop();
         deadline = null;
         agreed.Clear();
-        Again();
+        PrepareNextRound();
         BeginRound();
     }
 }

@@ -1,8 +1,8 @@
 namespace Server;
 
-/// <summary>The presents that are offered after a round: they are for friends, and nobody is asked to buy a resident something.</summary>
+/// <summary>Decides whether players are offered gifts for each other after a round. No gifts are offered for residents.</summary>
 internal static class RoundGifts
 {
-    /// <summary>Whether somebody has a friend among those whom they could give something.</summary>
-    public static bool AreDue(IEnumerable<Player> mates, long giver) => mates.Any(mate => mate is not Resident && mate.Uid != giver);
+    /// <summary>Returns whether there is another human player to whom a player could give something.</summary>
+    public static bool HasRecipient(IEnumerable<Player> mates, long giver) => mates.Any(mate => mate is not Resident && mate.Uid != giver);
 }

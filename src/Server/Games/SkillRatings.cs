@@ -1,24 +1,23 @@
 namespace Server;
 
 /// <summary>
-/// How strong players are at a game: by how much more often they have won than lost lately. Residents play accordingly, in every lobby, so
-/// that rounds stay open.
+/// Rates the players of a mini-game by their recent wins and losses. Residents play better against players with a high rating.
 /// </summary>
-/// <param name="least">How far it falls.</param>
-/// <param name="most">How far it rises.</param>
-internal sealed class SkillRatings(int least, int most)
+/// <param name="minRating">The lowest possible rating.</param>
+/// <param name="maxRating">The highest possible rating.</param>
+internal sealed class SkillRatings(int minRating, int maxRating)
 {
-    private readonly Dictionary<long, int> known = [];
+    private readonly Dictionary<long, int> ratings = [];
 
-    /// <summary>That of the weakest among some; 0 for who is new.</summary>
-    public int Of(IEnumerable<Player> players) =>
-        players.Where(player => player is not Resident).Select(player => known.GetValueOrDefault(player.Uid)).DefaultIfEmpty().Min();
+    /// <summary>Returns the lowest rating among several players. New players start at 0, and residents are left out.</summary>
+    public int GetLowest(IEnumerable<Player> players) =>
+        players.Where(player => player is not Resident).Select(player => ratings.GetValueOrDefault(player.Uid)).DefaultIfEmpty().Min();
 
-    /// <summary>A round is decided. Players among themselves show nothing of it.</summary>
-    public void Learn(IReadOnlyCollection<Player> players, Func<Player, bool> hasWon)
+    /// <summary>Updates the players' ratings after a round. Rounds without residents don't count.</summary>
+    public void Update(IReadOnlyCollection<Player> players, Func<Player, bool> hasWon)
     {
         if (!players.Any(player => player is Resident)) return;
         foreach (var player in players.Where(player => player is not Resident))
-            known[player.Uid] = Math.Clamp(known.GetValueOrDefault(player.Uid) + (hasWon(player) ? 1 : -1), least, most);
+            ratings[player.Uid] = Math.Clamp(ratings.GetValueOrDefault(player.Uid) + (hasWon(player) ? 1 : -1), minRating, maxRating);
     }
 }

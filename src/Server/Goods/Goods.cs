@@ -4,82 +4,78 @@ using GoodsType = DefProto.Type;
 
 namespace Server;
 
-/// <summary>
-/// The park's shop: looks, cues, gifts, and the things that players use on each other. Prices are the tables' own; whoever
-/// asks says only what they want.
-/// </summary>
+/// <summary>The park's shop. It sells avatars, billiards cues, gifts, and props that players use on each other.</summary>
 public sealed class Goods(ParkServer server) : Feature(server)
 {
-    private const int MostAtOnce = 99;
-    private const int OnSomebody = 1;
+    private const int MaxAmount = 99;
+    private const int OtherPlayerTarget = 1;
     private const int Hammer = 200001;
     private const int Glove = 200003;
 
-    // The client's own figures for a player who is hit: half a second at 8 units a second, once the glove has arrived.
+    // A boxing glove knocks residents back as far as players, which is 4 units in half a second.
     private const int KnockSteps = 5;
-    private const float KnockStep = 0.8f;
-    private static readonly TimeSpan GloveTime = TimeSpan.FromSeconds(0.8);
-    private static readonly TimeSpan KnockTime = TimeSpan.FromSeconds(0.1);
+    private const float KnockStepLength = 0.8f;
+    private static readonly TimeSpan GloveFlightTime = TimeSpan.FromSeconds(0.8);
+    private static readonly TimeSpan KnockStepTime = TimeSpan.FromSeconds(0.1);
 
     private static readonly Refusal NotSold = new("OBE-031", "that is not for sale here");
-    private static readonly Refusal TooPoor = new("OBE-032", "coin is not enough");
+    private static readonly Refusal NotEnoughCoins = new("OBE-032", "coin is not enough");
     private static readonly Refusal NoneLeft = new("OBE-033", "the player holds none of these");
     private static readonly Refusal GivenAlready = new("OBE-036", "there is one already");
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
     private static readonly Refusal TooMuch = new("OBE-037", "they still have enough of the player", "太快啦，让TA先慢慢看，过一会儿再来吧");
     private static readonly Refusal StillDazed = new("OBE-037", "they have been hit often enough", "TA已经晕头转向啦，让TA先缓一缓吧");
 
-    /// <summary>Whatever is done to somebody is shown for some seconds, to all around them and one after the other.</summary>
-    private readonly RateLimit<(long From, long To)> favours = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 20);
-
     /// <summary>
-    /// For how many milliseconds somebody is held by blows. They want to do something else as well, however many take turns; who is hit by
-    /// all at once is soon free.
+    /// Limits how many gifts and props a player can use on the same person, because clients show each one for a few seconds.
     /// </summary>
-    private readonly RateLimit<long> dazes = new(server.Clock, TimeSpan.FromMilliseconds(3), atOnce: 30_000);
+    private readonly RateLimit<(long From, long To)> giftLimit = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 20);
 
-    /// <summary>A player buys a look for themselves. Who has it already gets more time.</summary>
+    /// <summary>Limits for how many milliseconds players can stun someone. In the long run, it's at most a third of the time.</summary>
+    private readonly RateLimit<long> stunLimit = new(server.Clock, TimeSpan.FromMilliseconds(3), atOnce: 30_000);
+
+    /// <summary>Sells a player an avatar for themselves. If they own it already, they can use it for longer.</summary>
     [Route("room.goods.buy", RequiresDisk = true)]
-    public Answer<SCGoodsBuy> Buy(Player player, CSGoodsBuy request)
+    public Answer<SCGoodsBuy> BuyAvatar(Player player, CSGoodsBuy request)
     {
         if (request.Type != GoodsType.Erole || FindAvatar(request.Id) is not { } row) return NotSold;
-        if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
+        if (ChargePlayer(player, row.Price, request.Amount) is { } refusal) return refusal;
         AddAvatar(player, row, request.Amount);
-        Server.Get<Wallet>().Show(player);
+        Server.Get<Wallet>().PushBelongings(player);
         return new SCGoodsBuy
         {
-            GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = NewPurchase()
+            GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = CreatePurchaseId()
         };
     }
 
-    /// <summary>A player buys something that takes effect at once, mostly on somebody else.</summary>
+    /// <summary>Sells something that takes effect at once, mostly on another player.</summary>
     [Route("room.goods.use", RequiresDisk = true)]
     public Answer<SCGoodsBuyAndUse> BuyAndUse(Player player, Scene scene, CSGoodsBuyAndUse request)
     {
         var refusal = request.Type switch
         {
-            GoodsType.Egift => Give(player, scene, request),
-            GoodsType.Eprops => UseBought(player, scene, request),
-            GoodsType.Erole => Dress(player, scene, request),
+            GoodsType.Egift => BuyGift(player, scene, request),
+            GoodsType.Eprops => BuyAndUseProps(player, scene, request),
+            GoodsType.Erole => BuyAvatarFor(player, scene, request),
             _ => NotSold,
         };
         if (refusal is not null) return refusal;
         return new SCGoodsBuyAndUse
         {
-            GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = NewPurchase()
+            GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = CreatePurchaseId()
         };
     }
 
-    /// <summary>A player uses something that they hold and need not pay for.</summary>
+    /// <summary>Uses a prop that the player already owns. The winners of a contest may also use a hammer for free.</summary>
     [Route("room.props.use", RequiresDisk = true)]
-    public Answer<SCPropsUse> Use(Player player, Scene scene, CSPropsUse request)
+    public Answer<SCPropsUse> UseProps(Player player, Scene scene, CSPropsUse request)
     {
         if (FindProps(request.Id) is not { } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
-        if (RefuseHaste(player, target.Uid, row) is { } refusal) return refusal;
-        if (request.Amount == 1 && Server.Get<Contests>().TakeHammer(player, row.ID))
+        if (CheckLimits(player, target.Uid, row) is { } refusal) return refusal;
+        if (request.Amount == 1 && Server.Get<Contests>().TryUseFreeHammer(player, row.ID))
         {
-            Strike(player, scene, target, row.ID, row.ValidTime);
+            ApplyEffect(player, scene, target, row.ID, row.ValidTime);
             return new SCPropsUse();
         }
         var held = player.Account.User.Props.FirstOrDefault(props => props.Id == row.ID)?.Amount ?? 0;
@@ -90,12 +86,12 @@ public sealed class Goods(ParkServer server) : Feature(server)
             props.Amount -= (int)request.Amount;
             if (props.Amount == 0) user.Props.Remove(props);
         });
-        Strike(player, scene, target, row.ID, row.ValidTime, (int)request.Amount);
-        Server.Get<Wallet>().Show(player);
+        ApplyEffect(player, scene, target, row.ID, row.ValidTime, (int)request.Amount);
+        Server.Get<Wallet>().PushBelongings(player);
         return new SCPropsUse();
     }
 
-    /// <summary>A player buys a cue, for themselves or as a present for somebody who need not be here.</summary>
+    /// <summary>Sells a billiards cue, for the player themselves or as a gift. The receiver may be offline.</summary>
     [Route("user.goods.buy", RequiresDisk = true)]
     public Answer<SCUserGoodsBuy> BuyCue(Player player, CSUserGoodsBuy request)
     {
@@ -106,8 +102,8 @@ public sealed class Goods(ParkServer server) : Feature(server)
             .FirstOrDefault(resident => resident.Uid == request.TargetUid);
         var owner = request.TargetUid == 0 ? player.Account : Server.Accounts.Find(request.TargetUid);
         if ((resident is null && owner is null) || IsBlocked(player, request.TargetUid)) return NotHere;
-        if (RefuseHaste(player, owner == player.Account ? player.Uid : request.TargetUid) is { } tooSoon) return tooSoon;
-        if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
+        if (CheckLimits(player, owner == player.Account ? player.Uid : request.TargetUid) is { } tooSoon) return tooSoon;
+        if (ChargePlayer(player, row.Price, request.Amount) is { } refusal) return refusal;
 
         if (resident is null) AddCue(player, owner!, row, request.Amount);
         else
@@ -115,193 +111,200 @@ public sealed class Goods(ParkServer server) : Feature(server)
             resident.Cue = row.ID;
             houses.PushState(player);
         }
-        Server.Get<Wallet>().ShowInGame(player);
+        Server.Get<Wallet>().PushBelongingsInGame(player);
         return new SCUserGoodsBuy
         {
-            GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = NewPurchase()
+            GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = CreatePurchaseId()
         };
     }
 
-    private void AddCue(Player from, Account owner, TableBilliards_Cue row, long amount)
+    private void AddCue(Player buyer, Account owner, TableBilliards_Cue row, long amount)
     {
         var cue = new PlayerProps { Id = row.ID, Amount = 1, Type = (int)GoodsType.Ecue };
         Server.Accounts.Change(owner, user =>
         {
             var known = user.Props.FirstOrDefault(props => props.Id == row.ID);
-            cue.Deadline = Prolong(known?.Deadline ?? 0, row.ValidTime, amount);
+            cue.Deadline = ExtendExpiry(known?.Deadline ?? 0, row.ValidTime, amount);
             if (known is not null) user.Props.Remove(known);
             user.Props.Add(cue);
         });
-        if (owner != from.Account)
-            Server.Find(owner.Uid)?.Push("user.goods.send_push", new SCUserGoodsSendPush { SenderUid = from.Uid, Props = cue });
+        if (owner != buyer.Account)
+            Server.Find(owner.Uid)?.Push("user.goods.send_push", new SCUserGoodsSendPush { SenderUid = buyer.Uid, Props = cue });
     }
 
-    /// <summary>What was done to a player, and what they have paid for, outlasts a lost connection.</summary>
+    /// <summary>
+    /// Restores the effects of props that are still running, so that players can't escape or lose them by logging in again.
+    /// </summary>
     public override void OnLogin(Player player)
     {
-        if (Server.Accounts.Load<PlayerState>(player.Uid, "effects") is { } kept) player.State.Props.Add(kept.Props.Where(IsRunning));
+        if (Server.Accounts.Load<PlayerState>(player.Uid, "effects") is { } kept) player.State.Props.Add(kept.Props.Where(IsActive));
     }
 
-    /// <summary>Has something take effect on somebody for a while, and tells everybody who did it.</summary>
-    /// <param name="seconds">How long it lasts; 0 for what is over at once.</param>
-    public void Strike(Player from, Scene scene, Player target, int id, int seconds, int amount = 1)
+    /// <summary>Applies an effect to a player or resident, and shows everyone in the scene who caused it.</summary>
+    /// <param name="seconds">How long the effect lasts, or 0 if it's over at once.</param>
+    public void ApplyEffect(Player from, Scene scene, Player target, int itemId, int seconds, int amount = 1)
     {
         var effects = target.State.Props;
-        var running = effects.Where(IsRunning).ToList();
+        var running = effects.Where(IsActive).ToList();
         effects.Clear();
         effects.Add(running);
         var deadline = Server.Clock.Milliseconds + seconds * 1000L;
-        if (Holds(id))
+        if (IsStunning(itemId))
         {
-            var before = running.Where(effect => Holds(effect.PropsId)).Select(effect => effect.Deadline).Append(Server.Clock.Milliseconds);
-            dazes.AddUse(target.Uid, (int)(deadline - before.Max()));
+            var before = running.Where(effect => IsStunning(effect.PropsId)).Select(effect => effect.Deadline)
+                .Append(Server.Clock.Milliseconds);
+            stunLimit.AddUse(target.Uid, (int)(deadline - before.Max()));
         }
-        for (var i = 0; i < amount && seconds > 0; i++) effects.Add(new PlayerStateProps { PropsId = id, Deadline = deadline });
-        // All of it goes to everybody with each of their steps.
-        foreach (var oldest in effects.Where(effect => effect.PropsId == id).SkipLast(MostAtOnce).ToList()) effects.Remove(oldest);
-        if (target is Resident resident) Suffer(resident, from, id, TimeSpan.FromSeconds(seconds));
+        for (var i = 0; i < amount && seconds > 0; i++) effects.Add(new PlayerStateProps { PropsId = itemId, Deadline = deadline });
+        // Limit the number of effects, because all of them are sent to everyone in the scene whenever the player moves.
+        foreach (var oldest in effects.Where(effect => effect.PropsId == itemId).SkipLast(MaxAmount).ToList()) effects.Remove(oldest);
+        if (target is Resident resident) ApplyHitToResident(resident, from, itemId, TimeSpan.FromSeconds(seconds));
         else Server.Accounts.Save(target.Uid, "effects", new PlayerState { Props = { effects } });
-        scene.Move(target);
-        Tell(scene, Event.Types.EventType.Props, from, target, id, amount);
+        scene.MarkMoved(target);
+        ShowEvent(scene, Event.Types.EventType.Props, from, target, itemId, amount);
     }
 
-    /// <summary>Shows everybody a gift, whoever has paid for it. Some do their receiver good for a while.</summary>
-    public void Hand(Player from, Scene scene, Player target, TableGift gift, long amount = 1)
+    /// <summary>Shows a gift to everyone in the scene. Some gifts also have an effect on the receiver for a while.</summary>
+    public void DeliverGift(Player from, Scene scene, Player target, TableGift gift, long amount = 1)
     {
-        Tell(scene, Event.Types.EventType.FennikGift, from, target, gift.ID, amount);
+        ShowEvent(scene, Event.Types.EventType.FennikGift, from, target, gift.ID, amount);
         if (Server.Tables.Get<TableItem>()?.Find(gift.ItemID) is { ValidTime: > 0 } item)
-            Strike(from, scene, target, gift.ID, item.ValidTime);
+            ApplyEffect(from, scene, target, gift.ID, item.ValidTime);
     }
 
-    /// <summary>Gives a player a look that they have won. False when there is no such look.</summary>
-    public bool Award(Player player, int avatar)
+    /// <summary>Gives a player an avatar that they have won.</summary>
+    /// <returns>False if there is no such avatar.</returns>
+    public bool AwardAvatar(Player player, int avatarId)
     {
-        if (FindAvatar(avatar) is not { } row) return false;
+        if (FindAvatar(avatarId) is not { } row) return false;
         AddAvatar(player, row, 1);
-        Server.Get<Wallet>().Show(player);
+        Server.Get<Wallet>().PushBelongings(player);
         return true;
     }
 
-    private static bool Holds(int id) => id is Hammer or Glove;
+    private static bool IsStunning(int propsId) => propsId is Hammer or Glove;
 
-    private static string NewPurchase() => Guid.CreateVersion7().ToString("N");
+    private static string CreatePurchaseId() => Guid.CreateVersion7().ToString("N");
 
-    private static void Tell(Scene scene, Event.Types.EventType what, Player from, Player target, int id, long amount) =>
-        scene.Happen(
-            new Event { TypeId = what, FromUid = from.Uid, TargetUid = target.Uid, Item = new Item { TypeId = id, Amount = (int)amount } });
+    private static void ShowEvent(Scene scene, Event.Types.EventType type, Player from, Player target, int itemId, long amount) =>
+        scene.AddEvent(
+            new Event { TypeId = type, FromUid = from.Uid, TargetUid = target.Uid,
+                Item = new Item { TypeId = itemId, Amount = (int)amount } });
 
     private Player? FindTarget(Player player, Scene scene, TableProps row, long uid) =>
-        row.TargetType != OnSomebody ? player : FindTarget(player, scene, uid);
+        row.TargetType != OtherPlayerTarget ? player : FindTarget(player, scene, uid);
 
-    /// <summary>Nobody is struck by whom they have blocked, or gets anything from them.</summary>
+    /// <summary>Returns a player in the scene, or null if they aren't there or one of the two has blocked the other.</summary>
     private Player? FindTarget(Player player, Scene scene, long uid) => IsBlocked(player, uid) ? null : scene.Find(uid);
 
-    private bool IsBlocked(Player player, long uid) => Server.Get<PlayerInteractions>().BlockedWith(player).Contains(uid);
+    private bool IsBlocked(Player player, long uid) => Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player).Contains(uid);
 
-    /// <summary>Why a player can't do anything to somebody else now; none when they can.</summary>
-    internal Refusal? RefuseTreat(Player player, long uid) => IsBlocked(player, uid) ? NotHere : RefuseHaste(player, uid);
+    /// <summary>Returns why a player can't give something to another player at the moment, or null if they can.</summary>
+    internal Refusal? CheckGift(Player player, long receiverUid) =>
+        IsBlocked(player, receiverUid) ? NotHere : CheckLimits(player, receiverUid);
 
-    private Refusal? RefuseHaste(Player player, long uid, TableProps? row = null)
+    private Refusal? CheckLimits(Player player, long targetUid, TableProps? row = null)
     {
-        if (player.Uid == uid) return null;
-        if (row?.TargetType == OnSomebody && !dazes.Allows(uid)) return StillDazed;
-        return favours.TryTake((player.Uid, uid)) ? null : TooMuch;
+        if (player.Uid == targetUid) return null;
+        if (row?.TargetType == OtherPlayerTarget && !stunLimit.Allows(targetUid)) return StillDazed;
+        return giftLimit.TryUse((player.Uid, targetUid)) ? null : TooMuch;
     }
 
     private TableAvatar? FindAvatar(int id) => Server.Tables.Get<TableAvatar>()?.Find(id) is { Price: > 0 } row ? row : null;
 
     private TableProps? FindProps(int id) => Server.Tables.Get<TableProps>()?.Find(id) is { UseInPark: true } row ? row : null;
 
-    private bool IsRunning(PlayerStateProps effect) => effect.Deadline > Server.Clock.Milliseconds;
+    private bool IsActive(PlayerStateProps effect) => effect.Deadline > Server.Clock.Milliseconds;
 
-    /// <summary>Residents have no client that holds them still or lets them fly.</summary>
-    private void Suffer(Resident resident, Player from, int id, TimeSpan time)
+    /// <summary>Stuns a resident, or knocks them back. For players, their own clients do this.</summary>
+    private void ApplyHitToResident(Resident resident, Player from, int propsId, TimeSpan duration)
     {
-        if (!Holds(id) || resident.IsOccupied) return;
+        if (!IsStunning(propsId) || resident.IsOccupied) return;
         resident.Goal = null;
-        resident.NextDecision = Server.Clock.Now + time;
+        resident.NextDecision = Server.Clock.Now + duration;
         resident.Transform = new PlayerTransform(resident.Transform) { Speed = 0 };
-        var way = resident.Position - from.Position;
-        if (id != Glove || way.Length() < 0.01f) return;
-        way *= KnockStep / way.Length();
-        for (var i = 0; i < KnockSteps; i++) Server.Clock.After(GloveTime + i * KnockTime, () => Push(resident, way));
+        var direction = resident.Position - from.Position;
+        if (propsId != Glove || direction.Length() < 0.01f) return;
+        direction *= KnockStepLength / direction.Length();
+        for (var i = 0; i < KnockSteps; i++) Server.Clock.After(GloveFlightTime + i * KnockStepTime, () => KnockBack(resident, direction));
     }
 
-    private static void Push(Resident resident, Vector3 way)
+    private static void KnockBack(Resident resident, Vector3 step)
     {
         if (resident.Scene is not { } scene || resident.IsOccupied) return;
-        resident.Transform = new PlayerTransform(resident.Transform) { Rotation = Angle.YawOf(-way) };
+        resident.Transform = new PlayerTransform(resident.Transform) { Rotation = Angle.YawOf(-step) };
         resident.Transform.Position = new DefProto.Vector3(resident.Transform.Position)
         {
-            X = resident.Position.X + way.X, Z = resident.Position.Z + way.Z
+            X = resident.Position.X + step.X, Z = resident.Position.Z + step.Z
         };
-        scene.Move(resident);
+        scene.MarkMoved(resident);
     }
 
-    /// <summary>Takes the price of so many, or tells why not.</summary>
-    private Refusal? Pay(Player player, int price, long amount)
+    /// <summary>Charges a player for a number of items.</summary>
+    /// <returns>Why they can't buy the items, or null if they have paid.</returns>
+    private Refusal? ChargePlayer(Player player, int price, long amount)
     {
-        if (amount is < 1 or > MostAtOnce) return NotSold;
-        return Server.Get<Wallet>().Take(player, price * amount) ? null : TooPoor;
+        if (amount is < 1 or > MaxAmount) return NotSold;
+        return Server.Get<Wallet>().TakePayment(player, price * amount) ? null : NotEnoughCoins;
     }
 
-    private Refusal? Give(Player player, Scene scene, CSGoodsBuyAndUse request)
+    private Refusal? BuyGift(Player player, Scene scene, CSGoodsBuyAndUse request)
     {
         if (Server.Tables.Get<TableGift>()?.Find(request.Id) is not { Price: > 0 } row) return NotSold;
         if (FindTarget(player, scene, request.TargetPlayerId) is not { } target) return NotHere;
-        var railway = row.ID == TrainStation.FlowerGift ? Server.Get<TrainStation>() : null;
+        var railway = row.ID == TrainStation.FlowerGiftId ? Server.Get<TrainStation>() : null;
         if (railway?.HasFlowers(scene, target) == true) return GivenAlready;
         var game = scene.Get<SceneRound>().Room;
         var price = game?.PriceOf(player, row) ?? row.Price;
-        // What is offered for less is one gift.
+        // The discount is for a single gift only.
         if (price < row.Price && request.Amount != 1) return NotSold;
-        if (RefuseHaste(player, target.Uid) is { } tooSoon) return tooSoon;
-        if (Pay(player, price, request.Amount) is { } refusal) return refusal;
+        if (CheckLimits(player, target.Uid) is { } tooSoon) return tooSoon;
+        if (ChargePlayer(player, price, request.Amount) is { } refusal) return refusal;
         railway?.AddFlowers(scene, target);
-        game?.OnGiven(player, target, row, request.Amount);
-        Hand(player, scene, target, row, request.Amount);
-        Server.Get<PrivateMessages>().Remember(player, Server.Get<Friends>().Find(target), row, (int)request.Amount);
+        game?.OnGiftGiven(player, target, row, request.Amount);
+        DeliverGift(player, scene, target, row, request.Amount);
+        Server.Get<PrivateMessages>().AddGiftMessage(player, Server.Get<Friends>().FindPerson(target), row, (int)request.Amount);
         return null;
     }
 
-    private Refusal? UseBought(Player player, Scene scene, CSGoodsBuyAndUse request)
+    private Refusal? BuyAndUseProps(Player player, Scene scene, CSGoodsBuyAndUse request)
     {
-        if (scene.Get<SceneRound>().Room is { } room) return UseInGame(player, room, request);
+        if (scene.Get<SceneRound>().Room is { } room) return BuyPropsInGame(player, room, request);
         if (FindProps(request.Id) is not { Price: > 0 } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
-        if (RefuseHaste(player, target.Uid, row) is { } tooSoon) return tooSoon;
-        if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
-        Strike(player, scene, target, row.ID, row.ValidTime, (int)request.Amount);
+        if (CheckLimits(player, target.Uid, row) is { } tooSoon) return tooSoon;
+        if (ChargePlayer(player, row.Price, request.Amount) is { } refusal) return refusal;
+        ApplyEffect(player, scene, target, row.ID, row.ValidTime, (int)request.Amount);
         return null;
     }
 
-    private Refusal? UseInGame(Player player, GameRoom room, CSGoodsBuyAndUse request)
+    private Refusal? BuyPropsInGame(Player player, GameRoom room, CSGoodsBuyAndUse request)
     {
         if (Server.Tables.Get<TableProps>()?.Find(request.Id) is not { Price: > 0 } row
             || request.Amount != 1
-            || room.Use(player, row.ID) is not { } use)
+            || room.GetPropEffect(player, row.ID) is not { } use)
             return NotSold;
-        if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
+        if (ChargePlayer(player, row.Price, request.Amount) is { } refusal) return refusal;
         use();
         return null;
     }
 
-    private Refusal? Dress(Player player, Scene scene, CSGoodsBuyAndUse request)
+    private Refusal? BuyAvatarFor(Player player, Scene scene, CSGoodsBuyAndUse request)
     {
         if (FindAvatar(request.Id) is not { } row) return NotSold;
         if (FindTarget(player, scene, request.TargetPlayerId) is not { } target) return NotHere;
-        if (RefuseHaste(player, target.Uid) is { } tooSoon) return tooSoon;
-        if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
-        Tell(scene, Event.Types.EventType.Avatar, player, target, row.ID, request.Amount);
+        if (CheckLimits(player, target.Uid) is { } tooSoon) return tooSoon;
+        if (ChargePlayer(player, row.Price, request.Amount) is { } refusal) return refusal;
+        ShowEvent(scene, Event.Types.EventType.Avatar, player, target, row.ID, request.Amount);
         if (target is Resident)
         {
-            // They keep no wardrobe, and put on at once what they are given.
+            // Residents don't collect avatars, so they put on a new one at once.
             target.Account.User.Roles[0].Avatar = row.ID;
-            scene.Change(target);
+            scene.MarkChanged(target);
             return null;
         }
         AddAvatar(target, row, request.Amount);
-        Server.Get<Wallet>().Show(target);
+        Server.Get<Wallet>().PushBelongings(target);
         return null;
     }
 
@@ -309,9 +312,12 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         var known = user.DecorateAvatars.FirstOrDefault(avatar => avatar.Id == row.ID);
         if (known is null) user.DecorateAvatars.Add(known = new Avatar { Id = row.ID });
-        known.ValidTime = Prolong(known.ValidTime, row.ValidTime, amount);
+        known.ValidTime = ExtendExpiry(known.ValidTime, row.ValidTime, amount);
     });
 
-    /// <summary>When something ends that is paid for once more; what is left of it is not lost.</summary>
-    private long Prolong(long until, int seconds, long amount) => Math.Max(until, Server.Clock.Milliseconds) + seconds * 1000L * amount;
+    /// <summary>
+    /// Returns the new expiry time of something that is bought again, in Unix milliseconds. The remaining time isn't lost.
+    /// </summary>
+    private long ExtendExpiry(long expiry, int seconds, long amount) =>
+        Math.Max(expiry, Server.Clock.Milliseconds) + seconds * 1000L * amount;
 }

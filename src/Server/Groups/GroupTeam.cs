@@ -3,7 +3,7 @@ using TeamMate = DefProto.GameTeam.Types.TeamMate;
 
 namespace Server;
 
-/// <summary>Two who race together.</summary>
+/// <summary>Two players who run a race as a team.</summary>
 public sealed class GroupTeam(long id, MatchGroup group)
 {
     public const int Size = 2;
@@ -22,12 +22,12 @@ public sealed class GroupTeam(long id, MatchGroup group)
 
     internal void Remove(Player player) => members.Remove(player);
 
-    internal SCGameTeamInfoPush Describe()
+    internal SCGameTeamInfoPush CreatePush()
     {
         var push = new SCGameTeamInfoPush { TeamId = id, OwnerId = members.FirstOrDefault()?.Uid ?? 0 };
         foreach (var member in members)
         {
-            var record = member.Describe();
+            var record = member.ToMessage();
             push.Mate.Add(
                 new TeamMate { PlayerId = member.Uid, NickName = record.NickName, Avatar = record.Avatar, Account = member.Account.Name });
         }

@@ -5,74 +5,77 @@ using MatchState = DefProto.Match.Types.State;
 
 namespace Server;
 
-/// <summary>The search for opponents, until both sides agree.</summary>
+/// <summary>Finds opponents for groups that want to race, and waits until both sides agree.</summary>
 public sealed partial class Groups
 {
     private static readonly TimeSpan SearchTime = TimeSpan.FromSeconds(6);
     private static readonly TimeSpan ConfirmTime = TimeSpan.FromSeconds(20);
 
-    /// <summary>Between whom nothing came of it: others have their turn first.</summary>
-    private readonly RateLimit<(long, long)> encounters = new(server.Clock, TimeSpan.FromMinutes(3), atOnce: 1);
+    /// <summary>
+    /// Keeps two groups from being matched again for three minutes after their match was cancelled, so that others get a turn.
+    /// </summary>
+    private readonly RateLimit<(long, long)> matchLimit = new(server.Clock, TimeSpan.FromMinutes(3), atOnce: 1);
 
     [Route("game.match.begin")]
-    public Answer<SCMatchBegin> Search(Player player, CSMatchBegin request)
+    public Answer<SCMatchBegin> StartSearch(Player player, CSMatchBegin request)
     {
         if (FindTeam(player)?.Group is not { } group) return NoGroup;
         if (group.Owner != player) return NotTheOwner;
-        if (group.Search is MatchState.Matching or MatchState.Matched
+        if (group.SearchState is MatchState.Matching or MatchState.Matched
             || group.State != GroupState.Spreparing
             || !group.Teams.TrueForAll(team => team.IsFull))
             return NoGame;
         var begin = group.SearchBegin = Server.Clock.Milliseconds;
-        Tell(group, MatchState.Matching);
-        var others = groups.Find(other => other != group && other.Type == group.Type && other.Search == MatchState.Matching
-            && encounters.Allows((group.Owner.Uid, other.Owner.Uid)));
-        if (others is not null) Match(group, others);
+        SetSearchState(group, MatchState.Matching);
+        var opponents = groups.Find(other => other != group && other.Type == group.Type && other.SearchState == MatchState.Matching
+            && matchLimit.Allows((group.Owner.Uid, other.Owner.Uid)));
+        if (opponents is not null) PairGroups(group, opponents);
         else Server.Clock.After(SearchTime, () => MatchWithResidents(group, begin));
         return new SCMatchBegin();
     }
 
-    /// <summary>The owner of a group of friends begins; whoever was matched agrees.</summary>
+    /// <summary>Starts the race of a group of friends, or accepts the opponents that were found for a group.</summary>
     [Route("game.match.ready")]
-    public Answer<SCMatchReady> Confirm(Player player, CSMatchReady request)
+    public Answer<SCMatchReady> ConfirmMatch(Player player, CSMatchReady request)
     {
         if (FindTeam(player)?.Group is not { } group || group.State != GroupState.Spreparing) return NoGroup;
         if (group.Type != GameType.ParkourFree)
         {
             if (group.Owner != player) return NotTheOwner;
             if (!group.Teams.TrueForAll(team => team.IsFull)) return NoGame;
-            Begin(group);
+            StartGame(group);
             return new SCMatchReady();
         }
         if (group.Opponent is not { } opponent) return NoGame;
         group.HasConfirmed = true;
-        // One speaks for the team; the other is not asked any more.
-        if (opponent.HasConfirmed) Begin(group, opponent);
+        // Either member can accept the match for the whole team, so the other one isn't asked any more.
+        if (opponent.HasConfirmed) StartGame(group, opponent);
         else
         {
             group.Push(
                 "game.match.state_push",
                 new SCMatchStatePush
                 {
-                    State = MatchState.Matched, CancelTimestamp = group.ConfirmEnd, IsReady = true, MatchingTimestamp = group.SearchBegin
+                    State = MatchState.Matched, CancelTimestamp = group.ConfirmDeadline, IsReady = true,
+                    MatchingTimestamp = group.SearchBegin
                 });
         }
         return new SCMatchReady();
     }
 
     [Route("game.match.cancel")]
-    public Answer<SCMatchCancel> Cancel(Player player, CSMatchCancel request)
+    public Answer<SCMatchCancel> CancelSearch(Player player, CSMatchCancel request)
     {
         if (FindTeam(player)?.Group is not { } group) return NoGroup;
         if (group.Opponent is null && group.Owner != player) return NotTheOwner;
-        if (StopSearch(group)) Notices.TellWhoStopped(player, group.Members);
+        if (StopSearch(group)) Notices.ShowWhoCancelledSearch(player, group.Members);
         return new SCMatchCancel();
     }
 
-    private static void Tell(MatchGroup group, MatchState state, long deadline = 0, bool isReady = false)
+    private static void SetSearchState(MatchGroup group, MatchState state, long deadline = 0, bool isReady = false)
     {
-        group.Search = state;
-        (group.HasConfirmed, group.ConfirmEnd) = (false, deadline);
+        group.SearchState = state;
+        (group.HasConfirmed, group.ConfirmDeadline) = (false, deadline);
         group.Push(
             "game.match.state_push",
             new SCMatchStatePush
@@ -81,57 +84,59 @@ public sealed partial class Groups
             });
     }
 
-    private void Match(MatchGroup one, MatchGroup other)
+    private void PairGroups(MatchGroup first, MatchGroup second)
     {
-        (one.Opponent, other.Opponent) = (other, one);
+        (first.Opponent, second.Opponent) = (second, first);
         var deadline = Server.Clock.Milliseconds + (long)ConfirmTime.TotalMilliseconds;
-        Tell(one, MatchState.Matched, deadline);
-        Tell(other, MatchState.Matched, deadline);
+        SetSearchState(first, MatchState.Matched, deadline);
+        SetSearchState(second, MatchState.Matched, deadline);
         Server.Clock.After(ConfirmTime, () =>
         {
-            if (one.ConfirmEnd == deadline) StopSearch(one.HasConfirmed ? other : one);
+            if (first.ConfirmDeadline == deadline) StopSearch(first.HasConfirmed ? second : first);
         });
     }
 
-    /// <summary>When nobody else looks for a race, two residents do.</summary>
-    private void MatchWithResidents(MatchGroup group, long search)
+    /// <summary>Lets two residents race against a group that has found no other opponents.</summary>
+    private void MatchWithResidents(MatchGroup group, long searchBegin)
     {
-        if (group.Search != MatchState.Matching || group.SearchBegin != search) return;
+        if (group.SearchState != MatchState.Matching || group.SearchBegin != searchBegin) return;
         var residents = Server.Get<Residents>();
-        var first = residents.Invite(group.Members);
-        var others = new MatchGroup(++lastId, group.Type, first);
-        var team = new GroupTeam(++lastId, others);
-        others.Teams.Add(team);
-        groups.Add(others);
-        foreach (var runner in (Resident[])[first, residents.Invite([.. group.Members, first])])
+        var first = residents.ChooseForMiniGame(group.Members);
+        var opponents = new MatchGroup(++lastId, group.Type, first);
+        var team = new GroupTeam(++lastId, opponents);
+        opponents.Teams.Add(team);
+        groups.Add(opponents);
+        foreach (var runner in (Resident[])[first, residents.ChooseForMiniGame([.. group.Members, first])])
         {
             team.Add(runner);
             runner.Occupation = this;
         }
-        Match(group, others);
-        others.HasConfirmed = true;
+        PairGroups(group, opponents);
+        opponents.HasConfirmed = true;
     }
 
-    /// <summary>A group gives up its search, and its opponents read that. Residents who were only there for this match go.</summary>
-    /// <returns>Whether there was one.</returns>
+    /// <summary>
+    /// Stops a group's search, and tells the opponents if some were found. Residents who joined only for this match leave.
+    /// </summary>
+    /// <returns>Whether the group was searching.</returns>
     private bool StopSearch(MatchGroup group)
     {
-        if (group.State != GroupState.Spreparing || group.Search is not (MatchState.Matching or MatchState.Matched)) return false;
+        if (group.State != GroupState.Spreparing || group.SearchState is not (MatchState.Matching or MatchState.Matched)) return false;
         var opponent = group.Opponent;
         group.Opponent = null;
-        Tell(group, MatchState.Cancel);
+        SetSearchState(group, MatchState.Cancel);
         if (opponent is null) return true;
         opponent.Opponent = null;
-        encounters.TryTake((group.Owner.Uid, opponent.Owner.Uid));
-        encounters.TryTake((opponent.Owner.Uid, group.Owner.Uid));
-        Tell(opponent, MatchState.Cancel, isReady: true);
+        matchLimit.TryUse((group.Owner.Uid, opponent.Owner.Uid));
+        matchLimit.TryUse((opponent.Owner.Uid, group.Owner.Uid));
+        SetSearchState(opponent, MatchState.Cancel, isReady: true);
         if (opponent.Owner is Resident) groups.Remove(opponent);
         return true;
     }
 
-    private void Begin(params MatchGroup[] sides)
+    private void StartGame(params MatchGroup[] sides)
     {
         foreach (var side in sides) side.State = GroupState.Srunning;
-        games[sides[0].Type](sides);
+        gameStarters[sides[0].Type](sides);
     }
 }

@@ -4,7 +4,7 @@ using GroupState = DefProto.Group.Types.State;
 
 namespace Server;
 
-/// <summary>Teams of two who gather for a race: among friends, or against whoever else is looking.</summary>
+/// <summary>Groups of players who want to race, in teams of two. They race against their friends or against another group.</summary>
 public sealed partial class Groups(ParkServer server) : Feature(server), IOccupation
 {
     private static readonly Refusal NoGame = new("OBE-130", "nothing of that kind is played now");
@@ -15,35 +15,33 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     private static readonly Refusal InAnotherTeam = new("OBE-109", "the player is in another team");
     private static readonly Refusal NotHere = new("OBE-030", "该玩家不在线");
 
-    private readonly Dictionary<GameType, Action<IReadOnlyList<MatchGroup>>> games = [];
-    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(2);
+    private readonly Dictionary<GameType, Action<IReadOnlyList<MatchGroup>>> gameStarters = [];
+    private static readonly TimeSpan InvitationTime = TimeSpan.FromMinutes(2);
 
     private readonly List<MatchGroup> groups = [];
     private long lastId;
 
     private Invitations Invitations => Server.Get<Invitations>();
 
-    /// <summary>Lets groups gather for a game.</summary>
-    /// <param name="begin">
-    /// Gets those who begin: one group, or two who were matched. They stay together until <see cref="End"/> or
-    /// <see cref="Release"/>.
-    /// </param>
-    public void Offer(GameType type, Action<IReadOnlyList<MatchGroup>> begin) => games[type] = begin;
+    /// <summary>Registers a game that groups can play.</summary>
+    /// <param name="begin">Starts the game for one group, or for two that were matched. The groups stay together until <see cref="Disband"/> or
+    /// <see cref="ReleaseGroup"/> is called.</param>
+    public void RegisterGame(GameType type, Action<IReadOnlyList<MatchGroup>> begin) => gameStarters[type] = begin;
 
     public GroupTeam? FindTeam(Player player) =>
         groups.SelectMany(group => group.Teams).FirstOrDefault(team => team.Members.Contains(player));
 
     [Route("game.group.new")]
-    public Answer<SCGroupNew> Create(Player player, CSGroupNew request)
+    public Answer<SCGroupNew> CreateGroup(Player player, CSGroupNew request)
     {
-        if (!games.ContainsKey(request.Type)) return NoGame;
-        if (FindTeam(player) is { } before) Leave(before, player);
+        if (!gameStarters.ContainsKey(request.Type)) return NoGame;
+        if (FindTeam(player) is { } oldTeam) LeaveTeam(oldTeam, player);
         var group = new MatchGroup(++lastId, request.Type, player);
-        // Who looks for opponents brings one team; friends race each other in two.
+        // Groups that look for opponents have one team. Friends who race against each other form two.
         for (var count = request.Type == GameType.ParkourFree ? 1 : 2; count > 0; count--) group.Teams.Add(new GroupTeam(++lastId, group));
         group.Teams[0].Add(player);
         groups.Add(group);
-        Introduce(group, player);
+        PushGroup(group, player);
         return new SCGroupNew
         {
             Type = group.Type, GroupId = group.Id, OwnerUid = player.Uid, TeamId = { group.Teams.Select(team => team.Id) }
@@ -51,11 +49,11 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     }
 
     [Route("game.group.remove")]
-    public Answer<SCGroupRemove> Remove(Player player, CSGroupRemove request)
+    public Answer<SCGroupRemove> RemoveGroup(Player player, CSGroupRemove request)
     {
         if (FindTeam(player)?.Group is not { } group) return NoGroup;
         if (group.Owner != player) return NotTheOwner;
-        Dismiss(group);
+        DisbandWithNotice(group);
         return new SCGroupRemove();
     }
 
@@ -64,18 +62,19 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
     {
         if (FindTeam(player)?.Group is not { } group || group.Teams.Find(team => team.Id == request.TeamId) is not { } team) return NoGroup;
         if (team.IsFull) return Full;
-        if (Server.Get<PlayerInteractions>().FindPlayerOrResident(request.InviteeId) is not { } guest) return NotHere;
-        if (guest is Resident called ? !Server.Get<Residents>().TryMakeAvailable(player, called) : FindTeam(guest) is not null)
+        if (Server.Get<PlayerInteractions>().FindPlayerOrResident(request.InviteeId) is not { } invitee) return NotHere;
+        if (invitee is Resident invitedResident
+            ? !Server.Get<Residents>().TryMakeAvailable(player, invitedResident) : FindTeam(invitee) is not null)
             return InAnotherTeam;
-        var made = new TeamInvitation(team, player, guest);
-        if (Invitations.Ask(made, Patience) is { } refusal) return refusal;
-        made.Ask();
-        if (guest is Resident resident)
+        var invitation = new TeamInvitation(team, player, invitee);
+        if (Invitations.Ask(invitation, InvitationTime) is { } refusal) return refusal;
+        invitation.NotifyInvitee();
+        if (invitee is Resident resident)
         {
-            Server.Get<Residents>().Answer(resident, player, () =>
+            Server.Get<Residents>().AnswerAfterMoment(resident, player, () =>
             {
-                if (Invitations.Has<TeamInvitation>(asked => asked == made) && Agree(made) is not null)
-                    Invitations.End(made, InvitationEnd.Busy);
+                if (Invitations.Has<TeamInvitation>(asked => asked == invitation) && AcceptInvitation(invitation) is not null)
+                    Invitations.End(invitation, InvitationEnd.Busy);
             });
         }
         return new SCGameTeamInvite();
@@ -87,99 +86,102 @@ public sealed partial class Groups(ParkServer server) : Feature(server), IOccupa
         var asked = Invitations.Find<TeamInvitation>(
             invitation => invitation.To == player && invitation.Team.Id == request.TeamId && invitation.From.Uid == request.InviterId);
         if (asked is null) return request.IsAgree ? NotInvited : new SCGameTeamReply();
-        if (request.IsAgree) return Agree(asked) is { } refusal ? refusal : new SCGameTeamReply();
+        if (request.IsAgree) return AcceptInvitation(asked) is { } refusal ? refusal : new SCGameTeamReply();
         Invitations.Decline(asked);
         return new SCGameTeamReply();
     }
 
     [Route("game.team.exit")]
-    public Answer<SCGameTeamExit> Exit(Player player, CSGameTeamExit request)
+    public Answer<SCGameTeamExit> ExitTeam(Player player, CSGameTeamExit request)
     {
         if (FindTeam(player) is not { } team) return NoGroup;
-        Leave(team, player);
+        LeaveTeam(team, player);
         return new SCGameTeamExit();
     }
 
-    /// <summary>Whoever has a team, until the group has parted or its race takes over.</summary>
+    /// <summary>Residents stay occupied as long as they are in a team.</summary>
     bool IOccupation.Occupies(Resident resident) => FindTeam(resident) is not null;
 
     public override void OnLogout(Player player)
     {
-        if (FindTeam(player) is { } team) Leave(team, player);
+        if (FindTeam(player) is { } team) LeaveTeam(team, player);
     }
 
-    /// <summary>Who walks off elsewhere doesn't race; who is called into the race does.</summary>
+    /// <summary>Players who go to another scene leave their team, unless the race has begun and takes them there.</summary>
     public override void OnLeaving(Scene scene, Player player)
     {
-        if (FindTeam(player) is { Group.State: not GroupState.Srunning } team) Leave(team, player);
+        if (FindTeam(player) is { Group.State: not GroupState.Srunning } team) LeaveTeam(team, player);
     }
 
-    /// <summary>The game takes over: its players stay together there, and may form other groups after it.</summary>
-    public void Release(MatchGroup group)
+    /// <summary>Hands a group over to its game, which keeps the players together. They can form new groups afterwards.</summary>
+    public void ReleaseGroup(MatchGroup group)
     {
         groups.Remove(group);
-        DropInvitations(group);
+        EndInvitations(group);
     }
 
-    /// <summary>Everybody goes their own way again.</summary>
-    public void End(MatchGroup group)
+    /// <summary>Disbands a group and tells its members.</summary>
+    public void Disband(MatchGroup group)
     {
         if (!groups.Remove(group)) return;
         StopSearch(group);
-        DropInvitations(group);
+        EndInvitations(group);
         group.Push("game.group.remove_push", new SCGroupRemovePush { Type = group.Type, GroupId = group.Id });
         foreach (var team in group.Teams)
             foreach (var member in team.Members.ToList()) team.Remove(member);
     }
 
-    /// <summary>A newcomer learns of all teams, the empty ones too, before the group that they make.</summary>
-    private static void Introduce(MatchGroup group, Player player)
+    /// <summary>Sends a new member all teams of the group, including empty ones, and then the group itself.</summary>
+    private static void PushGroup(MatchGroup group, Player player)
     {
-        foreach (var team in group.Teams) player.Push("game.team.info_push", team.Describe());
-        player.Push("game.group.push", group.Describe());
+        foreach (var team in group.Teams) player.Push("game.team.info_push", team.CreatePush());
+        player.Push("game.group.push", group.CreatePush());
     }
 
-    private void DropInvitations(MatchGroup group) =>
+    private void EndInvitations(MatchGroup group) =>
         Invitations.End(other => other is TeamInvitation invitation && invitation.Team.Group == group, InvitationEnd.Left, group.Owner);
 
-    /// <summary>Until it succeeds the invitation stands: a place that is taken now may be free again.</summary>
-    private Refusal? Agree(TeamInvitation invitation)
+    /// <summary>
+    /// Adds an invited player to the team. If this fails, the invitation stays open, because there may be a free place later.
+    /// </summary>
+    private Refusal? AcceptInvitation(TeamInvitation invitation)
     {
-        var (team, guest) = (invitation.Team, invitation.To);
+        var (team, invitee) = (invitation.Team, invitation.To);
         if (team.IsFull) return Full;
-        if (FindTeam(guest) is not null || guest is Resident called && !Server.Get<Residents>().IsAvailable(called, invitation.From))
+        if (FindTeam(invitee) is not null || invitee is Resident invitedResident
+            && !Server.Get<Residents>().IsAvailable(invitedResident, invitation.From))
             return InAnotherTeam;
         Invitations.AcceptInvitation(invitation, other => other.Team.Group == team.Group);
-        // Or a duel would begin beneath the panel.
-        Invitations.End(other => other.Scene is not null && other.From == guest, InvitationEnd.Busy, guest);
-        invitation.Answer(isAgreed: true);
-        var others = team.Group.Members.ToList();
-        team.Add(guest);
-        (guest as Resident)?.Occupation = this;
-        foreach (var other in others) other.Push("game.team.info_push", team.Describe());
-        Introduce(team.Group, guest);
+        // End the new member's own invitations. Otherwise, a duel could begin behind the team window.
+        Invitations.End(other => other.Scene is not null && other.From == invitee, InvitationEnd.Busy, invitee);
+        invitation.NotifyInviter(isAgreed: true);
+        var oldMembers = team.Group.Members.ToList();
+        team.Add(invitee);
+        (invitee as Resident)?.Occupation = this;
+        foreach (var other in oldMembers) other.Push("game.team.info_push", team.CreatePush());
+        PushGroup(team.Group, invitee);
         return null;
     }
 
-    /// <summary>The owner goes, and the others read why their panel closes.</summary>
-    private void Dismiss(MatchGroup group)
+    /// <summary>Disbands a group because its owner leaves, and tells the other members why.</summary>
+    private void DisbandWithNotice(MatchGroup group)
     {
         foreach (var other in group.Members.Where(member => member != group.Owner))
             Notices.ShowToast(other, $"{group.Owner.Name}解散了队伍");
-        End(group);
+        Disband(group);
     }
 
-    private void Leave(GroupTeam team, Player player)
+    private void LeaveTeam(GroupTeam team, Player player)
     {
         var group = team.Group;
         if (group.Owner == player)
         {
-            Dismiss(group);
+            DisbandWithNotice(group);
             return;
         }
         StopSearch(group);
         team.Remove(player);
         foreach (var other in group.Members) Notices.ShowToast(other, $"{player.Name}离开了队伍");
-        group.Push("game.team.info_push", team.Describe());
+        group.Push("game.team.info_push", team.CreatePush());
     }
 }

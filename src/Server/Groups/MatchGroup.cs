@@ -5,7 +5,7 @@ using MatchState = DefProto.Match.Types.State;
 
 namespace Server;
 
-/// <summary>Teams that begin a race together, or look for others to race against.</summary>
+/// <summary>One or two teams of players that begin a race together, or look for opponents together.</summary>
 public sealed class MatchGroup(long id, GameType type, Player owner)
 {
     public long Id => id;
@@ -20,20 +20,20 @@ public sealed class MatchGroup(long id, GameType type, Player owner)
 
     internal GroupState State { get; set; } = GroupState.Spreparing;
 
-    internal MatchState Search { get; set; }
+    internal MatchState SearchState { get; set; }
 
     internal long SearchBegin { get; set; }
 
-    /// <summary>Whom they are about to race against.</summary>
+    /// <summary>The group against which this one is about to race, or null.</summary>
     internal MatchGroup? Opponent { get; set; }
 
-    /// <summary>Until then both sides have to agree to the match that was found.</summary>
-    internal long ConfirmEnd { get; set; }
+    /// <summary>Until when both groups can accept the match, as Unix time in milliseconds.</summary>
+    internal long ConfirmDeadline { get; set; }
 
-    /// <summary>They have agreed to the match that was found.</summary>
+    /// <summary>Whether a member has accepted the match for this group.</summary>
     internal bool HasConfirmed { get; set; }
 
-    internal SCGroupPush Describe() =>
+    internal SCGroupPush CreatePush() =>
         new() { Type = type, State = State, GroupId = id, OwnerUid = owner.Uid, TeamId = { Teams.Select(team => team.Id) } };
 
     internal void Push(string route, Google.Protobuf.IMessage message)

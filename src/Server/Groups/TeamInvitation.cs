@@ -3,28 +3,30 @@ using CancelType = DefProto.GameTeam.Types.CancelType;
 
 namespace Server;
 
-/// <summary>Somebody calls somebody else into a team; they may call several. Whoever walks off elsewhere doesn't race.</summary>
+/// <summary>
+/// An invitation to join a team. It ends when the invitee leaves the scene. A player can invite several others at the same time.
+/// </summary>
 internal sealed class TeamInvitation(GroupTeam team, Player inviter, Player invitee) : Invitation(inviter, invitee, invitee.Scene)
 {
     public GroupTeam Team => team;
 
-    public override bool Replaces(Invitation before) => before is TeamInvitation other && (other.From, other.To) == (From, To);
+    public override bool Replaces(Invitation earlier) => earlier is TeamInvitation other && (other.From, other.To) == (From, To);
 
-    public override void NotifyEnd(InvitationEnd how, Player? by)
+    public override void NotifyEnd(InvitationEnd reason, Player? endedBy)
     {
-        // Whoever is in the team knows when its owner ends it.
-        if (by != From && by != team.Group.Owner)
-            Answer(isAgreed: false, how == InvitationEnd.Declined ? CancelType.Ctmanual : CancelType.Ctidle);
-        if (by == To) return;
-        var push = Describe();
-        (push.IsOver, push.IsLate) = (true, how == InvitationEnd.Expired);
+        // Don't notify the inviter if the owner has disbanded the group, because all its members are told about that anyway.
+        if (endedBy != From && endedBy != team.Group.Owner)
+            NotifyInviter(isAgreed: false, reason == InvitationEnd.Declined ? CancelType.Ctmanual : CancelType.Ctidle);
+        if (endedBy == To) return;
+        var push = CreatePush();
+        (push.IsOver, push.IsLate) = (true, reason == InvitationEnd.Expired);
         To.Push("game.team.invite_push", push);
     }
 
-    public void Ask() => To.Push("game.team.invite_push", Describe());
+    public void NotifyInvitee() => To.Push("game.team.invite_push", CreatePush());
 
-    public void Answer(bool isAgreed, CancelType why = CancelType.Ctidle) =>
-        From.Push("game.team.reply_push", new SCGameTeamReplyPush { InviteeId = To.Uid, IsAgree = isAgreed, Cancel = why });
+    public void NotifyInviter(bool isAgreed, CancelType cancelType = CancelType.Ctidle) =>
+        From.Push("game.team.reply_push", new SCGameTeamReplyPush { InviteeId = To.Uid, IsAgree = isAgreed, Cancel = cancelType });
 
-    private SCGameTeamInvitePush Describe() => new() { TeamId = team.Id, InviterId = From.Uid, OwnerId = team.Group.Owner.Uid };
+    private SCGameTeamInvitePush CreatePush() => new() { TeamId = team.Id, InviterId = From.Uid, OwnerId = team.Group.Owner.Uid };
 }

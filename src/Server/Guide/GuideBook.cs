@@ -6,178 +6,181 @@ using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
 namespace Server;
 
 /// <summary>
-/// The guide book: a page for each ride. Who looks at a ride gets its silver stamp, who rides the golden one, and whoever
-/// has stamps enough may choose a look.
+/// The guide book, with a page for each ride. Players get a silver stamp for visiting a ride, and a golden one for riding. With enough
+/// stamps, they can choose a free avatar.
 /// </summary>
 public sealed class GuideBook(ParkServer server) : Feature(server)
 {
-    private const string Kept = "guide";
+    private const string SaveKind = "guide";
 
     private static readonly Refusal NoStamp = new("OBE-340", "there is no such stamp");
     private static readonly Refusal NotPlayed = new("OBE-341", "the player has not been there");
     private static readonly Refusal NoPrize = new("OBE-342", "the prize is not there for the player");
 
-    private readonly Dictionary<long, HashSet<FacilityType>> played = [];
+    private readonly Dictionary<long, HashSet<FacilityType>> usedRides = [];
 
-    /// <summary>The highest page of each kind.</summary>
-    internal Dictionary<int, int> NewestPages =>
-        Pages.Where(IsOn).GroupBy(page => page.Type).ToDictionary(kind => kind.Key, kind => kind.Max(page => page.ID));
+    /// <summary>The highest page id of each type of page. It tells clients whether there are new pages.</summary>
+    internal Dictionary<int, int> NewestPageIds =>
+        Pages.Where(IsCurrent).GroupBy(page => page.Type).ToDictionary(kind => kind.Key, kind => kind.Max(page => page.ID));
 
     private List<TableParkGuide> Pages => Server.Tables.Get<TableParkGuide>()?.Rows ?? [];
 
     [Route("game.parkguide.info")]
-    public SCParkGuideInfo Open(Player player, CSParkGuideInfo request) => new() { Info = Describe(Load(player)) };
+    public SCParkGuideInfo GetInfo(Player player, CSParkGuideInfo request) => new() { Info = ToMessage(LoadBook(player)) };
 
-    /// <summary>A player has looked at a ride, or ridden: that is stamped when the park has seen it.</summary>
+    /// <summary>
+    /// Stamps the page of a ride that the player has visited or used. The golden stamp requires that the server has seen the player on the
+    /// ride.
+    /// </summary>
     [Route("game.parkguide.facility")]
-    public Answer<SCParkGuideFacility> Report(Player player, CSParkGuideFacility request)
+    public Answer<SCParkGuideFacility> StampRide(Player player, CSParkGuideFacility request)
     {
         if (request.Typ is not (Stamp.FrtOpen or Stamp.FrtPlayed)) return NoStamp;
-        if (request.Typ == Stamp.FrtPlayed && !HasPlayed(player, request.FacilityType)) return NotPlayed;
-        Put(player, ParkGuideType.PgtFacility, request.FacilityType, request.Typ);
+        if (request.Typ == Stamp.FrtPlayed && !HasUsedRide(player, request.FacilityType)) return NotPlayed;
+        AddStamp(player, ParkGuideType.PgtFacility, request.FacilityType, request.Typ);
         return new SCParkGuideFacility();
     }
 
     [Route("game.parkguide.taskClaim", RequiresDisk = true)]
-    public Answer<SCParkGuideTaskClaim> Claim(Player player, CSParkGuideTaskClaim request)
+    public Answer<SCParkGuideTaskClaim> ClaimPrize(Player player, CSParkGuideTaskClaim request)
     {
-        var book = Load(player);
+        var book = LoadBook(player);
         if (Server.Tables.Get<TableParkGuideTask>()?.Find(request.TaskId) is not { } task
             || task.RewardSkin?.Contains(request.RewardSkinId) != true
-            || book.Claimed.Contains(task.ID) || Count(book, task.Type) < task.CompleteNum
-            || !Server.Get<Goods>().Award(player, request.RewardSkinId)) return NoPrize;
+            || book.Claimed.Contains(task.ID) || CountStamps(book, task.Type) < task.CompleteNum
+            || !Server.Get<Goods>().AwardAvatar(player, request.RewardSkinId)) return NoPrize;
         book.Claimed.Add(task.ID);
-        Keep(player, book);
+        SaveBook(player, book);
         return new SCParkGuideTaskClaim();
     }
 
-    /// <summary>Where the book leads those who want to ride.</summary>
-    internal Vector3 PlaceOf(FacilityType ride) =>
+    /// <summary>Returns the position to which the guide book leads players who want to use a ride.</summary>
+    internal Vector3 GetRidePosition(FacilityType ride) =>
         Pages.Find(page => page.FacilityType == (int)ride)?.AutoPos is [var x, var y, var z] ? new Vector3(x, y, z) : default;
 
-    /// <summary>The ride to which somebody is nearest.</summary>
-    internal FacilityType FindNear(Vector3 place) =>
-        (FacilityType)(Rides.MinBy(page => Vector3.Distance(place, PlaceOf((FacilityType)page.FacilityType)))?.FacilityType ?? 0);
+    internal FacilityType FindNearestRide(Vector3 position) =>
+        (FacilityType)(
+            Rides.MinBy(page => Vector3.Distance(position, GetRidePosition((FacilityType)page.FacilityType)))?.FacilityType ?? 0);
 
-    /// <summary>How one gets to a ride; none for what the book doesn't know.</summary>
-    /// <param name="spot">What the place is called where it is.</param>
-    internal string? Direct(FacilityType ride, string spot)
+    /// <summary>Returns directions to a ride as a text, or null if the guide book has no page for it.</summary>
+    /// <param name="spot">The name of the place where the ride is.</param>
+    internal string? DescribeWay(FacilityType ride, string spot)
     {
         if (Rides.FirstOrDefault(page => page.FacilityType == (int)ride)?.Title is not { } title) return null;
         var place = title.StartsWith(spot, StringComparison.Ordinal) ? spot
             : title.Contains(spot, StringComparison.Ordinal) ? title
             : $"{title}在{spot}，";
-        return $"{place}就在广场的{SideOf(PlaceOf(ride))}边。打开图鉴，点“带我去”，它会领你过去！";
+        return $"{place}就在广场的{GetCompassDirection(GetRidePosition(ride))}边。打开图鉴，点“带我去”，它会领你过去！";
     }
 
     private IEnumerable<TableParkGuide> Rides => Pages.Where(page => page is { Type: (int)ParkGuideType.PgtFacility, AutoPos: not null });
 
-    /// <summary>As on the map, where north is up and the square in the middle.</summary>
-    private static string SideOf(Vector3 place)
+    /// <summary>Returns the compass direction of a position, seen from the square in the middle of the park.</summary>
+    private static string GetCompassDirection(Vector3 position)
     {
-        string[] sides = ["北", "东北", "东", "东南", "南", "西南", "西", "西北"];
-        return sides[(int)MathF.Round(Angle.YawOf(place) / 45 + sides.Length) % sides.Length];
+        string[] directions = ["北", "东北", "东", "东南", "南", "西南", "西", "西北"];
+        return directions[(int)MathF.Round(Angle.YawOf(position) / 45 + directions.Length) % directions.Length];
     }
 
-    /// <summary>What the next prize takes, in words; none when the player has them all.</summary>
-    internal string? News(Player player)
+    /// <summary>Returns a text that says what the player needs for the next free avatar, or null if there are none left.</summary>
+    internal string? DescribeNextPrize(Player player)
     {
-        var book = Load(player);
+        var book = LoadBook(player);
         var tasks = (Server.Tables.Get<TableParkGuideTask>()?.Rows ?? []).Where(task => !book.Claimed.Contains(task.ID)).ToList();
-        if (tasks.Exists(task => Count(book, task.Type) >= task.CompleteNum)) return "🎁 你有一套免费的新形象还没领！打开图鉴，点一下礼盒。";
-        if (tasks.MinBy(task => task.CompleteNum - Count(book, task.Type)) is not { } next) return null;
+        if (tasks.Exists(task => CountStamps(book, task.Type) >= task.CompleteNum)) return "🎁 你有一套免费的新形象还没领！打开图鉴，点一下礼盒。";
+        if (tasks.MinBy(task => task.CompleteNum - CountStamps(book, task.Type)) is not { } next) return null;
         var (stamp, way) = next.Type == (int)Stamp.FrtPlayed ? ("金", "玩") : ("银", "逛");
-        return $"🎁 再{way}{next.CompleteNum - Count(book, next.Type)}个项目，集齐{next.CompleteNum}枚{stamp}印章，就能免费挑一套新形象。打开图鉴，点“带我去”。";
+        return $"🎁 再{way}{next.CompleteNum - CountStamps(book, next.Type)}个项目，集齐{next.CompleteNum}枚{stamp}印章，就能免费挑一套新形象。打开图鉴，点“带我去”。";
     }
 
-    public override void OnLogout(Player player) => played.Remove(player.Uid);
+    public override void OnLogout(Player player) => usedRides.Remove(player.Uid);
 
-    /// <summary>Notes that a player rides or plays something.</summary>
-    public void Note(Player player, FacilityType kind)
+    /// <summary>Records that a player uses a ride, so that they can get its golden stamp.</summary>
+    public void RecordRide(Player player, FacilityType ride)
     {
         if (player is Resident) return;
-        if (!played.TryGetValue(player.Uid, out var kinds)) played[player.Uid] = kinds = [];
-        kinds.Add(kind);
-        // Their own client reports most rides, but not these.
-        if (kind is FacilityType.TpopUpBucket or FacilityType.Tparkour) Put(player, ParkGuideType.PgtFacility, kind, Stamp.FrtPlayed);
-        Put(player, ParkGuideType.PgtActivity, kind, Stamp.FrtPlayed);
+        if (!usedRides.TryGetValue(player.Uid, out var kinds)) usedRides[player.Uid] = kinds = [];
+        kinds.Add(ride);
+        // Clients ask for the stamps of most rides themselves, but not for these two.
+        if (ride is FacilityType.TpopUpBucket or FacilityType.Tparkour) AddStamp(player, ParkGuideType.PgtFacility, ride, Stamp.FrtPlayed);
+        AddStamp(player, ParkGuideType.PgtActivity, ride, Stamp.FrtPlayed);
     }
 
-    private static long ToTime(string? text) =>
+    private static long ParseTime(string? text) =>
         DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AssumeLocal, out var time)
             ? time.ToUnixTimeMilliseconds()
             : 0;
 
-    private static Stamp StampOf(Book book, TableParkGuide page) =>
-        // The page about the prizes is stamped with the first of them.
+    private static Stamp GetStamp(Book book, TableParkGuide page) =>
+        // The page about free avatars is stamped when the player has claimed their first one.
         page.Type == (int)ParkGuideType.PgtTask ? book.Claimed.Count > 0 ? Stamp.FrtPlayed : Stamp.FrtIdle
         : (Stamp)book.Stamps.GetValueOrDefault(page.ID);
 
-    private bool HasPlayed(Player player, FacilityType kind) =>
-        played.GetValueOrDefault(player.Uid)?.Contains(kind) == true || kind switch
+    private bool HasUsedRide(Player player, FacilityType ride) =>
+        usedRides.GetValueOrDefault(player.Uid)?.Contains(ride) == true || ride switch
         {
             FacilityType.Tparkour => player.Scene?.Type == "parkour",
             FacilityType.Tpuzzle => player.Scene?.Type is "eliminate" or "eliminate_2",
             _ => false,
         };
 
-    private bool IsOn(TableParkGuide page)
+    private bool IsCurrent(TableParkGuide page)
     {
         var now = Server.Clock.Date.ToUnixTimeMilliseconds();
-        return page.ActivityEnd is null || (ToTime(page.ActivityStart) <= now && now < ToTime(page.ActivityEnd));
+        return page.ActivityEnd is null || (ParseTime(page.ActivityStart) <= now && now < ParseTime(page.ActivityEnd));
     }
 
-    private void Put(Player player, ParkGuideType type, FacilityType kind, Stamp stamp)
+    private void AddStamp(Player player, ParkGuideType type, FacilityType ride, Stamp stamp)
     {
-        if (Pages.Find(page => page.Type == (int)type && page.FacilityType == (int)kind && IsOn(page)) is not { } page) return;
-        var book = Load(player);
+        if (Pages.Find(page => page.Type == (int)type && page.FacilityType == (int)ride && IsCurrent(page)) is not { } page) return;
+        var book = LoadBook(player);
         if (book.Stamps.GetValueOrDefault(page.ID) >= (int)stamp) return;
         book.Stamps[page.ID] = (int)stamp;
-        Keep(player, book);
+        SaveBook(player, book);
     }
 
-    private Book Load(Player player) => Server.Accounts.Load<Book>(player.Uid, Kept) ?? new Book();
+    private Book LoadBook(Player player) => Server.Accounts.Load<Book>(player.Uid, SaveKind) ?? new Book();
 
-    private void Keep(Player player, Book book)
+    private void SaveBook(Player player, Book book)
     {
-        Server.Accounts.Save(player.Uid, Kept, book);
-        player.Push("game.parkguide.info_push", new SCParkGuideInfoPush { Info = Describe(book) });
+        Server.Accounts.Save(player.Uid, SaveKind, book);
+        player.Push("game.parkguide.info_push", new SCParkGuideInfoPush { Info = ToMessage(book) });
     }
 
-    /// <summary>How many stamps of a kind a player has. A golden one covers a silver one.</summary>
-    private int Count(Book book, int kind) => Pages.Count(page => book.Stamps.GetValueOrDefault(page.ID) >= kind);
+    /// <summary>Returns how many stamps of a type a player has. A golden stamp also counts as a silver one.</summary>
+    private int CountStamps(Book book, int stamp) => Pages.Count(page => book.Stamps.GetValueOrDefault(page.ID) >= stamp);
 
-    private ParkGuide.Types.Info Describe(Book book)
+    private ParkGuide.Types.Info ToMessage(Book book)
     {
         var info = new ParkGuide.Types.Info();
-        info.ParkGuideMaxId.Add(NewestPages);
-        foreach (var page in Pages.Where(IsOn)) info.Clauses.Add(page.ID, Describe(book, page));
-        foreach (var task in Server.Tables.Get<TableParkGuideTask>()?.Rows ?? []) info.Tasks.Add(task.ID, Describe(book, task));
+        info.ParkGuideMaxId.Add(NewestPageIds);
+        foreach (var page in Pages.Where(IsCurrent)) info.Clauses.Add(page.ID, ToMessage(book, page));
+        foreach (var task in Server.Tables.Get<TableParkGuideTask>()?.Rows ?? []) info.Tasks.Add(task.ID, ToMessage(book, task));
         return info;
     }
 
-    private static ParkGuideClause Describe(Book book, TableParkGuide page) => new()
+    private static ParkGuideClause ToMessage(Book book, TableParkGuide page) => new()
     {
         GuideId = page.ID,
         Version = page.Version,
         Type = (ParkGuideType)page.Type,
         FacilityType = (FacilityType)page.FacilityType,
-        ActivityStart = ToTime(page.ActivityStart),
-        ActivityEnd = ToTime(page.ActivityEnd),
+        ActivityStart = ParseTime(page.ActivityStart),
+        ActivityEnd = ParseTime(page.ActivityEnd),
         AutoPos = page.AutoPos is [var x, var y, var z] ? new DefProto.Vector3 { X = x, Y = y, Z = z } : null,
         LocalRes = page.LocalRes?.FirstOrDefault() ?? "",
         RemoteRes = page.RemoteRes?.FirstOrDefault() ?? "",
         Sort = page.Sort,
         Title = page.Title ?? "",
         Describe = page.Describe ?? "",
-        State = StampOf(book, page),
+        State = GetStamp(book, page),
     };
 
-    private ParkGuideTask Describe(Book book, TableParkGuideTask task) => new()
+    private ParkGuideTask ToMessage(Book book, TableParkGuideTask task) => new()
     {
         TaskId = task.ID,
         ProcessType = (ParkGuide.Types.TaskProcessType)task.Type,
-        Progress = Math.Min(Count(book, task.Type), task.CompleteNum),
+        Progress = Math.Min(CountStamps(book, task.Type), task.CompleteNum),
         Complete = task.CompleteNum,
         RewardType = (ParkGuide.Types.RewardType)task.RewardType,
         RewardSkinList = { task.RewardSkin ?? [] },
@@ -188,13 +191,13 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
         IconRes = task.IconRes ?? "",
     };
 
-    /// <summary>One player's copy.</summary>
+    /// <summary>A player's stamps and the prizes that they have claimed.</summary>
     private sealed class Book
     {
-        /// <summary>By page, 1 for silver and 2 for gold.</summary>
+        /// <summary>The stamp on each page, by the page's id. 1 is silver, and 2 is golden.</summary>
         public Dictionary<int, int> Stamps { get; set; } = [];
 
-        /// <summary>The tasks that have paid.</summary>
+        /// <summary>Ids of the tasks whose prize the player has claimed.</summary>
         public List<int> Claimed { get; set; } = [];
     }
 }

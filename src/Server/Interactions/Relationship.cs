@@ -1,15 +1,15 @@
 namespace Server;
 
-/// <summary>How close two are. Where not all fit in beside each other, the closest stay together.</summary>
+/// <summary>How close two players are, from strangers to partners. If not everyone can stay together, the closest players do.</summary>
 public enum Relationship
 {
     None,
 
-    /// <summary>They have just played together.</summary>
+    /// <summary>The two have recently played together.</summary>
     Played,
     Friends,
 
-    /// <summary>One has called the other, who has come.</summary>
+    /// <summary>One of the two has recently accepted an invitation from the other.</summary>
     Invited,
     Partners,
 }

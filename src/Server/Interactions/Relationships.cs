@@ -1,68 +1,76 @@
 namespace Server;
 
-/// <summary>
-/// Who belongs together, whatever they do next. Wherever players are seated, put into teams, called along or listed, it goes by this alone.
-/// </summary>
+/// <summary>Keeps track of how close players are to each other. Seats, teams and lists of friends are arranged by this alone.</summary>
 public sealed class Relationships(ParkServer server) : Feature(server)
 {
-    /// <summary>After that, two who have met by chance are strangers again.</summary>
-    private static readonly TimeSpan Evening = TimeSpan.FromHours(1);
+    /// <summary>How long two players belong together after a shared game or an accepted invitation.</summary>
+    private static readonly TimeSpan MeetingLifetime = TimeSpan.FromHours(1);
 
-    /// <summary>By uids, the lower one first: what has brought two together, whether one has sent the other off since, and when it was.</summary>
-    private readonly Dictionary<(long, long), (Relationship Tie, bool AreParted, DateTimeOffset Time)> met = [];
+    /// <summary>
+    /// Recent meetings between players, by their two uids with the lower one first. AreParted means that one of them has kicked the other.
+    /// </summary>
+    private readonly Dictionary<(long, long), (Relationship Tie, bool AreParted, DateTimeOffset Time)> meetings = [];
 
-    /// <summary>Two have come together, or have played side by side.</summary>
-    public void Strengthen(long one, long other, Relationship relationship)
+    /// <summary>
+    /// Records that two players have played together or accepted an invitation. This also ends their separation after a kick.
+    /// </summary>
+    public void Strengthen(long first, long second, Relationship relationship)
     {
-        var pair = PairOf(one, other);
-        met[pair] = (relationship > FindMeeting(pair).Tie ? relationship : FindMeeting(pair).Tie, false, Server.Clock.Now);
+        var pair = GetPairKey(first, second);
+        meetings[pair] = (relationship > FindMeeting(pair).Tie ? relationship : FindMeeting(pair).Tie, false, Server.Clock.Now);
     }
 
-    /// <summary>The same for each two of several.</summary>
-    public void Strengthen(IReadOnlyList<Player> all, Relationship relationship)
+    /// <summary>Records the same relationship for each pair of several players.</summary>
+    public void Strengthen(IReadOnlyList<Player> players, Relationship relationship)
     {
-        foreach (var (number, one) in all.Index())
-            foreach (var other in all.Skip(number + 1)) Strengthen(one.Uid, other.Uid, relationship);
+        foreach (var (index, first) in players.Index())
+            foreach (var second in players.Skip(index + 1)) Strengthen(first.Uid, second.Uid, relationship);
     }
 
-    /// <summary>One has sent the other off. Whatever they are to each other, they meet again only when one calls and the other says yes.</summary>
-    public void KeepApart(long one, long other)
+    /// <summary>
+    /// Separates two players after one has kicked the other. They aren't brought together again until one accepts the other's invitation.
+    /// </summary>
+    public void KeepApart(long first, long second)
     {
-        var pair = PairOf(one, other);
-        met[pair] = (FindMeeting(pair).Tie, true, Server.Clock.Now);
+        var pair = GetPairKey(first, second);
+        meetings[pair] = (FindMeeting(pair).Tie, true, Server.Clock.Now);
     }
 
-    /// <summary>Nobody leads these two to the same place.</summary>
-    public bool AreParted(Player one, Player other) => FindMeeting(PairOf(one.Uid, other.Uid)).AreParted;
+    /// <summary>Returns whether two players must not be brought together, because one has recently kicked the other.</summary>
+    public bool AreKeptApart(Player first, Player second) => FindMeeting(GetPairKey(first.Uid, second.Uid)).AreParted;
 
-    /// <summary>They are friends or partners, and not only for this evening.</summary>
-    public bool AreFriends(Player one, Player other) =>
-        Server.Get<Friends>().AreFriends(one.Uid, other.Uid) || Server.Get<Couples>().FindPartner(one.Uid)?.Uid == other.Uid;
+    /// <summary>Returns whether two players are friends or a couple. Recent meetings don't count.</summary>
+    public bool AreFriends(Player first, Player second) =>
+        Server.Get<Friends>().AreFriends(first.Uid, second.Uid) || Server.Get<Couples>().FindPartner(first.Uid)?.Uid == second.Uid;
 
-    public Relationship Between(Player one, Player other) => RelationshipsOf(one)(other);
+    public Relationship GetRelationship(Player first, Player second) => RelationshipsOf(first)(second);
 
-    /// <summary>How close each of the others is to somebody.</summary>
+    /// <summary>Returns a function that tells how close any other player is to this one.</summary>
     public Func<Player, Relationship> RelationshipsOf(Player player)
     {
-        var (blocked, lasting) = (Server.Get<PlayerInteractions>().BlockedWith(player), LastingTiesOf(player));
+        var (blocked, lasting) = (Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player), LastingRelationshipsOf(player));
         return other => blocked.Contains(other.Uid)
-            ? Relationship.None : (Relationship)Math.Max((int)lasting(other), (int)FindMeeting(PairOf(player.Uid, other.Uid)).Tie);
+            ? Relationship.None : (Relationship)Math.Max((int)lasting(other), (int)FindMeeting(GetPairKey(player.Uid, other.Uid)).Tie);
     }
 
-    /// <summary>The same without what has come of this evening.</summary>
-    public Func<Player, Relationship> LastingTiesOf(Player player)
+    /// <summary>
+    /// Returns a function that tells whether any other player is this one's friend or partner. Recent meetings don't count.
+    /// </summary>
+    public Func<Player, Relationship> LastingRelationshipsOf(Player player)
     {
-        var (friends, partner) = (Server.Get<Friends>().BookOf(player.Uid), Server.Get<Couples>().FindPartner(player.Uid)?.Uid);
+        var (friends, partner) = (Server.Get<Friends>().LoadContacts(player.Uid), Server.Get<Couples>().FindPartner(player.Uid)?.Uid);
         return other => other.Uid == partner ? Relationship.Partners
             : friends.GetValueOrDefault(other.Uid) is { IsFriend: true } ? Relationship.Friends
             : Relationship.None;
     }
 
-    /// <summary>Makes groups of the same size, give or take one, and leaves those beside each other who belong together.</summary>
-    public List<List<Player>> Divide(IEnumerable<Player> players, int groups)
+    /// <summary>
+    /// Divides players into groups whose sizes differ by one at most. Players who belong together share a group if possible.
+    /// </summary>
+    public List<List<Player>> DivideIntoGroups(IEnumerable<Player> players, int groups)
     {
         var circles = players.Select(player => new List<Player> { player }).ToList();
-        var (count, most) = (circles.Count, (circles.Count + groups - 1) / groups);
+        var (count, maxSize) = (circles.Count, (circles.Count + groups - 1) / groups);
         var relationships = circles.Select(circle => circle[0]).ToDictionary(player => player, RelationshipsOf);
         var pairs =
             from one in relationships.Keys
@@ -73,17 +81,18 @@ public sealed class Relationships(ParkServer server) : Feature(server)
         foreach (var (one, other) in pairs)
         {
             var (first, second) = (circles.Find(circle => circle.Contains(one))!, circles.Find(circle => circle.Contains(other))!);
-            if (first == second || first.Count + second.Count > most) continue;
+            if (first == second || first.Count + second.Count > maxSize) continue;
             first.AddRange(second);
             circles.Remove(second);
         }
-        // Each group takes the circles that fill it best; those for whom no room is left in one piece come last.
+        // Fill each group with whole circles of friends first. Circles that don't fit into any group are split at the end.
         circles = [.. circles.OrderByDescending(circle => circle.Count)];
-        var divided = Enumerable.Range(0, groups).Select(number => (Most: (count + groups - 1 - number) / groups, Members: new List<Player>()))
+        var divided = Enumerable.Range(0, groups)
+            .Select(number => (Most: (count + groups - 1 - number) / groups, Members: new List<Player>()))
             .ToList();
-        foreach (var (room, members) in divided)
+        foreach (var (size, members) in divided)
         {
-            var whole = Fill(room, circles);
+            var whole = FindBestFit(size, circles);
             members.AddRange(whole.SelectMany(circle => circle));
             circles.RemoveAll(whole.Contains);
         }
@@ -100,23 +109,24 @@ public sealed class Relationships(ParkServer server) : Feature(server)
 
     public override void OnLogout(Player player)
     {
-        foreach (var pair in met.Keys.Where(pair => FindMeeting(pair) == default).ToList()) met.Remove(pair);
+        foreach (var pair in meetings.Keys.Where(pair => FindMeeting(pair) == default).ToList()) meetings.Remove(pair);
     }
 
-    /// <summary>Those circles that leave the least room free.</summary>
-    private static List<List<Player>> Fill(int room, List<List<Player>> circles)
+    /// <summary>Returns the circles of friends that fill a group best, so that as few places as possible stay free.</summary>
+    private static List<List<Player>> FindBestFit(int size, List<List<Player>> circles)
     {
-        // By how many players they are together.
-        var ways = new List<List<Player>>?[room + 1];
-        ways[0] = [];
+        // For each number of players, the circles that add up to it, or null if there are none.
+        var combinations = new List<List<Player>>?[size + 1];
+        combinations[0] = [];
         foreach (var circle in circles)
-            for (var sum = room; sum >= circle.Count; sum--)
-                if (ways[sum - circle.Count] is { } others) ways[sum] ??= [.. others, circle];
-        return ways.Last(way => way is not null)!;
+            for (var sum = size; sum >= circle.Count; sum--)
+                if (combinations[sum - circle.Count] is { } others) combinations[sum] ??= [.. others, circle];
+        return combinations.Last(combination => combination is not null)!;
     }
 
-    private static (long, long) PairOf(long one, long other) => one < other ? (one, other) : (other, one);
+    private static (long, long) GetPairKey(long one, long other) => one < other ? (one, other) : (other, one);
 
     private (Relationship Tie, bool AreParted) FindMeeting((long, long) pair) =>
-        met.TryGetValue(pair, out var known) && Server.Clock.Now - known.Time < Evening ? (known.Tie, known.AreParted) : default;
+        meetings.TryGetValue(pair, out var known) && Server.Clock.Now - known.Time < MeetingLifetime
+            ? (known.Tie, known.AreParted) : default;
 }

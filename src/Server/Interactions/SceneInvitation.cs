@@ -2,18 +2,18 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Somebody calls somebody else to where they are themselves. Whoever was called may come as long as they are there.</summary>
+/// <summary>An invitation to come to the inviter's scene. It stays open until the inviter leaves that scene.</summary>
 internal sealed class SceneInvitation(Player inviter, Player invitee) : Invitation(inviter, invitee)
 {
-    /// <summary>Whoever is called while they play may come afterwards.</summary>
-    public static readonly TimeSpan LongestAbsence = TimeSpan.FromHours(1);
+    /// <summary>How long an invitation stays open. This is long enough for players who want to finish a game first.</summary>
+    public static readonly TimeSpan Lifetime = TimeSpan.FromHours(1);
 
-    /// <summary>One may call several.</summary>
-    public override bool Replaces(Invitation before) => before is SceneInvitation && (before.From, before.To) == (From, To);
+    /// <summary>A player can invite several others at the same time. Only an earlier invitation to the same player is replaced.</summary>
+    public override bool Replaces(Invitation earlier) => earlier is SceneInvitation && (earlier.From, earlier.To) == (From, To);
 
-    public override void NotifyEnd(InvitationEnd how, Player? by) => Withdraw(this);
+    public override void NotifyEnd(InvitationEnd reason, Player? endedBy) => Withdraw(this);
 
-    /// <summary>Who was called elsewhere need not be asked about it any more.</summary>
+    /// <summary>Tells the invitee's client that an invitation has ended, so that it stops asking the player.</summary>
     public static void Withdraw(Invitation invitation) => invitation.To.Push(
         "room.user.scene_invite_push",
         new SCUserSceneInvite { InviterUid = invitation.From.Uid, InviteeUid = invitation.To.Uid, IsOver = true });

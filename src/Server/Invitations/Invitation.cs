@@ -1,7 +1,7 @@
 namespace Server;
 
-/// <summary>Something that one player has asked another: to ride along, to fight, to join a team.</summary>
-/// <param name="scene">Where both have to stay meanwhile; none when it holds wherever they are.</param>
+/// <summary>An open invitation from one player to another, for example to a ride, a duel or a team.</summary>
+/// <param name="scene">The scene in which both players have to stay, or null if the invitation is valid everywhere.</param>
 internal abstract class Invitation(Player from, Player to, Scene? scene = null)
 {
     public Player From => from;
@@ -10,10 +10,12 @@ internal abstract class Invitation(Player from, Player to, Scene? scene = null)
 
     public Scene? Scene => scene;
 
-    /// <summary>Whether another one ends with this; who asks a second player has given up on the first.</summary>
-    public virtual bool Replaces(Invitation before) => before.GetType() == GetType() && before.From == from;
+    /// <summary>
+    /// Returns whether this invitation replaces an earlier one. Usually, a player can have only one open invitation of each type.
+    /// </summary>
+    public virtual bool Replaces(Invitation earlier) => earlier.GetType() == GetType() && earlier.From == from;
 
-    /// <summary>Tells both that nothing comes of it, and why.</summary>
-    /// <param name="by">Who has ended it, and knows; none when time is up.</param>
-    public abstract void NotifyEnd(InvitationEnd how, Player? by);
+    /// <summary>Tells both players that the invitation has ended without being accepted, and why.</summary>
+    /// <param name="endedBy">The player who has ended it and needs no message, or null if time is up.</param>
+    public abstract void NotifyEnd(InvitationEnd reason, Player? endedBy);
 }

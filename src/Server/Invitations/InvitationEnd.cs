@@ -1,22 +1,22 @@
 namespace Server;
 
-/// <summary>Why nothing comes of a question.</summary>
+/// <summary>Why an invitation has ended without being accepted.</summary>
 internal enum InvitationEnd
 {
     Declined,
 
-    /// <summary>By who has asked, or because they have asked somebody else.</summary>
+    /// <summary>The inviter has cancelled the invitation, or has invited someone else instead.</summary>
     Withdrawn,
 
-    /// <summary>Nobody has answered in time.</summary>
+    /// <summary>The invitee hasn't answered in time.</summary>
     Expired,
 
-    /// <summary>One of the two has gone.</summary>
+    /// <summary>One of the two players has left.</summary>
     Left,
 
-    /// <summary>One of the two is taken up by something else.</summary>
+    /// <summary>One of the two players is busy with something else now.</summary>
     Busy,
 
-    /// <summary>Who was asked goes along with somebody else.</summary>
+    /// <summary>The invitee has accepted another invitation.</summary>
     AcceptedOther,
 }

@@ -1,48 +1,52 @@
 namespace Server;
 
-/// <summary>
-/// What players have asked each other and nobody has answered yet. Each question ends once: by an answer, taken back, out of
-/// time, when one of the two leaves or is taken up by something else, or by a newer one. Here alone it is decided whether one may ask
-/// another.
-/// </summary>
+/// <summary>All open invitations between players. This class alone decides who may invite whom, and how often.</summary>
 internal sealed class Invitations(ParkServer server) : Feature(server)
 {
-    /// <summary>Who has said no may mean "not now"; who says it again isn't asked by the same person for a while.</summary>
-    private const int WeightOfNo = 3;
+    /// <summary>
+    /// How many invitations a declined one counts as. After two declined invitations, the inviter has to wait before asking the same player
+    /// again.
+    /// </summary>
+    private const int DeclineWeight = 3;
 
-    /// <summary>To whoever was blocked, the other one is simply never free.</summary>
+    /// <summary>
+    /// Blocked players get the same refusal as if the other player were busy, so that they can't tell that they are blocked.
+    /// </summary>
     public static readonly Refusal Blocked = Facilities.PlayerBusy;
     private static readonly Refusal TooSoon = new("OBE-315", "the player has been asked a moment ago");
 
     private readonly List<Invitation> open = [];
 
-    /// <summary>Nobody is asked the same twice in one breath, and in the long run only so often by the same person.</summary>
-    private readonly RateLimit<(long From, long To, Type What)> breaths = new(server.Clock, TimeSpan.FromSeconds(0.5), atOnce: 1);
-    private readonly RateLimit<(long From, long To)> asked = new(server.Clock, TimeSpan.FromSeconds(8), atOnce: 6);
+    /// <summary>Prevents a player from sending the same kind of invitation to another one twice within half a second.</summary>
+    private readonly RateLimit<(long From, long To, Type What)> repeatLimit = new(server.Clock, TimeSpan.FromSeconds(0.5), atOnce: 1);
+    private readonly RateLimit<(long From, long To)> pairLimit = new(server.Clock, TimeSpan.FromSeconds(8), atOnce: 6);
 
-    /// <summary>Asks, if one may; what it replaces is taken back.</summary>
-    /// <param name="patience">How long there is to answer.</param>
-    /// <returns>Why nobody is asked; none when they are.</returns>
-    public Refusal? Ask(Invitation invitation, TimeSpan patience)
+    /// <summary>Adds an invitation if the inviter may ask now, and withdraws the invitations that it replaces.</summary>
+    /// <param name="timeout">How long the invitee has to answer.</param>
+    /// <returns>Why the invitation is refused, or null if it was added.</returns>
+    public Refusal? Ask(Invitation invitation, TimeSpan timeout)
     {
         if (Ask(invitation.From.Uid, invitation.To.Uid, invitation.GetType()) is { } refusal) return refusal;
         End(invitation.Replaces, InvitationEnd.Withdrawn, invitation.From);
         open.Add(invitation);
-        Server.Clock.After(patience, () => End(invitation, InvitationEnd.Expired));
+        Server.Clock.After(timeout, () => End(invitation, InvitationEnd.Expired));
         return null;
     }
 
-    /// <summary>The same for a question that others keep.</summary>
-    /// <param name="what">Whose kind of question it is.</param>
-    public Refusal? Ask(long from, long to, Type what)
+    /// <summary>
+    /// Checks whether a player may invite another one now, and counts the invitation. Call this directly for invitations that other classes
+    /// keep.
+    /// </summary>
+    /// <param name="kind">The type of the invitation, or of the class that keeps it.</param>
+    /// <returns>Why the invitation is refused, or null if it is allowed.</returns>
+    public Refusal? Ask(long from, long to, Type kind)
     {
-        if (Server.Get<PlayerInteractions>().BlockedWith(from).Contains(to)) return Blocked;
-        if (!breaths.TryTake((from, to, what)) || !asked.TryTake((from, to))) return TooSoon;
+        if (Server.Get<PlayerInteractions>().FindBlockedOrBlocking(from).Contains(to)) return Blocked;
+        if (!repeatLimit.TryUse((from, to, kind)) || !pairLimit.TryUse((from, to))) return TooSoon;
         if (Server.Find(from) is { } player) Server.Get<Companions>().StopAvoiding(player);
         return null;
     }
 
-    /// <summary>Somebody says no.</summary>
     public void Decline(Invitation invitation)
     {
         open.Remove(invitation);
@@ -51,68 +55,68 @@ internal sealed class Invitations(ParkServer server) : Feature(server)
         KeepResidentsAway(invitation);
     }
 
-    /// <summary>The same for a question that others keep.</summary>
-    public void Decline(long from, long to) => asked.AddUse((from, to), WeightOfNo);
+    /// <summary>Counts a declined invitation that another class keeps, so that the inviter can't ask again too often.</summary>
+    public void Decline(long from, long to) => pairLimit.AddUse((from, to), DeclineWeight);
 
-    /// <summary>Somebody says "not yet": the question stands, and they may soon be asked again.</summary>
-    public void Postpone(Invitation invitation) => asked.AddUse((invitation.From.Uid, invitation.To.Uid));
+    /// <summary>Counts the answer "not yet" to an invitation. The invitation stays open, and the inviter may soon ask again.</summary>
+    public void Postpone(Invitation invitation) => pairLimit.AddUse((invitation.From.Uid, invitation.To.Uid));
 
     public IEnumerable<T> GetOpen<T>() where T : Invitation => open.OfType<T>();
 
-    public T? Find<T>(Predicate<T> condition) where T : Invitation => open.OfType<T>().FirstOrDefault(question => condition(question));
+    public T? Find<T>(Predicate<T> condition) where T : Invitation => open.OfType<T>().FirstOrDefault(invitation => condition(invitation));
 
     public bool Has<T>(Predicate<T> condition) where T : Invitation => Find(condition) is not null;
 
-    /// <summary>The question that is answered now; it no longer stands. None when it has ended before.</summary>
-    public T? Take<T>(Predicate<T> condition) where T : Invitation
+    /// <summary>Removes and returns an invitation that is being answered, or returns null if it has already ended.</summary>
+    public T? FindAndRemove<T>(Predicate<T> condition) where T : Invitation
     {
         var found = Find(condition);
         if (found is not null) open.Remove(found);
         return found;
     }
 
-    /// <summary>
-    /// Somebody goes along with who has asked them. Nobody else who has called them waits any longer; those who meet them there see it.
-    /// </summary>
-    /// <param name="isMet">Whether who has asked this meets them by it as well.</param>
-    public void AcceptInvitation<T>(T agreed, Predicate<T> isMet) where T : Invitation
+    /// <summary>Accepts an invitation, and ends all others of the same type to the invitee.</summary>
+    /// <param name="isMet">Returns whether the sender of another invitation also meets the invitee, and therefore needs no message.</param>
+    public void AcceptInvitation<T>(T accepted, Predicate<T> isMet) where T : Invitation
     {
-        open.Remove(agreed);
-        Server.Get<Companions>().StopAvoiding(agreed.To);
-        Server.Get<Relationships>().Strengthen(agreed.From.Uid, agreed.To.Uid, Relationship.Invited);
-        foreach (var other in open.OfType<T>().Where(other => other.To == agreed.To).ToList())
+        open.Remove(accepted);
+        Server.Get<Companions>().StopAvoiding(accepted.To);
+        Server.Get<Relationships>().Strengthen(accepted.From.Uid, accepted.To.Uid, Relationship.Invited);
+        foreach (var other in open.OfType<T>().Where(other => other.To == accepted.To).ToList())
             End(other, InvitationEnd.AcceptedOther, isMet(other) ? other.From : other.To);
     }
 
-    /// <summary>Two go along with each other: what the one who agrees has asked the other is no longer open, and not refused.</summary>
-    public void EndCounterInvitation(Invitation agreed)
+    /// <summary>
+    /// When an invitation is accepted, ends the one that the invitee had sent to the inviter. It doesn't count as declined.
+    /// </summary>
+    public void EndCounterInvitation(Invitation accepted)
     {
-        Server.Get<Companions>().StopAvoiding(agreed.To);
-        End(invitation => invitation.From == agreed.To && invitation.To == agreed.From, InvitationEnd.Busy, agreed.To);
+        Server.Get<Companions>().StopAvoiding(accepted.To);
+        End(invitation => invitation.From == accepted.To && invitation.To == accepted.From, InvitationEnd.Busy, accepted.To);
     }
 
-    public void End(Invitation invitation, InvitationEnd how, Player? by = null)
+    public void End(Invitation invitation, InvitationEnd reason, Player? endedBy = null)
     {
         if (!open.Remove(invitation)) return;
-        invitation.NotifyEnd(how, by);
-        if (how is InvitationEnd.Expired or InvitationEnd.Withdrawn) KeepResidentsAway(invitation);
+        invitation.NotifyEnd(reason, endedBy);
+        if (reason is InvitationEnd.Expired or InvitationEnd.Withdrawn) KeepResidentsAway(invitation);
     }
 
-    public void End(Predicate<Invitation> condition, InvitationEnd how, Player? by = null)
+    public void End(Predicate<Invitation> condition, InvitationEnd reason, Player? endedBy = null)
     {
-        foreach (var invitation in open.FindAll(condition)) End(invitation, how, by);
+        foreach (var invitation in open.FindAll(condition)) End(invitation, reason, endedBy);
     }
 
-    /// <summary>Ends all that somebody has asked, or was asked, for the place where they are.</summary>
-    public void EndSceneInvitations(Player player, InvitationEnd how) =>
-        End(invitation => invitation.Scene is not null && Concerns(invitation, player), how, player);
+    /// <summary>Ends all invitations from or to a player that are only valid in their scene.</summary>
+    public void EndSceneInvitations(Player player, InvitationEnd reason) =>
+        End(invitation => invitation.Scene is not null && Concerns(invitation, player), reason, player);
 
     public override void OnLeaving(Scene scene, Player player) =>
         End(invitation => invitation.Scene == scene && Concerns(invitation, player), InvitationEnd.Left, player);
 
     public override void OnLogout(Player player) => End(invitation => Concerns(invitation, player), InvitationEnd.Left, player);
 
-    /// <summary>Has residents leave a player alone who has refused or ignored the invitation of one of them.</summary>
+    /// <summary>If a player has declined or ignored a resident's invitation, makes residents leave the player alone for a while.</summary>
     private void KeepResidentsAway(Invitation invitation)
     {
         if (invitation.From is Resident) Server.Get<Companions>().AvoidForAWhile(invitation.To);

@@ -3,48 +3,52 @@ using Tables;
 
 namespace Server;
 
-/// <summary>The players' coins: what the host app was paid for them, and what the park takes for its goods.</summary>
+/// <summary>Manages the players' coins. They get coins through payments in the host app, and spend them in the park.</summary>
 public sealed class Wallet(ParkServer server) : Feature(server)
 {
-    private static readonly Refusal NotTheirs = new("OBE-010", "the payment belongs to no account");
+    private static readonly Refusal NoAccount = new("OBE-010", "the payment belongs to no account");
     private static readonly Refusal NoProduct = new("OBE-007", "there is no such product");
-    private static readonly Refusal TooMany = new("OBE-009", "too many payments come from this address");
-
-    /// <summary>Limits the payments from each address, because every payment is stored for good. A whole class may share one.</summary>
-    private readonly RateLimit<string> payments = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 1000);
+    private static readonly Refusal TooManyPayments = new("OBE-009", "too many payments come from this address");
 
     /// <summary>
-    /// The host app reports a payment, on a line of its own, and the player gets the coins. They are play money, for guests as well: nobody
-    /// pays. How many it bought, the park's own table says; one that comes again changes nothing.
+    /// Limits payments per network address, because each payment is stored permanently. The limit is high, because a whole school class may
+    /// share an address.
+    /// </summary>
+    private readonly RateLimit<string> paymentLimit = new(server.Clock, TimeSpan.FromSeconds(1), atOnce: 1000);
+
+    /// <summary>
+    /// Gives a player the coins for a payment that the host app reports. It's only play money. A payment that is reported again changes
+    /// nothing.
     /// </summary>
     [Route("host.payment.done", RequiresDisk = true)]
-    public Answer<PaymentReceipt> Take(Connection host, Payment payment) =>
-        host.Address is { } address && !payments.TryTake(address) ? TooMany : Credit(payment);
+    public Answer<PaymentReceipt> TakePayment(Connection host, Payment payment) =>
+        host.Address is { } address && !paymentLimit.TryUse(address) ? TooManyPayments : CreditPayment(payment);
 
-    public Answer<PaymentReceipt> Credit(Payment payment)
+    public Answer<PaymentReceipt> CreditPayment(Payment payment)
     {
-        if (Server.Accounts.Open(payment.Account, payment.Secret) is not { } account) return NotTheirs;
-        if (Server.Tables.Get<TableRecharge>()?.Rows.Find(row => row.FennikID == payment.Product) is not { } bought) return NoProduct;
-        Server.Accounts.Credit(account, payment.Uuid, bought.Amount);
+        if (Server.Accounts.Open(payment.Account, payment.Secret) is not { } account) return NoAccount;
+        if (Server.Tables.Get<TableRecharge>()?.Rows.Find(row => row.FennikID == payment.Product) is not { } product) return NoProduct;
+        Server.Accounts.AddPayment(account, payment.Uuid, product.Amount);
         return new PaymentReceipt();
     }
 
     [Route("room.user.refreshmoney")]
-    public SCRefreshMoney Refresh(Player player, CSRefreshMoney request)
+    public SCRefreshMoney RefreshMoney(Player player, CSRefreshMoney request)
     {
-        Show(player);
+        PushBelongings(player);
         return new SCRefreshMoney();
     }
 
     [Route("user.user.refreshmoney")]
-    public SCUserRefreshMoney RefreshInGame(Player player, CSUserRefreshMoney request)
+    public SCUserRefreshMoney RefreshMoneyInGame(Player player, CSUserRefreshMoney request)
     {
-        ShowInGame(player);
+        PushBelongingsInGame(player);
         return new SCUserRefreshMoney();
     }
 
-    /// <summary>Takes a price, gift coins first. False, and nothing taken, when the player has too little.</summary>
-    public bool Take(Player player, long price)
+    /// <summary>Takes coins from a player, gift coins first.</summary>
+    /// <returns>False if they don't have enough. In this case, they keep everything.</returns>
+    public bool TakePayment(Player player, long price)
     {
         var account = player.Account;
         if (price < 0 || account.Gold + account.GiftCoins < price) return false;
@@ -57,8 +61,8 @@ public sealed class Wallet(ParkServer server) : Feature(server)
         return true;
     }
 
-    /// <summary>Tells a player what they have: coins, avatars and props.</summary>
-    public void Show(Player player)
+    /// <summary>Sends a player's client the coins, avatars and props that the player has now.</summary>
+    public void PushBelongings(Player player)
     {
         var user = player.Account.User;
         player.Push("room.player.update", new SCPlayerUpdate
@@ -74,9 +78,10 @@ public sealed class Wallet(ParkServer server) : Feature(server)
         });
     }
 
-    /// <inheritdoc cref="Show"/>
-    /// <remarks>Cues are read from this push alone.</remarks>
-    public void ShowInGame(Player player)
+    /// <summary>
+    /// Sends a player's client the coins, avatars and props that the player has now. Billiards cues are only updated by this message.
+    /// </summary>
+    public void PushBelongingsInGame(Player player)
     {
         var user = player.Account.User;
         player.Push("user.user.info_push", new SCUserInfoPush

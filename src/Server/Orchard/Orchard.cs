@@ -2,23 +2,29 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Apples and worms: players shake them out of the trees in the woods, and give them to each other.</summary>
+/// <summary>The apple trees in the woods. Players shake apples and worms out of them, and give them to each other.</summary>
 public sealed class Orchard(ParkServer server) : Feature(server)
 {
-    private const string Place = "main";
-    private const string Kept = "apples";
-    private const int Trees = 14;
-    private const int MostApples = 3;
+    private const string SceneType = "main";
+    private const string SaveKind = "apples";
+    private const int TreeCount = 14;
+    private const int MaxApples = 3;
     private const int Apple = 1;
     private const int Worm = 2;
-    private const double WormShare = 0.25;
+    private const double WormProbability = 0.25;
 
-    /// <summary>Everybody reads of each worm: those that residents find are few.</summary>
-    private const double ResidentsWormShare = 0.05;
+    /// <summary>
+    /// Probability that a resident finds a worm instead of an apple. It's low, because players get a message about every worm that is used
+    /// in a contest.
+    /// </summary>
+    private const double ResidentWormProbability = 0.05;
 
     private static readonly TimeSpan GrowTime = TimeSpan.FromSeconds(20);
 
-    /// <summary>Clients have their player walk up to a tree; what the server knows of it may be a few steps old.</summary>
+    /// <summary>
+    /// How close to a tree a player must be to shake it, in units. It's generous, because the server may not know the player's last steps
+    /// yet.
+    /// </summary>
     private const float Reach = 6;
     private static readonly Refusal NoTree = new("OBE-063", "there is no such tree");
     private static readonly Refusal NoApple = new("OBE-064", "the tree has no apple");
@@ -27,47 +33,47 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
     private static readonly Refusal TooFar = new("OBE-313", "the player is too far away");
 
-    /// <summary>Whose own apples lie in their account meanwhile.</summary>
-    private readonly HashSet<long> aside = [];
+    /// <summary>Uids of players whose own apples and worms are stored in their account until the contest is over.</summary>
+    private readonly HashSet<long> playersWithStoredItems = [];
 
-    /// <summary>So fast somebody picks who walks from tree to tree. The others want apples, too.</summary>
-    private readonly RateLimit<long> shakes = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 10);
+    /// <summary>Limits how fast a player can pick apples, so that there are some left for others.</summary>
+    private readonly RateLimit<long> pickLimit = new(server.Clock, TimeSpan.FromSeconds(3), atOnce: 10);
 
-    /// <summary>A player shakes a tree. An apple comes down, and sometimes a worm in its place.</summary>
+    /// <summary>Shakes a tree. An apple falls down, or sometimes a worm.</summary>
     [Route("room.player.action")]
-    public Answer<SCScenePlayerAction> Shake(Player player, Scene scene, CSScenePlayerAction request)
+    public Answer<SCScenePlayerAction> ShakeTree(Player player, Scene scene, CSScenePlayerAction request)
     {
-        if (scene.Get<Grove>().All.Find(tree => tree.Id == request.TargetUid) is not { } tree) return NoTree;
+        if (scene.Get<Grove>().Trees.Find(tree => tree.Id == request.TargetUid) is not { } tree) return NoTree;
         if (Vector3.Distance(player.Position, Woods.Trees[tree.Id - 1]) > Reach) return TooFar;
-        if (tree.Apples == 0) return NoApple;
-        if (Server.Get<Contests>().Playing is not null && !MayPick(player)) return HandsFull;
-        if (!shakes.TryTake(player.Uid)) return NoApple;
-        tree.Apples--;
-        if (tree.NextTime == 0) Grow(scene, tree);
-        var kind = Server.Random.NextDouble() < (player is Resident ? ResidentsWormShare : WormShare) ? Worm : Apple;
-        Add(player, kind, 1);
-        Tell(
+        if (tree.AppleCount == 0) return NoApple;
+        if (Server.Get<Contests>().Playing is not null && !CanPickInContest(player)) return HandsFull;
+        if (!pickLimit.TryUse(player.Uid)) return NoApple;
+        tree.AppleCount--;
+        if (tree.NextAppleTime == 0) GrowApple(scene, tree);
+        var kind = Server.Random.NextDouble() < (player is Resident ? ResidentWormProbability : WormProbability) ? Worm : Apple;
+        AddItems(player, kind, 1);
+        PushTreeEvent(
             scene, tree,
             new Event { TypeId = Event.Types.EventType.Tree, FromUid = player.Uid, Item = new Item { TypeId = kind, Amount = 1 } });
         return new SCScenePlayerAction { State = player.State, Item = player.Item };
     }
 
-    /// <summary>A player gives an apple away, or sends a worm, which eats one.</summary>
+    /// <summary>Gives apples to another player, or sends worms that eat the other player's apples.</summary>
     [Route("room.player.gift")]
-    public Answer<SCScenePlayerGift> Give(Player player, Scene scene, CSScenePlayerGift request)
+    public Answer<SCScenePlayerGift> GiveItem(Player player, Scene scene, CSScenePlayerGift request)
     {
-        if (Server.Get<AppleContest>().Hand(player, scene, request) is { } answer) return answer;
+        if (Server.Get<AppleContest>().PutIntoBasket(player, scene, request) is { } answer) return answer;
         if (scene.Find(request.TargetUid) is not { } target || target == player) return NotHere;
-        if (Server.Get<Goods>().RefuseTreat(player, target.Uid) is { } refusal) return refusal;
-        if (Server.Get<Stages>().Honour(player, scene, target, request.TypeId))
+        if (Server.Get<Goods>().CheckGift(player, target.Uid) is { } refusal) return refusal;
+        if (Server.Get<Stages>().GiveFreeGift(player, scene, target, request.TypeId))
             return new SCScenePlayerGift { State = player.State, Item = player.Item };
         var held = request.TypeId switch { Apple => player.Item.AppleNum, Worm => player.Item.BugNum, _ => 0 };
         if (request.Amount < 1 || request.Amount > held) return NoneLeft;
         var eaten = request.TypeId == Worm ? Math.Min(request.Amount, target.Item.AppleNum) : 0;
         if (request.TypeId == Worm && eaten == 0) return NoApple;
-        Add(player, request.TypeId, -request.Amount);
-        Add(target, Apple, request.TypeId == Worm ? -eaten : request.Amount);
-        scene.Happen(new Event
+        AddItems(player, request.TypeId, -request.Amount);
+        AddItems(target, Apple, request.TypeId == Worm ? -eaten : request.Amount);
+        scene.AddEvent(new Event
         {
             TypeId = Event.Types.EventType.Gift,
             FromUid = player.Uid,
@@ -78,93 +84,98 @@ public sealed class Orchard(ParkServer server) : Feature(server)
         return new SCScenePlayerGift { State = player.State, Item = player.Item };
     }
 
-    internal bool HasApple(Scene scene, int id) => scene.Get<Grove>().All.Exists(tree => tree.Id == id && tree.Apples > 0);
+    internal bool HasApple(Scene scene, int treeId) => scene.Get<Grove>().Trees.Exists(tree => tree.Id == treeId && tree.AppleCount > 0);
 
     public override void OnLogin(Player player)
     {
-        if (!aside.Contains(player.Uid)) TakeUp(player);
+        if (!playersWithStoredItems.Contains(player.Uid)) LoadItems(player);
     }
 
     public override void OnLogout(Player player)
     {
-        if (player is not Resident && !aside.Contains(player.Uid)) Server.Accounts.Save(player.Uid, Kept, player.Item);
+        if (player is not Resident && !playersWithStoredItems.Contains(player.Uid)) Server.Accounts.Save(player.Uid, SaveKind, player.Item);
     }
 
-    /// <summary>Nobody carries anything into a contest. What they have waits for them, whatever becomes of it.</summary>
-    internal void PutAside(IEnumerable<Player> players)
+    /// <summary>Takes away the players' apples and worms before a contest. They are saved in the accounts, so they can't be lost.</summary>
+    internal void StoreItems(IEnumerable<Player> players)
     {
-        // Who comes back in the middle of a contest keeps what they have picked in it.
-        foreach (var player in players.Where(player => !aside.Contains(player.Uid)))
+        // Skip players who return during a contest, because they keep what they have picked in it.
+        foreach (var player in players.Where(player => !playersWithStoredItems.Contains(player.Uid)))
         {
             OnLogout(player);
-            aside.Add(player.Uid);
-            Hold(player, new PlayerItem());
+            playersWithStoredItems.Add(player.Uid);
+            SetItems(player, new PlayerItem());
         }
     }
 
-    /// <summary>Everybody has again what they had before, and nothing else.</summary>
-    internal void GiveBack()
+    /// <summary>
+    /// Gives players the apples and worms back that they had before the contest. What they picked during the contest is lost.
+    /// </summary>
+    internal void ReturnItems()
     {
-        foreach (var uid in aside)
-            if (Server.Get<PlayerInteractions>().FindPlayerOrResident(uid) is { } player) TakeUp(player);
-        aside.Clear();
+        foreach (var uid in playersWithStoredItems)
+            if (Server.Get<PlayerInteractions>().FindPlayerOrResident(uid) is { } player) LoadItems(player);
+        playersWithStoredItems.Clear();
     }
 
     public override void OnOpened(Scene scene)
     {
-        if (scene.Type == Place) scene.Get<Grove>().All.AddRange(Enumerable.Range(1, Trees).Select(id => new Tree(id, MostApples)));
+        if (scene.Type == SceneType)
+            scene.Get<Grove>().Trees.AddRange(Enumerable.Range(1, TreeCount).Select(id => new Tree(id, MaxApples)));
     }
 
-    public override void Describe(Scene scene, SCRoomSceneJoin join)
+    public override void AddDetails(Scene scene, SCRoomSceneJoin join)
     {
         var detail = join.SceneDetail.Clone();
-        detail.Objs.Add(scene.Get<Grove>().All.Select(tree => new DefProto.SceneObject
+        detail.Objs.Add(scene.Get<Grove>().Trees.Select(tree => new DefProto.SceneObject
         {
             Uid = tree.Id,
-            Tree = new SceneTree { AppleNum = tree.Apples, ProductTime = tree.NextTime, AppleMaxNum = MostApples },
+            Tree = new SceneTree { AppleNum = tree.AppleCount, ProductTime = tree.NextAppleTime, AppleMaxNum = MaxApples },
         }));
         join.SceneDetail = detail;
     }
 
-    private void TakeUp(Player player) => Hold(player, Server.Accounts.Load<PlayerItem>(player.Uid, Kept) ?? new PlayerItem());
+    private void LoadItems(Player player) => SetItems(player, Server.Accounts.Load<PlayerItem>(player.Uid, SaveKind) ?? new PlayerItem());
 
-    private static void Hold(Player player, PlayerItem item)
+    private static void SetItems(Player player, PlayerItem items)
     {
-        (player.Item.AppleNum, player.Item.BugNum) = (item.AppleNum, item.BugNum);
-        player.Scene?.Move(player);
+        (player.Item.AppleNum, player.Item.BugNum) = (items.AppleNum, items.BugNum);
+        player.Scene?.MarkMoved(player);
     }
 
-    private static void Add(Player player, int kind, int amount)
+    private static void AddItems(Player player, int kind, int amount)
     {
         if (kind == Apple) player.Item.AppleNum += amount;
         else player.Item.BugNum += amount;
-        player.Scene?.Move(player);
+        player.Scene?.MarkMoved(player);
     }
 
-    /// <summary>In a contest only those pick who take part, and carry one thing at a time.</summary>
-    private bool MayPick(Player player) =>
+    /// <summary>
+    /// Returns whether a player may pick an apple during a contest. Only team members may, and they can only carry one thing at a time.
+    /// </summary>
+    private bool CanPickInContest(Player player) =>
         player.Item.AppleNum + player.Item.BugNum == 0 && Server.Get<Contests>().FindTeam(player) is not null;
 
-    private static void Tell(Scene scene, Tree tree, Event what)
+    private static void PushTreeEvent(Scene scene, Tree tree, Event treeEvent)
     {
-        (what.TargetUid, what.CurAppleNum, what.ProductAppleTime) = (tree.Id, tree.Apples, tree.NextTime);
-        scene.Happen(what);
+        (treeEvent.TargetUid, treeEvent.CurAppleNum, treeEvent.ProductAppleTime) = (tree.Id, tree.AppleCount, tree.NextAppleTime);
+        scene.AddEvent(treeEvent);
     }
 
-    private void Grow(Scene scene, Tree tree)
+    private void GrowApple(Scene scene, Tree tree)
     {
-        tree.NextTime = Server.Clock.Milliseconds + (long)GrowTime.TotalMilliseconds;
+        tree.NextAppleTime = Server.Clock.Milliseconds + (long)GrowTime.TotalMilliseconds;
         Server.Clock.After(GrowTime, () =>
         {
-            tree.Apples++;
-            tree.NextTime = 0;
-            if (tree.Apples < MostApples) Grow(scene, tree);
-            Tell(scene, tree, new Event { TypeId = Event.Types.EventType.RefreshTree });
+            tree.AppleCount++;
+            tree.NextAppleTime = 0;
+            if (tree.AppleCount < MaxApples) GrowApple(scene, tree);
+            PushTreeEvent(scene, tree, new Event { TypeId = Event.Types.EventType.RefreshTree });
         });
     }
 
     private sealed class Grove
     {
-        public List<Tree> All { get; } = [];
+        public List<Tree> Trees { get; } = [];
     }
 }

@@ -2,12 +2,12 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>A dog that one partner has proposed, and what both say to it.</summary>
+/// <summary>A dog that one partner wants to adopt, with the answers of both.</summary>
 internal sealed class DogAdoption(PetAspect dog)
 {
     public PetAspect Dog => dog;
 
-    public HashSet<long> Agreed { get; } = [];
+    public HashSet<long> AgreedUids { get; } = [];
 
-    public Dictionary<long, string> Names { get; } = [];
+    public Dictionary<long, string> NamesByUid { get; } = [];
 }

@@ -1,22 +1,25 @@
 namespace Server;
 
-/// <summary>What has counted today: nobody makes friends for life in an afternoon.</summary>
+/// <summary>
+/// Saved details about a dog, such as its age and what has counted towards today's limits. Because of the limits, it takes days to win a
+/// dog's friendship.
+/// </summary>
 public sealed class DogDiary
 {
     public long Day;
 
-    /// <summary>When the dog came; none for those that came before this was kept.</summary>
-    public ClockHands? Born;
+    /// <summary>When the dog was adopted. Null for dogs that were saved before this field existed.</summary>
+    public ClockReadings? Born;
 
-    /// <summary>When somebody looked last; none for those that nobody has looked at since this is kept.</summary>
-    public ClockHands? Seen;
+    /// <summary>When the dog's needs were last updated. Null for dogs that were saved before this field existed.</summary>
+    public ClockReadings? Seen;
 
-    /// <summary>Mood that playing with each owner has brought, by uid.</summary>
+    /// <summary>How much each owner has raised the dog's mood today by playing with it, by uid.</summary>
     public Dictionary<long, double> Stroked = [];
 
-    /// <summary>Until when the last bath lasts, by the clock of the park in milliseconds. The dog stays quite clean as long.</summary>
+    /// <summary>Until when the dog stays completely clean after its last bath, in milliseconds on the park's clock.</summary>
     public double CleanUntil;
 
-    /// <summary>How often each action has brought the dog nearer.</summary>
+    /// <summary>How often each action has strengthened the friendship with the dog today, by action id.</summary>
     public Dictionary<int, int> Done = [];
 }

@@ -2,25 +2,27 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>The home of a couple's dog, or of the dog that somebody alone dreams of.</summary>
+/// <summary>
+/// The home of a couple's dog. Players without a partner have a home, too, where they can look at dogs, but not adopt one.
+/// </summary>
 internal sealed class DogHome(long owner, long partner, SCPetHouseInfoPush info, DogDiary diary)
 {
-    /// <summary>The owner under whom the home is kept, and the other; 0 for none.</summary>
+    /// <summary>Uid of the owner whose account stores the home. <see cref="Partner"/> is the other owner, or 0 if there is none.</summary>
     public long Owner => owner;
 
     public long Partner => partner;
 
-    /// <summary>All that both owners are told.</summary>
+    /// <summary>The state of the home and the dog, as it is sent to both owners.</summary>
     public SCPetHouseInfoPush Info => info;
 
     public DogDiary Diary => diary;
 
     public Pet? Dog => info.Pet;
 
-    /// <summary>The room, while anybody is or was there lately.</summary>
+    /// <summary>The scene in which the dog lives. Null if no player has been there lately.</summary>
     public Scene? Room { get; set; }
 
-    /// <summary>Stands in for a partner who lives in the park.</summary>
+    /// <summary>The resident who has come to the dog's home as the partner of the player there, if any.</summary>
     public Resident? Companion { get; set; }
 
     public List<PetAspect> Candidates { get; } = [];
@@ -29,21 +31,23 @@ internal sealed class DogHome(long owner, long partner, SCPetHouseInfoPush info,
 
     public SCPetHouseBathePush Bath { get; set; } = new();
 
-    /// <summary>The dog does something until then.</summary>
+    /// <summary>When the dog finishes its current action.</summary>
     public DateTimeOffset BusyUntil { get; set; }
 
-    /// <summary>Counts what has begun since, so that what was to end it later can tell.</summary>
-    public int Turn { get; set; }
+    /// <summary>
+    /// Increases each time the dog starts an activity. The timer that ends an activity does nothing if this number has changed.
+    /// </summary>
+    public int ActivityNumber { get; set; }
 
-    /// <summary>The turn in which the dog ate last.</summary>
-    public int Meal { get; set; }
+    /// <summary>The value of <see cref="ActivityNumber"/> when the dog last started to eat.</summary>
+    public int MealNumber { get; set; }
 
-    public DateTimeOffset MissedPartner { get; set; }
+    public DateTimeOffset LastMissedPartner { get; set; }
 
-    public PlayerTransform? Walk { get; set; }
+    public PlayerTransform? WalkTransform { get; set; }
 
-    /// <summary>Who is out with the dog.</summary>
-    public long Walker => info.SubModel == PetHouse.Types.SubModelType.SmtWalkies ? info.SubModelUid : 0;
+    /// <summary>Uid of the player who is walking the dog in the park, or 0.</summary>
+    public long WalkerUid => info.SubModel == PetHouse.Types.SubModelType.SmtWalkies ? info.SubModelUid : 0;
 
-    public long PartnerOf(long uid) => uid == owner ? partner : owner;
+    public long GetOtherOwner(long uid) => uid == owner ? partner : owner;
 }

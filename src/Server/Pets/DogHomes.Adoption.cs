@@ -4,13 +4,13 @@ using AdoptType = DefProto.PetHouse.Types.AdoptType;
 
 namespace Server;
 
-/// <summary>Choosing a dog: both partners must want the same one, and call it by the same name.</summary>
+/// <summary>Handles the adoption of a dog. Both partners must choose the same dog, and give it the same name.</summary>
 public sealed partial class DogHomes
 {
-    private const int Places = 3;
-    private const int LongestName = 6;
-    private const double FirstFood = 45;
-    private const double FirstState = 60;
+    private const int CandidateCount = 3;
+    private const int MaxNameLength = 6;
+    private const double InitialFood = 45;
+    private const double InitialState = 60;
     private static readonly TimeSpan ThinkTime = TimeSpan.FromSeconds(1.5);
     private static readonly Refusal NoPartner = new("OBE-523", "it takes two to adopt a dog");
     private static readonly Refusal BadName = new("OBE-524", "a name has 1 to 6 Chinese letters");
@@ -20,14 +20,14 @@ public sealed partial class DogHomes
     [Route("room.pet_house.adopt", RequiresDisk = true)]
     public Answer<SCPetHouseAdopt> Adopt(Player player, Scene scene, CSPetHouseAdopt request)
     {
-        var home = HomeOf(player);
+        var home = GetHome(player);
         if (home.Room != scene || home.Dog is not null) return NotNow;
         var refusal = request.Type switch
         {
-            AdoptType.AtPreview => Exchange(home, request.Index),
-            AdoptType.AtOpenConfirm => Propose(home, player, request.Index),
-            AdoptType.AtConfirm => Decide(home, player.Uid, request.Agree),
-            AdoptType.AtName => Name(home, player.Uid, request.Name),
+            AdoptType.AtPreview => ReplaceCandidate(home, request.Index),
+            AdoptType.AtOpenConfirm => ProposeDog(home, player, request.Index),
+            AdoptType.AtConfirm => AnswerProposal(home, player.Uid, request.Agree),
+            AdoptType.AtName => ProposeName(home, player.Uid, request.Name),
             _ => NotNow,
         };
         return refusal is null ? new SCPetHouseAdopt() : refusal;
@@ -35,20 +35,20 @@ public sealed partial class DogHomes
 
     private void ShowCandidates(DogHome home)
     {
-        while (home.Candidates.Count < Places) home.Candidates.Add(NewDog(home));
+        while (home.Candidates.Count < CandidateCount) home.Candidates.Add(CreateDog(home));
         home.Room?.Push("room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = AdoptType.AtPreview, Pets = { home.Candidates } });
     }
 
-    private Refusal? Exchange(DogHome home, int index)
+    private Refusal? ReplaceCandidate(DogHome home, int index)
     {
-        if (index is < 0 or >= Places || home.Candidates.Count < Places) return NotNow;
-        home.Candidates[index] = NewDog(home);
+        if (index is < 0 or >= CandidateCount || home.Candidates.Count < CandidateCount) return NotNow;
+        home.Candidates[index] = CreateDog(home);
         ShowCandidates(home);
         return null;
     }
 
-    /// <summary>A dog of a breed that isn't there yet, with looks of its own.</summary>
-    private PetAspect NewDog(DogHome home)
+    /// <summary>Creates a dog with a random look, if possible of a breed that isn't on offer yet.</summary>
+    private PetAspect CreateDog(DogHome home)
     {
         var kinds = Server.Tables.Get<TablePetTemplate>()?.Rows ?? [];
         var others = kinds.FindAll(kind => !home.Candidates.Exists(dog => dog.PetId == kind.DogID));
@@ -60,45 +60,45 @@ public sealed partial class DogHomes
         return dog;
     }
 
-    private Refusal? Propose(DogHome home, Player player, int index)
+    private Refusal? ProposeDog(DogHome home, Player player, int index)
     {
-        if (home.Room!.Find(home.PartnerOf(player.Uid)) is null) return NoPartner;
+        if (home.Room!.Find(home.GetOtherOwner(player.Uid)) is null) return NoPartner;
         if (index < 0 || index >= home.Candidates.Count) return NotNow;
         home.Adoption = new DogAdoption(home.Candidates[index]);
         home.Room.Push(
             "room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = AdoptType.AtOpenConfirm, Pets = { home.Adoption.Dog } });
-        if (home.Companion is { } companion) Later(home, () => Decide(home, companion.Uid, true));
+        if (home.Companion is { } companion) AnswerLater(home, () => AnswerProposal(home, companion.Uid, true));
         return null;
     }
 
-    private Refusal? Decide(DogHome home, long uid, bool agrees)
+    private Refusal? AnswerProposal(DogHome home, long uid, bool agrees)
     {
         if (home.Adoption is not { } adoption) return NotNow;
-        if (agrees) adoption.Agreed.Add(uid);
+        if (agrees) adoption.AgreedUids.Add(uid);
         else home.Adoption = null;
-        Find(home.PartnerOf(uid))?.Push(
+        FindPlayer(home.GetOtherOwner(uid))?.Push(
             "room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = AdoptType.AtConfirm, Agree = agrees });
         return null;
     }
 
-    private Refusal? Name(DogHome home, long uid, string name)
+    private Refusal? ProposeName(DogHome home, long uid, string name)
     {
-        if (home.Adoption is not { Agreed.Count: 2 } adoption) return NotNow;
-        if (name.Length is 0 or > LongestName || name.Any(letter => letter is < '\u4E00' or > '\u9FBB')) return BadName;
+        if (home.Adoption is not { AgreedUids.Count: 2 } adoption) return NotNow;
+        if (name.Length is 0 or > MaxNameLength || name.Any(letter => letter is < '\u4E00' or > '\u9FBB')) return BadName;
         if (RudeWords.Any(name.Contains)) return RudeName;
-        adoption.Names[uid] = name;
-        var partner = home.PartnerOf(uid);
-        Find(partner)?.Push("room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = AdoptType.AtName, Name = name });
-        if (partner == home.Companion?.Uid) Later(home, () => Name(home, partner, name));
-        if (adoption.Names.Count < 2) return null;
-        if (adoption.Names.Values.Distinct().Count() == 1) MoveIn(home, adoption.Dog, name);
-        // Both begin again.
-        adoption.Names.Clear();
+        adoption.NamesByUid[uid] = name;
+        var partner = home.GetOtherOwner(uid);
+        FindPlayer(partner)?.Push("room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = AdoptType.AtName, Name = name });
+        if (partner == home.Companion?.Uid) AnswerLater(home, () => ProposeName(home, partner, name));
+        if (adoption.NamesByUid.Count < 2) return null;
+        if (adoption.NamesByUid.Values.Distinct().Count() == 1) FinishAdoption(home, adoption.Dog, name);
+        // If the two names differ, both partners have to enter a name again.
+        adoption.NamesByUid.Clear();
         return null;
     }
 
-    /// <summary>Somebody who lives in the park takes a moment to think.</summary>
-    private void Later(DogHome home, Func<Refusal?> answer)
+    /// <summary>Lets a resident answer after a moment of thought, unless the adoption has been cancelled by then.</summary>
+    private void AnswerLater(DogHome home, Func<Refusal?> answer)
     {
         var adoption = home.Adoption;
         Server.Clock.After(ThinkTime, () =>
@@ -107,15 +107,15 @@ public sealed partial class DogHomes
         });
     }
 
-    private void MoveIn(DogHome home, PetAspect dog, string name)
+    private void FinishAdoption(DogHome home, PetAspect dog, string name)
     {
         home.Adoption = null;
         home.Candidates.Clear();
         home.Info.Pet = new Pet
         {
-            Aspect = dog, Name = name, FoodValue = FirstFood, CleanValue = FirstState, FeelValue = FirstState
+            Aspect = dog, Name = name, FoodValue = InitialFood, CleanValue = InitialState, FeelValue = InitialState
         };
-        home.Diary.Born = Server.Clock.Hands;
+        home.Diary.Born = Server.Clock.CurrentReadings;
         home.Info.LastUpdate = Server.Clock.Milliseconds;
         home.Info.PetPos = new Vector2();
         SaveAndPush(home);

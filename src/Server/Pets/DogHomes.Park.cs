@@ -3,32 +3,32 @@ using SubModelType = DefProto.PetHouse.Types.SubModelType;
 
 namespace Server;
 
-/// <summary>Out in the park, where everybody sees the dog.</summary>
+/// <summary>Handles walks with the dog in the park, where other players can see it.</summary>
 public sealed partial class DogHomes
 {
     private const string Park = "park";
 
     [Route("room.pet_house.walkies")]
-    public Answer<SCPetHouseWalkies> Walk(Player player, Scene scene, CSPetHouseWalkies request)
+    public Answer<SCPetHouseWalkies> BeginWalk(Player player, Scene scene, CSPetHouseWalkies request)
     {
-        if (Enter(player, scene, out var home) is { } refusal) return refusal;
-        if (home.Info.SubModel != SubModelType.SmtNone || LearnsFromPartner(home, player)) return IsBusy;
+        if (TryGetHome(player, scene, out var home) is { } refusal) return refusal;
+        if (home.Info.SubModel != SubModelType.SmtNone || IsPartnerTrainingDog(home, player)) return IsBusy;
         home.Info.Model = PetHouse.Types.PetModel.PmNormal;
-        (home.Walk, home.BusyUntil) = (null, Server.Clock.Now);
-        Grow(home);
+        (home.WalkTransform, home.BusyUntil) = (null, Server.Clock.Now);
+        UpdateNeeds(home);
         home.Info.WalkiesAddedFeel.TryAdd(player.Uid, 0);
-        walks[player.Uid] = home;
-        Begin(home, player, SubModelType.SmtWalkies);
+        homesByWalker[player.Uid] = home;
+        BeginSubModel(home, player, SubModelType.SmtWalkies);
         return new SCPetHouseWalkies();
     }
 
     [Route("room.pet.update")]
-    public SCPetUpdate Update(Player player, Scene scene, CSPetUpdate request)
+    public SCPetUpdate MoveDog(Player player, Scene scene, CSPetUpdate request)
     {
-        var isSound = request.Transform is { Position: { } place } transform
+        var isValid = request.Transform is { Position: { } place } transform
             && float.IsFinite(place.X + place.Y + place.Z + transform.Rotation + transform.Speed + transform.SpeedV);
-        if (WalkOf(player) is not { } home || scene.Type != Park || !isSound) return new SCPetUpdate();
-        home.Walk = request.Transform;
+        if (FindHomeOfWalkedDog(player) is not { } home || scene.Type != Park || !isValid) return new SCPetUpdate();
+        home.WalkTransform = request.Transform;
         scene.Push(
             "room.pet.update",
             new SCPetUpdate
@@ -40,11 +40,11 @@ public sealed partial class DogHomes
     }
 
     [Route("room.pet.info")]
-    public Answer<SCPetInfo> Info(Player player, Scene scene, CSPetInfo request)
+    public Answer<SCPetInfo> GetDogInfo(Player player, Scene scene, CSPetInfo request)
     {
         if (scene.Find(request.PlayerId) is not { } owner) return NoDog;
         if (Server.Get<ResidentDogs>().Describe(owner) is { } card) return card;
-        if (owner is Resident || (WalkOf(owner) ?? HomeOf(owner)) is not { Dog: { } dog } home) return NoDog;
+        if (owner is Resident || (FindHomeOfWalkedDog(owner) ?? GetHome(owner)) is not { Dog: { } dog } home) return NoDog;
         return new SCPetInfo
         {
             PlayerId = owner.Uid,
@@ -56,38 +56,40 @@ public sealed partial class DogHomes
         };
     }
 
-    public override void Describe(Player player, DefProto.Player record)
+    public override void AddDetails(Player player, DefProto.Player record)
     {
-        if (player is Resident || WalkOf(player) is not { Dog: { } dog } home) return;
+        if (player is Resident || FindHomeOfWalkedDog(player) is not { Dog: { } dog } home) return;
         record.PetAspect = dog.Aspect;
-        record.PetTransform = home.Walk ?? player.Transform;
+        record.PetTransform = home.WalkTransform ?? player.Transform;
     }
 
-    /// <summary>The home of the dog that a player is out with; the two owners may have parted on the way.</summary>
-    private DogHome? WalkOf(Player player) => walks.GetValueOrDefault(player.Uid);
+    /// <summary>
+    /// Returns the home of the dog that a player is walking, or null. This works even if the owners have separated during the walk.
+    /// </summary>
+    private DogHome? FindHomeOfWalkedDog(Player player) => homesByWalker.GetValueOrDefault(player.Uid);
 
-    /// <summary>Every minute out there does a dog good, up to a point.</summary>
-    private void Stroll(DogHome home)
+    /// <summary>Improves the dog's mood for each minute of a walk, up to a daily limit.</summary>
+    private void RewardWalk(DogHome home)
     {
-        var walker = home.Walker;
-        if (walker == 0 || Find(walker)?.Scene?.Type != Park) return;
-        Grow(home);
-        var had = home.Info.WalkiesAddedFeel.GetValueOrDefault(walker);
-        var feel = Math.Min(config.PlayerWalkiesAddFeelRate, config.PlayerWalkiesAddFeelDailyMax - had);
+        var walker = home.WalkerUid;
+        if (walker == 0 || FindPlayer(walker)?.Scene?.Type != Park) return;
+        UpdateNeeds(home);
+        var feelToday = home.Info.WalkiesAddedFeel.GetValueOrDefault(walker);
+        var feel = Math.Min(config.PlayerWalkiesAddFeelRate, config.PlayerWalkiesAddFeelDailyMax - feelToday);
         if (feel > 0)
         {
-            home.Info.WalkiesAddedFeel[walker] = had + feel;
-            Cheer(home, feel);
-            if (had + feel >= config.PlayerWalkiesAddFeelDailyMax) Befriend(home, config.WalkiesAddRelation);
+            home.Info.WalkiesAddedFeel[walker] = feelToday + feel;
+            ImproveMood(home, feel);
+            if (feelToday + feel >= config.PlayerWalkiesAddFeelDailyMax) StrengthenFriendship(home, config.WalkiesAddRelation);
         }
-        // Also when there is nothing to add: the heart over a happy dog goes with the next news.
+        // Push even if nothing has changed. Clients show a heart above the dog when it reaches the limit, and hide it at the next push.
         SaveAndPush(home);
     }
 
     private void EndWalk(DogHome home)
     {
-        walks.Remove(home.Walker);
-        home.Walk = null;
+        homesByWalker.Remove(home.WalkerUid);
+        home.WalkTransform = null;
         home.Info.PetPos = new Vector2();
         EndSubModel(home);
     }

@@ -8,62 +8,62 @@ using TouchPart = DefProto.PetHouse.Types.TouchPart;
 
 namespace Server;
 
-/// <summary>Stroking, the ball, and lessons.</summary>
+/// <summary>Handles stroking, ball games and lessons.</summary>
 public sealed partial class DogHomes
 {
-    private const int Confused = 2;
-    private const int ComeBack = 4;
-    private const int LongestPhrase = 10;
-    private const float FarthestThrow = 4;
-    private const int All = 100;
-    private static readonly TimeSpan LongestGame = TimeSpan.FromSeconds(30);
-    private static readonly TimeSpan LongestStroke = TimeSpan.FromSeconds(20);
+    private const int ConfusedAction = 2;
+    private const int ComeBackAction = 4;
+    private const int MaxPhraseLength = 10;
+    private const float MaxThrowDistance = 4;
+    private const int FullPercent = 100;
+    private static readonly TimeSpan MaxGameTime = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan MaxStrokeTime = TimeSpan.FromSeconds(20);
     private static readonly TimeSpan BallFlight = TimeSpan.FromSeconds(1);
 
     [Route("room.pet_house.model")]
     public Answer<SCPetHouseModel> ChangeModel(Player player, Scene scene, CSPetHouseModel request)
     {
-        if (Enter(player, scene, out var home) is { } refusal) return refusal;
+        if (TryGetHome(player, scene, out var home) is { } refusal) return refusal;
         var info = home.Info;
         if (request.Model == PetModel.PmNormal)
         {
-            if (LearnsFromPartner(home, player)) return IsBusy;
+            if (IsPartnerTrainingDog(home, player)) return IsBusy;
             (info.Model, info.ModelUid) = (PetModel.PmNormal, player.Uid);
             if (info.SubModel is SubModelType.SmtPlayBall or SubModelType.SmtTouch) info.SubModel = SubModelType.SmtNone;
             SaveAndPush(home);
             return new SCPetHouseModel();
         }
         if (info.Model != PetModel.PmNormal || info.SubModel != SubModelType.SmtNone) return IsBusy;
-        if (request.Model == PetModel.PmTraining && request.CommandType != CommandType.CtCall && !Knows(home, request.CommandType))
+        if (request.Model == PetModel.PmTraining && request.CommandType != CommandType.CtCall && !CanLearn(home, request.CommandType))
             return NotNow;
         if (request.Model is not (PetModel.PmInteractive or PetModel.PmTraining)) return NotNow;
         (info.Model, info.ModelUid, info.CommandType) = (request.Model, player.Uid, request.CommandType);
-        // Who begins a lesson in the middle of a meal lets the dog eat up.
+        // The dog waits for the player from now on. If it is still eating, it finishes its meal first.
         if (home.BusyUntil < Server.Clock.Now) home.BusyUntil = Server.Clock.Now;
         SaveAndPush(home);
-        if (request.Model == PetModel.PmInteractive) Do(home, Choose(Stage(home.Dog!).NormalEnter), player.Uid);
+        if (request.Model == PetModel.PmInteractive) PerformAction(home, PickAction(FindRelation(home.Dog!).NormalEnter), player.Uid);
         return new SCPetHouseModel();
     }
 
     [Route("room.pet_house.touch")]
     public Answer<SCPetHouseTouch> Touch(Player player, Scene scene, CSPetHouseTouch request)
     {
-        if (Enter(player, scene, out var home) is { } refusal) return refusal;
+        if (TryGetHome(player, scene, out var home) is { } refusal) return refusal;
         var info = home.Info;
         var isOwn = info.SubModel == SubModelType.SmtTouch && info.SubModelUid == player.Uid;
         if (request.Operation == TouchOp.ToBegin)
         {
             if (info.Model != PetModel.PmInteractive || info.SubModel != SubModelType.SmtNone) return IsBusy;
-            Begin(home, player, SubModelType.SmtTouch);
-            EndAfter(home, LongestStroke);
+            BeginSubModel(home, player, SubModelType.SmtTouch);
+            EndSubModelAfter(home, MaxStrokeTime);
             return new SCPetHouseTouch();
         }
         if (!isOwn) return NotNow;
         if (request.Operation == TouchOp.ToFinish)
         {
-            if (JoyWith(home, player.Uid) > 0)
+            if (GetMoodGain(home, player.Uid) > 0)
                 scene.Push("room.pet_house.add_feel_push", new SCPetHouseAddFeelPush { Part = request.Part });
-            Do(home, Choose(LikesAt(Stage(home.Dog!), request.Part)), player.Uid);
+            PerformAction(home, PickAction(GetStrokeReactions(FindRelation(home.Dog!), request.Part)), player.Uid);
         }
         EndSubModel(home);
         return new SCPetHouseTouch();
@@ -72,31 +72,32 @@ public sealed partial class DogHomes
     [Route("room.pet_house.playball")]
     public Answer<SCPetHousePlayBall> PlayBall(Player player, Scene scene, CSPetHousePlayBall request)
     {
-        if (Enter(player, scene, out var home) is { } refusal) return refusal;
+        if (TryGetHome(player, scene, out var home) is { } refusal) return refusal;
         if (home.Info.SubModel != SubModelType.SmtPlayBall || home.Info.SubModelUid != player.Uid) return NotNow;
-        if (request.Pos is not { } place || !(MathF.Abs(place.X) < FarthestThrow && MathF.Abs(place.Y) < FarthestThrow)) return NotNow;
-        var action = Choose(Stage(home.Dog!).InteractiveBall);
-        var time = Do(home, action, player.Uid, place);
-        var turn = home.Turn;
-        // Who keeps the ball has ended the game before everybody has seen it.
-        Server.Clock.After(action == BallHalf ? BallFlight : time, () =>
+        if (request.Pos is not { } place || !(MathF.Abs(place.X) < MaxThrowDistance && MathF.Abs(place.Y) < MaxThrowDistance))
+            return NotNow;
+        var action = PickAction(FindRelation(home.Dog!).InteractiveBall);
+        var time = PerformAction(home, action, player.Uid, place);
+        var turn = home.ActivityNumber;
+        // If the dog keeps the ball, end the game while clients still show the dog running. Otherwise, they would offer another throw.
+        Server.Clock.After(action == KeepBallAction ? BallFlight : time, () =>
         {
-            if (home.Turn != turn) return;
+            if (home.ActivityNumber != turn) return;
             if (home.Info.SubModel == SubModelType.SmtPlayBall) EndSubModel(home);
-            if (action != BallHalf && action != BallBack) Do(home, ComeBack);
+            if (action != KeepBallAction && action != FetchBallAction) PerformAction(home, ComeBackAction);
         });
         return new SCPetHousePlayBall();
     }
 
     [Route("room.pet_house.training")]
-    public Answer<SCPetHouseTraining> Train(Player player, Scene scene, CSPetHouseTraining request)
+    public Answer<SCPetHouseTraining> TeachPhrase(Player player, Scene scene, CSPetHouseTraining request)
     {
-        if (Enter(player, scene, out var home) is { } refusal) return refusal;
+        if (TryGetHome(player, scene, out var home) is { } refusal) return refusal;
         var phrase = request.Content.Trim();
         if (home.Info.Model != PetModel.PmTraining
             || home.Info.ModelUid != player.Uid
             || home.Info.CommandType != request.Command
-            || phrase.Length is 0 or > LongestPhrase)
+            || phrase.Length is 0 or > MaxPhraseLength)
             return NotNow;
         if (!home.Info.Training.TryGetValue(player.Uid, out var phrases))
             home.Info.Training[player.Uid] = phrases = new SCPetHouseInfoPush.Types.TrainingMap();
@@ -107,35 +108,35 @@ public sealed partial class DogHomes
     }
 
     [Route("room.pet_house.command")]
-    public Answer<SCPetHouseCommand> Command(Player player, Scene scene, CSPetHouseCommand request)
+    public Answer<SCPetHouseCommand> GiveCommand(Player player, Scene scene, CSPetHouseCommand request)
     {
-        if (Enter(player, scene, out var home) is { } refusal) return refusal;
+        if (TryGetHome(player, scene, out var home) is { } refusal) return refusal;
         if (home.Info.SubModel != SubModelType.SmtNone) return IsBusy;
-        if (!Knows(home, request.Command) || Server.Tables.Get<TablePetTraining>()?.Find((int)request.Command) is not { } lesson)
+        if (!CanLearn(home, request.Command) || Server.Tables.Get<TablePetTraining>()?.Find((int)request.Command) is not { } lesson)
             return NotNow;
-        Do(home, AnswerTo(home, request.Command, lesson), player.Uid);
+        PerformAction(home, PickResponse(home, request.Command, lesson), player.Uid);
         SaveAndPush(home);
         return new SCPetHouseCommand();
     }
 
-    private int AnswerTo(DogHome home, CommandType command, TablePetTraining lesson)
+    private int PickResponse(DogHome home, CommandType command, TablePetTraining lesson)
     {
-        var stage = Stage(home.Dog!);
-        if (command == CommandType.CtCall && home.Info.Model == PetModel.PmNormal) return Choose(stage.NormalCall);
+        var stage = FindRelation(home.Dog!);
+        if (command == CommandType.CtCall && home.Info.Model == PetModel.PmNormal) return PickAction(stage.NormalCall);
         var number = ((int)command).ToString();
-        var chance = stage.Command?.FirstOrDefault(row => row[0] == number) is [_, var percent] ? int.Parse(percent) : All;
-        if (Server.Random.Next(All) < chance) return lesson.ActionID;
-        return Actions[lesson.ActionID]?.FailedAction is > 0 and var other ? other : Confused;
+        var chance = stage.Command?.FirstOrDefault(row => row[0] == number) is [_, var percent] ? int.Parse(percent) : FullPercent;
+        if (Server.Random.Next(FullPercent) < chance) return lesson.ActionID;
+        return Actions[lesson.ActionID]?.FailedAction is > 0 and var other ? other : ConfusedAction;
     }
 
-    /// <summary>Nobody takes the dog out of its lesson but who gives it.</summary>
-    private static bool LearnsFromPartner(DogHome home, Player player) =>
+    /// <summary>Returns whether the player's partner is giving the dog a lesson. Only that partner can end it.</summary>
+    private static bool IsPartnerTrainingDog(DogHome home, Player player) =>
         home.Info.Model == PetModel.PmTraining && home.Info.ModelUid != player.Uid;
 
-    private bool Knows(DogHome home, CommandType command) =>
+    private bool CanLearn(DogHome home, CommandType command) =>
         Server.Tables.Get<TablePetTraining>()?.Find((int)command) is { } lesson && home.Dog!.MaxRelationLevel >= lesson.RelationLevel;
 
-    private static int[][]? LikesAt(TablePetRelation stage, TouchPart part) => part switch
+    private static int[][]? GetStrokeReactions(TablePetRelation stage, TouchPart part) => part switch
     {
         TouchPart.TpJaw => stage.StrokeJaw,
         TouchPart.TpBackLeft => stage.StrokeBackLeft,

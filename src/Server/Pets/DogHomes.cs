@@ -6,18 +6,17 @@ using SubModelType = DefProto.PetHouse.Types.SubModelType;
 
 namespace Server;
 
-/// <summary>The couples' dogs: who lives where, and who is told what. A home is kept between runs.</summary>
+/// <summary>Manages the dogs that couples adopt, and the saved homes in which the dogs live.</summary>
 public sealed partial class DogHomes : Feature, IOccupation
 {
-    /// <summary>The kind of scene that is a dog's home.</summary>
     internal const string SceneType = "pet_home";
 
-    private const double Most = 100;
+    private const double MaxValue = 100;
     private static readonly TimeSpan StepTime = TimeSpan.FromSeconds(2);
-    private static readonly TimeSpan NewsTime = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan PushInterval = TimeSpan.FromMinutes(1);
 
-    /// <summary>So long the other one waits for whoever gives the dog a lesson, and may have fallen asleep.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(5);
+    /// <summary>How long a lesson may go on without a command while the partner in the room can only watch.</summary>
+    private static readonly TimeSpan MaxLessonPause = TimeSpan.FromMinutes(5);
     private static readonly Refusal NoDog = new("OBE-520", "there is no dog");
     private static readonly Refusal IsBusy = new("OBE-521", "the dog is busy");
     private static readonly Refusal NotNow = new("OBE-522", "that can't be done now");
@@ -25,47 +24,47 @@ public sealed partial class DogHomes : Feature, IOccupation
     private readonly Dictionary<(long, long), DogHome> homes = [];
 
     /// <summary>The homes whose dog is out for a walk, by the uid of the player walking it.</summary>
-    private readonly Dictionary<long, DogHome> walks = [];
+    private readonly Dictionary<long, DogHome> homesByWalker = [];
 
     private readonly TablePetConfig config;
 
     public DogHomes(ParkServer server) : base(server)
     {
         config = server.Tables.Get<TablePetConfig>()?.Rows.FirstOrDefault() ?? new TablePetConfig();
-        server.Clock.Every(StepTime, () => homes.Values, Live);
-        server.Clock.Every(TimeSpan.FromMinutes(1), () => homes.Values, Stroll);
+        server.Clock.Every(StepTime, () => homes.Values, UpdateHome);
+        server.Clock.Every(TimeSpan.FromMinutes(1), () => homes.Values, RewardWalk);
     }
 
-    /// <summary>The room that a player may enter: their own home's, and no other.</summary>
-    internal Scene Open(Player player)
+    /// <summary>Returns the room of a player's own dog. Players can't enter the rooms of other dogs.</summary>
+    internal Scene OpenRoom(Player player)
     {
-        var home = HomeOf(player);
+        var home = GetHome(player);
         return home.Room ??= Server.Get<Scenes>().Open(SceneType);
     }
 
-    /// <summary>The dog of a player and their partner, as it is now; none while they have none.</summary>
-    internal Pet? DogOf(Player owner)
+    /// <summary>Returns the current state of the dog that a player owns with their partner, or null if they have none.</summary>
+    internal Pet? FindDog(Player owner)
     {
-        var home = HomeOf(owner);
-        Grow(home);
+        var home = GetHome(owner);
+        UpdateNeeds(home);
         return home.Dog;
     }
 
-    internal static bool IsHungry(Pet dog) => dog.FoodValue <= Weak;
+    internal static bool IsHungry(Pet dog) => dog.FoodValue <= HungryThreshold;
 
-    /// <summary>Tells a player of the dog that is theirs now, if any.</summary>
-    internal void Show(Player player) => player.Push("room.pet_house.info_push", HomeOf(player).Info);
+    /// <summary>Sends a player the current state of their own dog and its home.</summary>
+    internal void PushHome(Player player) => player.Push("room.pet_house.info_push", GetHome(player).Info);
 
     public override void OnJoined(Scene scene, Player player)
     {
         if (player is Resident) return;
-        var home = HomeOf(player);
+        var home = GetHome(player);
         if (scene == home.Room)
         {
-            if (WalkOf(player) is { } walk) EndWalk(walk);
+            if (FindHomeOfWalkedDog(player) is { } walk) EndWalk(walk);
             if (!scene.Players.Any(other => other != player && other is not Resident))
             {
-                // The dog waits in the middle of the room for whoever comes home.
+                // When the first player comes home, the dog waits in the middle of the room.
                 home.Info.PetPos = new Vector2();
                 home.BusyUntil = Server.Clock.Now;
             }
@@ -76,19 +75,19 @@ public sealed partial class DogHomes : Feature, IOccupation
         }
         else if (home.Dog is not null)
         {
-            Grow(home);
+            UpdateNeeds(home);
             player.Push("room.pet_house.info_push", home.Info);
         }
     }
 
     public override void OnLeaving(Scene scene, Player player)
     {
-        // The two may have parted meanwhile.
+        // Search by room, because the couple may have separated since the player came in.
         if (player is Resident || homes.Values.FirstOrDefault(home => home.Room == scene) is not { } home) return;
         if (home.Adoption is not null)
         {
             home.Adoption = null;
-            Find(home.PartnerOf(player.Uid))?.Push(
+            FindPlayer(home.GetOtherOwner(player.Uid))?.Push(
                 "room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = PetHouse.Types.AdoptType.AtCancel });
         }
         if (!scene.Players.Any(other => other != player && other is not Resident) && home.Companion is { } companion)
@@ -96,12 +95,12 @@ public sealed partial class DogHomes : Feature, IOccupation
             home.Companion = null;
             Server.Get<Scenes>().Leave(companion);
         }
-        LetGo(home, player.Uid);
+        EndActivitiesOf(home, player.Uid);
     }
 
     public override void OnLogout(Player player)
     {
-        if (WalkOf(player) is { } home) EndWalk(home);
+        if (FindHomeOfWalkedDog(player) is { } home) EndWalk(home);
     }
 
     public override void OnClosed(Scene scene)
@@ -110,19 +109,20 @@ public sealed partial class DogHomes : Feature, IOccupation
             if (home.Room == scene) home.Room = null;
     }
 
-    internal override bool MayHear(Player player, string room) => HomeOf(player).Info.ChannelId == room;
+    internal override bool MayHear(Player player, string room) => GetHome(player).Info.ChannelId == room;
 
-    /// <summary>Ends what somebody has begun who goes away.</summary>
-    private void LetGo(DogHome home, long uid)
+    /// <summary>Ends what a player was doing with the dog when they stop or leave.</summary>
+    private void EndActivitiesOf(DogHome home, long uid)
     {
         var info = home.Info;
         var isOver = false;
-        if (info.SubModel == SubModelType.SmtBathe && info.SubModelUid == uid) TryFinish(home);
+        if (info.SubModel == SubModelType.SmtBathe && info.SubModelUid == uid) TryFinishBath(home);
         if (info.Model != PetModel.PmNormal && info.ModelUid == uid)
         {
-            // Both play with the dog; only a lesson is somebody's own.
-            if (info.Model == PetModel.PmInteractive && home.Room?.Players.Any(player => player.Uid == home.PartnerOf(uid)) == true)
-                info.ModelUid = home.PartnerOf(uid);
+            // A partner in the room can go on playing with the dog. A lesson ends, because only the player who has left could give
+            // commands.
+            if (info.Model == PetModel.PmInteractive && home.Room?.Players.Any(player => player.Uid == home.GetOtherOwner(uid)) == true)
+                info.ModelUid = home.GetOtherOwner(uid);
             else
                 (info.Model, isOver) = (PetModel.PmNormal, true);
         }
@@ -131,27 +131,27 @@ public sealed partial class DogHomes : Feature, IOccupation
         if (isOver) SaveAndPush(home);
     }
 
-    private Player? Find(long uid) => Server.Find(uid);
+    private Player? FindPlayer(long uid) => Server.Find(uid);
 
-    private DogHome HomeOf(Player player)
+    private DogHome GetHome(Player player)
     {
         var couple = Server.Accounts.Load<Couple>(player.Uid, "couple");
         var partner = couple?.Uid ?? 0;
         var key = partner == 0 ? (player.Uid, 0L) : (Math.Min(player.Uid, partner), Math.Max(player.Uid, partner));
-        if (!homes.TryGetValue(key, out var home)) homes[key] = home = Load(key);
+        if (!homes.TryGetValue(key, out var home)) homes[key] = home = LoadHome(key);
         home.Info.OwnerName.Clear();
-        home.Info.OwnerName.Add(NameOf(key.Item1, couple));
-        if (key.Item2 != 0) home.Info.OwnerName.Add(NameOf(key.Item2, couple));
+        home.Info.OwnerName.Add(GetOwnerName(key.Item1, couple));
+        if (key.Item2 != 0) home.Info.OwnerName.Add(GetOwnerName(key.Item2, couple));
         return home;
     }
 
-    private string NameOf(long uid, Couple? couple) =>
+    private string GetOwnerName(long uid, Couple? couple) =>
         Server.Accounts.Find(uid)?.User is { } user ? user.Roles.FirstOrDefault()?.NickName ?? user.NickName : couple?.NickName ?? "";
 
-    private DogHome Load((long Owner, long Partner) key)
+    private DogHome LoadHome((long Owner, long Partner) key)
     {
         var info = Server.Accounts.Load<SCPetHouseInfoPush>(key.Owner, $"dog with {key.Partner}") ?? new SCPetHouseInfoPush();
-        // Whatever was going on when the server stopped is over.
+        // Everything that was going on when the server stopped has ended.
         (info.Model, info.SubModel, info.ChannelId) = (PetModel.PmNormal, SubModelType.SmtNone, Guid.NewGuid().ToString("N"));
         info.StateConfig = new PetHouse.Types.StateConfig
         {
@@ -161,29 +161,31 @@ public sealed partial class DogHomes : Feature, IOccupation
             key.Owner, key.Partner, info, Server.Accounts.Load<DogDiary>(key.Owner, $"diary with {key.Partner}") ?? new DogDiary());
     }
 
-    /// <summary>Brings the dog's state up to date, keeps it, and tells both owners, unless they have parted.</summary>
+    /// <summary>
+    /// Updates the dog's state, saves it and sends it to both owners. An owner who has separated from the other gets nothing.
+    /// </summary>
     private void SaveAndPush(DogHome home)
     {
-        Grow(home);
+        UpdateNeeds(home);
         if (home.Dog is not null)
         {
             Server.Accounts.Save(home.Owner, $"dog with {home.Partner}", home.Info);
             Server.Accounts.Save(home.Owner, $"diary with {home.Partner}", home.Diary);
         }
         foreach (var uid in (long[])[home.Owner, home.Partner])
-            if (Find(uid) is { Scene: not null } owner && HomeOf(owner) == home) owner.Push("room.pet_house.info_push", home.Info);
+            if (FindPlayer(uid) is { Scene: not null } owner && GetHome(owner) == home) owner.Push("room.pet_house.info_push", home.Info);
     }
 
-    /// <summary>Who comes along to a dog's home stays there.</summary>
+    /// <summary>Keeps residents busy as long as they are in a dog's home.</summary>
     bool IOccupation.Occupies(Resident resident) => resident.Scene?.Type == SceneType;
 
-    /// <summary>Somebody who lives in the park comes along to the dog.</summary>
+    /// <summary>Brings a player's partner to the dog's home if the partner is a resident.</summary>
     private void BringPartner(DogHome home, Player player)
     {
         var residents = Server.Get<Residents>();
         if (home.Companion is not null
-            || residents.Find(home.PartnerOf(player.Uid)) is not { } partner
-            || residents.Call(partner, player) is not { } companion)
+            || residents.Find(home.GetOtherOwner(player.Uid)) is not { } partner
+            || residents.TryCallResident(partner, player) is not { } companion)
             return;
         home.Companion = companion;
         companion.Occupation = this;

@@ -4,41 +4,41 @@ using Good = DefProto.EliminateDef.Types.Goods;
 
 namespace Server;
 
-/// <summary>A puzzle that two solve together, from the choice of its level on.</summary>
-internal sealed class Puzzle(long id, PuzzleSide owner, PuzzleSide mate, string channel)
+/// <summary>A matching puzzle that two players solve together. It's created before they choose a level.</summary>
+internal sealed class Puzzle(long id, PuzzleSide owner, PuzzleSide teammate, string channel)
 {
     public long Id => id;
 
-    /// <summary>Where the two talk.</summary>
+    /// <summary>The voice channel in which the two players can talk.</summary>
     public string Channel => channel;
 
-    /// <summary>Who has invited the other, and decides how it goes on.</summary>
+    /// <summary>The player who invited the other one. They choose the level, and decide whether to continue after it.</summary>
     public PuzzleSide Owner => owner;
 
-    public PuzzleSide[] Sides => [owner, mate];
+    public PuzzleSide[] Sides => [owner, teammate];
 
-    /// <summary>The hall; none while the level is being chosen.</summary>
+    /// <summary>The scene in which the puzzle is played, or null while the level is being chosen.</summary>
     public Scene? Hall { get; set; }
 
     public int Level { get; set; }
 
     public EState State { get; set; }
 
-    /// <summary>What stands in the middle, and what is on its way there.</summary>
+    /// <summary>The items that stand in the middle of the hall. Those that are still in the air are in <see cref="FlyingItems"/>.</summary>
     public List<Good> Row { get; } = [];
 
-    public Queue<(Good Goods, DateTimeOffset Landing)> Flying { get; } = [];
+    public Queue<(Good Goods, DateTimeOffset Landing)> FlyingItems { get; } = [];
 
-    public PuzzleSide? Find(Player player) => owner.Player == player ? owner : mate.Player == player ? mate : null;
+    public PuzzleSide? FindSide(Player player) => owner.Player == player ? owner : teammate.Player == player ? teammate : null;
 
-    public PuzzleSide Other(PuzzleSide side) => side == owner ? mate : owner;
+    public PuzzleSide GetOtherSide(PuzzleSide side) => side == owner ? teammate : owner;
 
-    public SCEliminateInfoPush Describe(int maxLevel, params IEnumerable<int> removed) => new()
+    public SCEliminateInfoPush CreateInfoPush(int maxLevel, params IEnumerable<int> removedPlaces) => new()
     {
         Level = Level,
-        Mates = { Sides.ToDictionary(side => side.Player.Uid, side => side.Describe()) },
+        Mates = { Sides.ToDictionary(side => side.Player.Uid, side => side.ToMessage()) },
         CheckList = { Row },
-        EliminateIndex = { removed },
+        EliminateIndex = { removedPlaces },
         State = State,
         ChannelUid = channel,
         OwnerPlayerId = owner.Player.Uid,

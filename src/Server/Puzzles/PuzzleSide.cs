@@ -2,22 +2,22 @@ using Good = DefProto.EliminateDef.Types.Goods;
 
 namespace Server;
 
-/// <summary>One of two who solve a puzzle together, with the pile that lies on their side.</summary>
-internal sealed class PuzzleSide(Player player, int reached)
+/// <summary>One of the two players of a matching puzzle, with the pile of items on their side of the hall.</summary>
+internal sealed class PuzzleSide(Player player, int highestLevel)
 {
     public Player Player => player;
 
-    /// <summary>The highest level that they have come to.</summary>
-    public int Reached { get; set; } = reached;
+    /// <summary>The highest level that the player has unlocked.</summary>
+    public int HighestLevel { get; set; } = highestLevel;
 
     public List<Good> Pile { get; } = [];
 
-    public Good? Carried { get; set; }
+    public Good? CarriedItem { get; set; }
 
-    /// <summary>What a resident is on the way to.</summary>
-    public Good? Wanted { get; set; }
+    /// <summary>The item that a resident is walking to, or null. They pick it up on arrival.</summary>
+    public Good? TargetItem { get; set; }
 
-    public bool IsDone => Pile.Count == 0 && Carried is null;
+    public bool HasNoItemsLeft => Pile.Count == 0 && CarriedItem is null;
 
-    public DefProto.EliminateDef.Types.Mate Describe() => new() { Goods = { Pile }, PickedUp = Carried };
+    public DefProto.EliminateDef.Types.Mate ToMessage() => new() { Goods = { Pile }, PickedUp = CarriedItem };
 }

@@ -6,87 +6,93 @@ using Good = DefProto.EliminateDef.Types.Goods;
 
 namespace Server;
 
-/// <summary>The puzzle itself: what is thrown into the middle stands there in a row, and three alike vanish. A full row is lost.</summary>
+/// <summary>
+/// Applies the rules of the matching puzzle. Players throw items into a row, where three equal ones disappear. They lose when the row is
+/// full.
+/// </summary>
 public sealed partial class Puzzles
 {
-    private const int Alike = 3;
+    private const int MatchSize = 3;
 
-    /// <summary>The halls have so many places in the middle.</summary>
-    private const int Places = 7;
+    /// <summary>Number of places for items in the middle of a puzzle's scene.</summary>
+    private const int RowLength = 7;
 
-    /// <summary>The clients show half a second of the throw before anything flies.</summary>
+    /// <summary>
+    /// Time from the start of a throw until the item lands. It includes half a second in which clients show the player's arm movement.
+    /// </summary>
     private static readonly TimeSpan ThrowTime = TimeSpan.FromSeconds(1.3);
 
-    /// <summary>So long three alike are seen together.</summary>
-    private static readonly TimeSpan AdmireTime = TimeSpan.FromSeconds(0.5);
+    /// <summary>How long three equal items stay visible before they disappear.</summary>
+    private static readonly TimeSpan MatchDisplayTime = TimeSpan.FromSeconds(0.5);
 
-    /// <summary>The server may be late by so much.</summary>
-    private static readonly TimeSpan Margin = TimeSpan.FromSeconds(0.1);
+    /// <summary>Tolerance for timers that run late. It's used to predict which items have disappeared when another one lands.</summary>
+    private static readonly TimeSpan TimerTolerance = TimeSpan.FromSeconds(0.1);
     private static readonly Refusal NotThere = new("OBE-631", "the item does not lie there any more");
     private static readonly Refusal NoRoom = new("OBE-632", "there is no room in the middle");
 
-    private long lastGoods;
+    private long lastItemUid;
 
     [Route("room.eliminate.pickup")]
     public Answer<SCEliminatePickup> PickUp(Player player, Scene scene, CSEliminatePickup request)
     {
         if (Find(player) is not { State: EState.Srunning } puzzle || puzzle.Hall != scene) return NoPuzzle;
-        return TakeUp(puzzle, puzzle.Find(player)!, request.Goods?.Uid ?? 0)
+        return TryPickUpItem(puzzle, puzzle.FindSide(player)!, request.Goods?.Uid ?? 0)
             ? new SCEliminatePickup { GoodsUid = request.Goods!.Uid }
             : NotThere;
     }
 
     [Route("room.eliminate.throw")]
-    public Answer<SCEliminateThrow> Throw(Player player, Scene scene, CSEliminateThrow request)
+    public Answer<SCEliminateThrow> ThrowItem(Player player, Scene scene, CSEliminateThrow request)
     {
         if (Find(player) is not { State: EState.Srunning } puzzle || puzzle.Hall != scene) return NoPuzzle;
-        return Throw(puzzle, puzzle.Find(player)!) ? new SCEliminateThrow() : NoRoom;
+        return ThrowItem(puzzle, puzzle.FindSide(player)!) ? new SCEliminateThrow() : NoRoom;
     }
 
-    /// <summary>Lays out a level: each kind three times or more, by chance on both sides.</summary>
-    private void Deal(Puzzle puzzle, int level)
+    /// <summary>Sets up a level. The number of items of each kind is a multiple of three, so that all of them can be cleared.</summary>
+    private void SetUpLevel(Puzzle puzzle, int level)
     {
         var row = Levels[Math.Clamp(level, 1, Levels.Count) - 1];
         var kinds = Server.Tables.Get<TableEliminateModel>()!.Rows.Select(kind => kind.ID).ToArray();
         Server.Random.Shuffle(kinds);
-        var goods = Enumerable.Range(0, row.GoodsCount / Alike * Alike)
-            .Select(number => new Good { Uid = ++lastGoods, Id = kinds[number / Alike % Math.Min(row.GoodsTypeCount, kinds.Length)] })
+        var goods = Enumerable.Range(0, row.GoodsCount / MatchSize * MatchSize)
+            .Select(number => new Good { Uid = ++lastItemUid, Id = kinds[number / MatchSize % Math.Min(row.GoodsTypeCount, kinds.Length)] })
             .ToArray();
         Server.Random.Shuffle(goods);
         (puzzle.Level, puzzle.State) = (row.ID, EState.Srunning);
         puzzle.Row.Clear();
-        puzzle.Flying.Clear();
+        puzzle.FlyingItems.Clear();
         for (var i = 0; i < puzzle.Sides.Length; i++)
         {
             var side = puzzle.Sides[i];
-            side.Carried = side.Wanted = null;
+            side.CarriedItem = side.TargetItem = null;
             side.Pile.Clear();
             side.Pile.AddRange(goods.Where((_, number) => number % puzzle.Sides.Length == i));
         }
     }
 
-    private void Push(Puzzle puzzle, params IEnumerable<int> removed) =>
-        puzzle.Hall!.Push("room.eliminate.info_push", puzzle.Describe(Levels.Count, removed));
+    private void PushState(Puzzle puzzle, params IEnumerable<int> removedPlaces) =>
+        puzzle.Hall!.Push("room.eliminate.info_push", puzzle.CreateInfoPush(Levels.Count, removedPlaces));
 
-    private static bool TakeUp(Puzzle puzzle, PuzzleSide side, long uid)
+    private static bool TryPickUpItem(Puzzle puzzle, PuzzleSide side, long itemUid)
     {
-        if (side.Carried is not null || puzzle.Sides.FirstOrDefault(one => one.Pile.Exists(lying => lying.Uid == uid)) is not { } owner)
+        if (side.CarriedItem is not null
+            || puzzle.Sides.FirstOrDefault(pileSide => pileSide.Pile.Exists(lying => lying.Uid == itemUid)) is not { } owner)
             return false;
-        side.Carried = owner.Pile.Find(lying => lying.Uid == uid);
-        owner.Pile.Remove(side.Carried!);
+        side.CarriedItem = owner.Pile.Find(lying => lying.Uid == itemUid);
+        owner.Pile.Remove(side.CarriedItem!);
         puzzle.Hall!.Push(
             "room.eliminate.action_push",
-            new SCEliminateActionPush { PlayerId = side.Player.Uid, Action = EAction.ApickUp, Goods = side.Carried });
+            new SCEliminateActionPush { PlayerId = side.Player.Uid, Action = EAction.ApickUp, Goods = side.CarriedItem });
         return true;
     }
 
-    private bool Throw(Puzzle puzzle, PuzzleSide side)
+    private bool ThrowItem(Puzzle puzzle, PuzzleSide side)
     {
         var landing = Server.Clock.Now + ThrowTime;
         var place = FindPlace(puzzle, landing);
-        if (side.Carried is not { } goods || place >= Places) return false;
-        side.Carried = null;
-        puzzle.Flying.Enqueue((goods, landing));
+        if (side.CarriedItem is not { } goods || place >= RowLength) return false;
+        side.CarriedItem = null;
+        puzzle.FlyingItems.Enqueue((goods, landing));
         puzzle.Hall!.Push("room.eliminate.action_push", new SCEliminateActionPush
         {
             PlayerId = side.Player.Uid,
@@ -97,57 +103,61 @@ public sealed partial class Puzzles
         });
         Server.Clock.After(ThrowTime, () =>
         {
-            // The next level may have begun, or nobody is there any more.
+            // While the item was in the air, the players may have left or started the next level.
             var isAwaited = puzzles.Contains(puzzle) && puzzle.State == EState.Srunning;
-            if (isAwaited && puzzle.Flying.Any(thrown => thrown.Goods == goods)) Land(puzzle);
+            if (isAwaited && puzzle.FlyingItems.Any(thrown => thrown.Goods == goods)) AddLandedItem(puzzle);
         });
         return true;
     }
 
-    /// <summary>Where something will stand that lands then: three alike that are together by now have vanished, and made room.</summary>
+    /// <summary>
+    /// Returns the place in the row where an item that lands at a given time will stand. Equal items that disappear before then are left
+    /// out.
+    /// </summary>
     private static int FindPlace(Puzzle puzzle, DateTimeOffset landing)
     {
         var vanished = puzzle.Row.Concat(
-                puzzle.Flying.Where(thrown => thrown.Landing + AdmireTime + Margin < landing).Select(thrown => thrown.Goods))
+                puzzle.FlyingItems.Where(thrown => thrown.Landing + MatchDisplayTime + TimerTolerance < landing)
+                    .Select(thrown => thrown.Goods))
             .GroupBy(goods => goods.Id)
-            .Count(kind => kind.Count() >= Alike);
-        return puzzle.Row.Count + puzzle.Flying.Count - vanished * Alike;
+            .Count(kind => kind.Count() >= MatchSize);
+        return puzzle.Row.Count + puzzle.FlyingItems.Count - vanished * MatchSize;
     }
 
-    private void Land(Puzzle puzzle)
+    private void AddLandedItem(Puzzle puzzle)
     {
-        var goods = puzzle.Flying.Dequeue().Goods;
+        var goods = puzzle.FlyingItems.Dequeue().Goods;
         puzzle.Row.Add(goods);
-        var isTriple = puzzle.Row.Count(other => other.Id == goods.Id) == Alike;
-        if (puzzle.Row.Count == Places && !HasTriple(puzzle)) puzzle.State = EState.Sfailed;
-        Push(puzzle);
-        if (isTriple) Server.Clock.After(AdmireTime, () =>
+        var isTriple = puzzle.Row.Count(other => other.Id == goods.Id) == MatchSize;
+        if (puzzle.Row.Count == RowLength && !HasMatch(puzzle)) puzzle.State = EState.Sfailed;
+        PushState(puzzle);
+        if (isTriple) Server.Clock.After(MatchDisplayTime, () =>
         {
-            if (puzzles.Contains(puzzle) && puzzle.Row.Contains(goods)) Clear(puzzle, goods.Id);
+            if (puzzles.Contains(puzzle) && puzzle.Row.Contains(goods)) RemoveMatch(puzzle, goods.Id);
         });
     }
 
-    private static bool HasTriple(Puzzle puzzle) => puzzle.Row.GroupBy(goods => goods.Id).Any(kind => kind.Count() >= Alike);
+    private static bool HasMatch(Puzzle puzzle) => puzzle.Row.GroupBy(goods => goods.Id).Any(kind => kind.Count() >= MatchSize);
 
-    private void Clear(Puzzle puzzle, int kind)
+    private void RemoveMatch(Puzzle puzzle, int itemKind)
     {
-        // Clients look the places up in the row that they were told last.
-        var removed = Enumerable.Range(0, puzzle.Row.Count).Where(place => puzzle.Row[place].Id == kind).Take(Alike).ToArray();
+        // Send the removed items as places in the previous row, because clients look them up there.
+        var removed = Enumerable.Range(0, puzzle.Row.Count).Where(place => puzzle.Row[place].Id == itemKind).Take(MatchSize).ToArray();
         for (var i = removed.Length - 1; i >= 0; i--) puzzle.Row.RemoveAt(removed[i]);
-        if (puzzle.Row.Count == 0 && puzzle.Flying.Count == 0 && puzzle.Sides.All(side => side.IsDone)) Win(puzzle);
-        Push(puzzle, removed);
+        if (puzzle.Row.Count == 0 && puzzle.FlyingItems.Count == 0 && puzzle.Sides.All(side => side.HasNoItemsLeft)) CompleteLevel(puzzle);
+        PushState(puzzle, removed);
     }
 
-    private void Win(Puzzle puzzle)
+    private void CompleteLevel(Puzzle puzzle)
     {
         puzzle.State = EState.Ssuccess;
-        Server.Get<LuckyBags>().Ride(puzzle.Sides[0].Player, puzzle.Sides[1].Player, Kind);
+        Server.Get<LuckyBags>().AddRidePoints(puzzle.Sides[0].Player, puzzle.Sides[1].Player, Kind);
         var next = Math.Min(puzzle.Level + 1, Levels.Count);
         foreach (var side in puzzle.Sides)
         {
-            if (side.Reached >= next) continue;
-            side.Reached = next;
-            if (side.Player is not Resident) Server.Accounts.Save(side.Player.Uid, Progress, new LevelProgress { Level = next });
+            if (side.HighestLevel >= next) continue;
+            side.HighestLevel = next;
+            if (side.Player is not Resident) Server.Accounts.Save(side.Player.Uid, LevelKey, new LevelProgress { Level = next });
         }
     }
 }

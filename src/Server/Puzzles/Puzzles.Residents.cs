@@ -4,92 +4,99 @@ using Good = DefProto.EliminateDef.Types.Goods;
 
 namespace Server;
 
-/// <summary>A resident as partner: fetches what fits the row, one thing at a time, and leaves some room for the player.</summary>
+/// <summary>
+/// Plays the matching puzzle for residents. They fetch the items that fit best, and leave some places in the row to the player.
+/// </summary>
 public sealed partial class Puzzles
 {
-    /// <summary>As fast as players run.</summary>
-    private const float MateSpeed = 4;
+    /// <summary>Speed of residents during a puzzle, in units per second. Players walk at the same speed.</summary>
+    private const float ResidentSpeed = 4;
 
-    /// <summary>More kinds than this a resident does not begin.</summary>
-    private const int MostBegun = 3;
+    /// <summary>A resident adds a new kind of item only while the row has fewer kinds than this.</summary>
+    private const int MaxKindsInRow = 3;
 
-    private static readonly TimeSpan BreathTime = TimeSpan.FromSeconds(0.4);
+    private static readonly TimeSpan ActionPause = TimeSpan.FromSeconds(0.4);
 
-    /// <summary>Beside whoever the guide book leads there.</summary>
-    private Vector3 AtTent() =>
-        Server.Get<GuideBook>().PlaceOf(Kind) + new Vector3(Server.Random.NextSingle() - 1, 0, Server.Random.NextSingle() * 3 - 1.5f);
+    /// <summary>Returns a random place near the puzzle's tent, where residents wait for players.</summary>
+    private Vector3 PickPlaceAtTent() =>
+        Server.Get<GuideBook>().GetRidePosition(Kind)
+            + new Vector3(Server.Random.NextSingle() - 1, 0, Server.Random.NextSingle() * 3 - 1.5f);
 
-    private void PutResident(Puzzle puzzle)
+    private void PlaceResidentAtStart(Puzzle puzzle)
     {
         if (puzzle.Hall is not { } hall) return;
         foreach (var side in puzzle.Sides)
         {
-            if (side.Player is not Resident mate) continue;
-            mate.Goal = null;
-            mate.NextDecision = Server.Clock.Now + TimeSpan.FromSeconds(3);
-            mate.Transform = StartOf(puzzle, mate);
-            hall.Move(mate);
+            if (side.Player is not Resident resident) continue;
+            resident.Goal = null;
+            resident.NextDecision = Server.Clock.Now + TimeSpan.FromSeconds(3);
+            resident.Transform = GetStartTransform(puzzle, resident);
+            hall.MarkMoved(resident);
         }
     }
 
-    private void HelpPlayers(Puzzle puzzle)
+    private void PlayForResidents(Puzzle puzzle)
     {
         if (puzzle.State != EState.Srunning || puzzle.Hall is not { HasHumanPlayers: true }) return;
         foreach (var side in puzzle.Sides)
-            if (side.Player is Resident mate) Help(puzzle, side, mate);
+            if (side.Player is Resident resident) PlayForResident(puzzle, side, resident);
     }
 
-    private void Help(Puzzle puzzle, PuzzleSide side, Resident mate)
+    private void PlayForResident(Puzzle puzzle, PuzzleSide side, Resident resident)
     {
-        if (mate.Goal is not null)
+        if (resident.Goal is not null)
         {
-            Server.Get<Residents>().Walk(mate);
+            Server.Get<Residents>().MoveOneStep(resident);
             return;
         }
-        if (Server.Clock.Now < mate.NextDecision) return;
-        mate.Speed = MateSpeed;
-        mate.NextDecision = Server.Clock.Now + BreathTime;
-        if (side.Carried is { } carried)
+        if (Server.Clock.Now < resident.NextDecision) return;
+        resident.Speed = ResidentSpeed;
+        resident.NextDecision = Server.Clock.Now + ActionPause;
+        if (side.CarriedItem is { } carried)
         {
-            if (Fits(puzzle, side, carried) > 0) Throw(puzzle, side);
+            if (RateItem(puzzle, side, carried) > 0) ThrowItem(puzzle, side);
         }
-        else if (side.Wanted is { } wanted)
+        else if (side.TargetItem is { } wanted)
         {
-            side.Wanted = null;
-            if (TakeUp(puzzle, side, wanted.Uid)) Send(mate, Near(FindPlace(puzzle, mate, "Throw")));
+            side.TargetItem = null;
+            if (TryPickUpItem(puzzle, side, wanted.Uid)) SendToPlace(resident, PickPlaceNear(FindPlace(puzzle, resident, "Throw")));
         }
-        else if (side.Pile.MaxBy(goods => Fits(puzzle, side, goods)) is { } best && Fits(puzzle, side, best) > 0)
+        else if (side.Pile.MaxBy(goods => RateItem(puzzle, side, goods)) is { } best && RateItem(puzzle, side, best) > 0)
         {
-            side.Wanted = best;
-            Send(mate, Near(FindPlace(puzzle, mate, "Pile")));
+            side.TargetItem = best;
+            SendToPlace(resident, PickPlaceNear(FindPlace(puzzle, resident, "Pile")));
         }
     }
 
-    /// <summary>Where one of the two comes in.</summary>
-    private static PlayerTransform StartOf(Puzzle puzzle, Player player)
+    /// <summary>Returns where a player stands at the start of a level.</summary>
+    private static PlayerTransform GetStartTransform(Puzzle puzzle, Player player)
     {
         var place = FindPlace(puzzle, player, "Start");
         return new PlayerTransform { Position = place.Position, Rotation = place.Angles.Y };
     }
 
     private static Engine.Transform FindPlace(Puzzle puzzle, Player player, string name) =>
-        puzzle.Hall!.Map.Find($"{(IsLeft(puzzle, player) ? "Left" : "Right")}/{name}").Transform;
+        puzzle.Hall!.Map.FindObject($"{(IsOnLeftSide(puzzle, player) ? "Left" : "Right")}/{name}").Transform;
 
-    private Vector3 Near(Engine.Transform place) =>
+    private Vector3 PickPlaceNear(Engine.Transform place) =>
         place.Position + new Vector3(Server.Random.NextSingle() - 0.5f, 0, Server.Random.NextSingle() * 2 - 1);
 
-    /// <summary>With something to do on arrival, as without it residents look around for a while.</summary>
-    private void Send(Resident mate, Vector3 goal) =>
-        (mate.Goal, mate.Errand) = (goal, () => mate.NextDecision = Server.Clock.Now + BreathTime);
+    /// <summary>
+    /// Sends a resident to a place in the hall. They have an errand there, because residents without one sometimes pause for several
+    /// seconds on arrival.
+    /// </summary>
+    private void SendToPlace(Resident resident, Vector3 goal) =>
+        (resident.Goal, resident.Errand) = (goal, () => resident.NextDecision = Server.Clock.Now + ActionPause);
 
-    /// <summary>How well something fits the row as it stands; 0 for what had better wait.</summary>
-    private static int Fits(Puzzle puzzle, PuzzleSide side, Good goods)
+    /// <summary>Returns how well an item fits the current row. Residents don't throw items that are rated 0.</summary>
+    private static int RateItem(Puzzle puzzle, PuzzleSide side, Good goods)
     {
-        var row = puzzle.Row.Concat(puzzle.Flying.Select(thrown => thrown.Goods)).ToList();
-        var known = row.Count(other => other.Id == goods.Id) % Alike;
-        if (known == Alike - 1) return 3;
-        // The last places are the player's, as long as they have something to put there.
-        if (row.Count >= Places - 2 && !puzzle.Other(side).IsDone) return 0;
-        return known > 0 ? 2 : row.Select(other => other.Id).Distinct().Count() < MostBegun || puzzle.Other(side).IsDone ? 1 : 0;
+        var row = puzzle.Row.Concat(puzzle.FlyingItems.Select(thrown => thrown.Goods)).ToList();
+        var known = row.Count(other => other.Id == goods.Id) % MatchSize;
+        if (known == MatchSize - 1) return 3;
+        // Leave the last two places to the player while they still have items.
+        if (row.Count >= RowLength - 2 && !puzzle.GetOtherSide(side).HasNoItemsLeft) return 0;
+        return known > 0 ? 2 : row.Select(other => other.Id).Distinct().Count() < MaxKindsInRow || puzzle.GetOtherSide(side).HasNoItemsLeft
+            ? 1 : 0;
     }
 }

@@ -6,96 +6,97 @@ using EState = DefProto.EliminateDef.Types.EState;
 
 namespace Server;
 
-/// <summary>The matching puzzle for two: inviting, choosing a level, and the ways into the hall and out of it.</summary>
+/// <summary>The matching puzzle for two players. Players choose a level in the park, and are then sent to a hall of their own.</summary>
 public sealed partial class Puzzles : Ride
 {
-    private const int Id = 11001;
-    private const string Progress = "puzzle";
-    private static readonly string[] Halls = ["eliminate", "eliminate_2"];
+    private const int RideId = 11001;
+    private const string LevelKey = "puzzle";
+    private static readonly string[] HallSceneTypes = ["eliminate", "eliminate_2"];
     private static readonly Refusal NoPuzzle = new("OBE-630", "the player solves no puzzle");
 
     private readonly List<Puzzle> puzzles = [];
 
-    /// <summary>Where those who are in a hall stood in the park.</summary>
-    private readonly Dictionary<Player, PlayerTransform> homes = [];
+    /// <summary>The places in the park to which players return after a puzzle.</summary>
+    private readonly Dictionary<Player, PlayerTransform> placesInPark = [];
     private long lastId;
 
     public Puzzles(ParkServer server) : base(server, FacilityType.Tpuzzle)
     {
-        server.Clock.Every(Residents.StepTime, () => puzzles, HelpPlayers);
-        server.Get<Residents>().Post(AtTent, "方方", "圆圆");
+        server.Clock.Every(Residents.StepTime, () => puzzles, PlayForResidents);
+        server.Get<Residents>().PostAtRide(PickPlaceAtTent, "方方", "圆圆");
     }
 
     private List<TableEliminateLevel> Levels => Server.Tables.Get<TableEliminateLevel>()!.Rows;
 
     public override bool RewardsCoupleOnBoarding => false;
 
-    public override bool Has(Scene scene, int id) => id == Id;
+    public override bool Exists(Scene scene, int id) => id == RideId;
 
-    /// <summary>Whoever has gone on to a hall is not in the park any more.</summary>
-    public override bool Holds(Scene scene, Player player) => Find(player) is { Hall: null };
+    /// <summary>Returns whether a player is choosing a level. Once the puzzle has started, they are no longer in the park.</summary>
+    public override bool IsUsedBy(Scene scene, Player player) => Find(player) is { Hall: null };
 
-    internal override bool Keeps(Resident resident) => Find(resident) is not null;
+    internal override bool KeepsBusy(Resident resident) => Find(resident) is not null;
 
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => riders == 2 ? null : Full;
+    public override Refusal? CheckStart(Scene scene, int riderCount, CSFacilityStart request) => riderCount == 2 ? null : Full;
 
-    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    public override SCFacilityStart StartRide(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string voiceRoomUid)
     {
-        var owner = new PuzzleSide(riders[0], LevelOf(riders[0]));
-        // A resident keeps up with whoever asks them.
-        var mate = new PuzzleSide(riders[1], riders[1] is Resident ? Math.Max(owner.Reached, LevelOf(riders[1])) : LevelOf(riders[1]));
-        var puzzle = new Puzzle(++lastId, owner, mate, channel);
+        var owner = new PuzzleSide(riders[0], GetHighestLevel(riders[0]));
+        // Residents can play every level that the player has unlocked, so that they don't force the player back to an easier one.
+        var teammate = new PuzzleSide(
+            riders[1], riders[1] is Resident ? Math.Max(owner.HighestLevel, GetHighestLevel(riders[1])) : GetHighestLevel(riders[1]));
+        var puzzle = new Puzzle(++lastId, owner, teammate, voiceRoomUid);
         puzzles.Add(puzzle);
-        Tell(puzzle, "room.eliminate.level_push", new SCEliminateLevelPush
+        PushToBoth(puzzle, "room.eliminate.level_push", new SCEliminateLevelPush
         {
-            MateLevel = { puzzle.Sides.ToDictionary(side => side.Player.Uid, side => side.Reached) },
+            MateLevel = { puzzle.Sides.ToDictionary(side => side.Player.Uid, side => side.HighestLevel) },
             InviterUid = owner.Player.Uid,
             GameId = puzzle.Id,
             MaxLevel = Levels.Count,
-            ChannelUid = channel,
+            ChannelUid = voiceRoomUid,
         });
-        return new SCFacilityStart { ChannelUid = channel };
+        return new SCFacilityStart { ChannelUid = voiceRoomUid };
     }
 
-    public override void Leave(Scene scene, Player player)
+    public override void RemovePlayer(Scene scene, Player player)
     {
-        if (Find(player) is { Hall: null } puzzle) CallOff(puzzle);
+        if (Find(player) is { Hall: null } puzzle) CancelPuzzle(puzzle);
     }
 
-    public override void Describe(Scene scene, SCFacilityStatePush states) { }
+    public override void AddStates(Scene scene, SCFacilityStatePush states) { }
 
     internal override bool MayHear(Player player, string room) => Find(player)?.Channel == room;
 
-    internal override IEnumerable<Player> MatesOf(Player player) => Find(player)?.Sides.Select(side => side.Player) ?? [];
+    internal override IEnumerable<Player> GetFellowPlayers(Player player) => Find(player)?.Sides.Select(side => side.Player) ?? [];
 
-    public override void Describe(Player player, DefProto.Player record) => record.EliminateLevel = LevelOf(player);
+    public override void AddDetails(Player player, DefProto.Player record) => record.EliminateLevel = GetHighestLevel(player);
 
     [Route("room.eliminate.start")]
     public Answer<SCEliminateStart> Start(Player player, CSEliminateStart request)
     {
         if (Find(player) is not { Hall: null } puzzle) return NoPuzzle;
-        if (request.StartType == EStartType.Stcancel) CallOff(puzzle);
+        if (request.StartType == EStartType.Stcancel) CancelPuzzle(puzzle);
         else if (puzzle.Owner.Player != player) return NoPuzzle;
-        else Open(puzzle, request.StartType == EStartType.Stcontinue ? puzzle.Sides.Min(side => side.Reached) : 1);
+        else OpenHall(puzzle, request.StartType == EStartType.Stcontinue ? puzzle.Sides.Min(side => side.HighestLevel) : 1);
         return new SCEliminateStart();
     }
 
-    /// <summary>Who has invited the other goes on: to the next level, or to the same one again.</summary>
+    /// <summary>Starts the next level, or the same one again after a defeat. Only the player who sent the invitation may do so.</summary>
     [Route("room.eliminate.continue")]
     public Answer<SCEliminateContinue> Continue(Player player, Scene scene, CSEliminateContinue request)
     {
         if (Find(player) is not { State: EState.Ssuccess or EState.Sfailed } puzzle || puzzle.Owner.Player != player) return NoPuzzle;
-        Deal(puzzle, puzzle.State == EState.Ssuccess ? Math.Min(puzzle.Level + 1, Levels.Count) : puzzle.Level);
-        PutResident(puzzle);
-        Push(puzzle);
+        SetUpLevel(puzzle, puzzle.State == EState.Ssuccess ? Math.Min(puzzle.Level + 1, Levels.Count) : puzzle.Level);
+        PlaceResidentAtStart(puzzle);
+        PushState(puzzle);
         return new SCEliminateContinue();
     }
 
-    // The client reads the answer as this message.
+    // Reply with the type of the request, because clients expect it.
     [Route("room.eliminate.exit")]
     public CSEliminateExit Exit(Player player, Scene scene, CSEliminateExit request)
     {
-        Quit(player);
+        EndPuzzleOf(player);
         return new CSEliminateExit();
     }
 
@@ -104,81 +105,81 @@ public sealed partial class Puzzles : Ride
         var puzzle = Find(player);
         if (puzzle?.Hall == scene)
         {
-            player.Transform = StartOf(puzzle, player);
-            player.Push("room.eliminate.info_push", puzzle.Describe(Levels.Count));
+            player.Transform = GetStartTransform(puzzle, player);
+            player.Push("room.eliminate.info_push", puzzle.CreateInfoPush(Levels.Count));
         }
         else if (puzzle is { Hall: not null })
         {
-            // They have changed their mind on the way to the hall.
-            Quit(player);
+            // The player has gone to another scene instead of the puzzle's hall.
+            EndPuzzleOf(player);
         }
-        else if (Halls.Contains(scene.Type))
+        else if (HallSceneTypes.Contains(scene.Type))
         {
-            // The other one has gone while this one was on the way.
-            TellOfExit(player, 0);
+            // The other player has left before this one arrived.
+            PushExit(player, 0);
         }
     }
 
     public override void OnLeaving(Scene scene, Player player)
     {
-        if (!Halls.Contains(scene.Type)) return;
-        Quit(player);
-        if (homes.Remove(player, out var home)) (player.Transform, player.Ground) = (home, "park");
+        if (!HallSceneTypes.Contains(scene.Type)) return;
+        EndPuzzleOf(player);
+        if (placesInPark.Remove(player, out var home)) (player.Transform, player.PositionSceneType) = (home, "park");
     }
 
     public override void OnLogout(Player player)
     {
-        Quit(player);
-        homes.Remove(player);
+        EndPuzzleOf(player);
+        placesInPark.Remove(player);
     }
 
-    private static bool IsLeft(Puzzle puzzle, Player player) => player.Uid == puzzle.Sides.Min(side => side.Player.Uid);
+    private static bool IsOnLeftSide(Puzzle puzzle, Player player) => player.Uid == puzzle.Sides.Min(side => side.Player.Uid);
 
-    private static void TellOfExit(Player player, long who) =>
-        player.Push("room.eliminate.action_push", new SCEliminateActionPush { PlayerId = who, Action = EAction.Aexit });
+    private static void PushExit(Player player, long leaverUid) =>
+        player.Push("room.eliminate.action_push", new SCEliminateActionPush { PlayerId = leaverUid, Action = EAction.Aexit });
 
-    private static void Tell(Puzzle puzzle, string route, Google.Protobuf.IMessage message)
+    private static void PushToBoth(Puzzle puzzle, string route, Google.Protobuf.IMessage message)
     {
         foreach (var side in puzzle.Sides) side.Player.Push(route, message);
     }
 
-    private Puzzle? Find(Player player) => puzzles.Find(puzzle => puzzle.Find(player) is not null);
+    private Puzzle? Find(Player player) => puzzles.Find(puzzle => puzzle.FindSide(player) is not null);
 
-    private int LevelOf(Player player) =>
+    private int GetHighestLevel(Player player) =>
         player is Resident
             ? 1 + (int)(player.Uid % 5)
-            : (Server.Accounts.Load<LevelProgress>(player.Uid, Progress) ?? new LevelProgress()).Level;
+            : (Server.Accounts.Load<LevelProgress>(player.Uid, LevelKey) ?? new LevelProgress()).Level;
 
-    private void CallOff(Puzzle puzzle)
+    private void CancelPuzzle(Puzzle puzzle)
     {
         puzzles.Remove(puzzle);
-        Tell(puzzle, "room.eliminate.scene_push", new SCEliminateScenePush { Cancel = true });
+        PushToBoth(puzzle, "room.eliminate.scene_push", new SCEliminateScenePush { Cancel = true });
     }
 
-    private void Open(Puzzle puzzle, int level)
+    private void OpenHall(Puzzle puzzle, int level)
     {
-        Deal(puzzle, level);
-        var hall = puzzle.Hall = Server.Get<Scenes>().Open(Halls[Server.Random.Next(Halls.Length)]);
-        foreach (var side in puzzle.Sides) homes[side.Player] = side.Player.Transform;
-        Tell(puzzle, "room.eliminate.scene_push", new SCEliminateScenePush { SceneType = hall.Type, SceneId = hall.Uid });
+        SetUpLevel(puzzle, level);
+        var hall = puzzle.Hall = Server.Get<Scenes>().Open(HallSceneTypes[Server.Random.Next(HallSceneTypes.Length)]);
+        foreach (var side in puzzle.Sides) placesInPark[side.Player] = side.Player.Transform;
+        PushToBoth(puzzle, "room.eliminate.scene_push", new SCEliminateScenePush { SceneType = hall.Type, SceneId = hall.Uid });
         foreach (var side in puzzle.Sides)
             if (side.Player is Resident resident) Server.Get<Scenes>().Enter(hall, resident);
-        PutResident(puzzle);
+        PlaceResidentAtStart(puzzle);
     }
 
-    /// <summary>Ends the puzzle that somebody goes away from. The other one is told, a resident goes home.</summary>
-    private void Quit(Player player)
+    /// <summary>Ends the puzzle of a player who leaves. The other player is told, and a resident goes home.</summary>
+    private void EndPuzzleOf(Player player)
     {
         if (Find(player) is not { } puzzle) return;
         if (puzzle.Hall is null)
         {
-            CallOff(puzzle);
+            CancelPuzzle(puzzle);
             return;
         }
         puzzles.Remove(puzzle);
-        var other = puzzle.Other(puzzle.Find(player)!).Player;
-        // Who is still on the way reads it there.
-        if (other.Scene == puzzle.Hall) TellOfExit(other, player.Uid);
+        var other = puzzle.GetOtherSide(puzzle.FindSide(player)!).Player;
+        // Players who are still on the way to the hall are told when they arrive.
+        if (other.Scene == puzzle.Hall) PushExit(other, player.Uid);
         if (other is Resident resident) Server.Get<Residents>().SendHome(resident);
     }
 }

@@ -1,6 +1,6 @@
 namespace Server;
 
-/// <summary>A present that a player may give their partner for nothing.</summary>
+/// <summary>A free gift that a player has earned in the ranked mode, and may give to their teammate.</summary>
 public sealed class PartnerGift
 {
     public long Id;

@@ -3,29 +3,29 @@ using Tables;
 
 namespace Server;
 
-/// <summary>What the ranked lobby asks for.</summary>
+/// <summary>Answers the requests of the ranked lobby, for example for the ranking, grades and earlier results.</summary>
 public sealed partial class Ranked
 {
-    private const int ListLength = 100;
+    private const int MaxListedPairs = 100;
 
-    private static readonly Refusal Over = new("OBE-8301", "qualifying is over");
+    private static readonly Refusal SeasonIsOver = new("OBE-8301", "qualifying is over");
     private static readonly Refusal NoHistory = new("OBE-8314", "there is no season before this one");
 
     [Route("game.qualifying.info")]
-    public Answer<SCGameQualifyingInfo> Info(Player player, CSGameQualifyingInfo request)
+    public Answer<SCGameQualifyingInfo> GetSeasonInfo(Player player, CSGameQualifyingInfo request)
     {
-        if (Seasons.Current is not { } season) return Over;
-        var (begin, end) = Seasons.TimesOf(season.Id);
+        if (Seasons.Current is not { } season) return SeasonIsOver;
+        var (begin, end) = Seasons.GetTimes(season.Id);
         var info = new SCGameQualifyingInfo
         {
-            QualifyingId = season.Id, Description = "每升一个段位都有奖券，段位越高奖券越好！", BeginTs = begin, EndTs = end, Ranks = { Ranks(season) }
+            QualifyingId = season.Id, Description = "每升一个段位都有奖券，段位越高奖券越好！", BeginTs = begin, EndTs = end, Ranks = { GetTopRanks(season) }
         };
         if (Server.Get<Lobbies>().Find(player) is { } lobby && PairOf(lobby) is { } pair) info.SelfRanks = Describe(season, pair);
         return info;
     }
 
     [Route("game.qualifying.record")]
-    public SCGameQualifyingRecord Records(Player player, CSGameQualifyingRecord request) => new()
+    public SCGameQualifyingRecord GetMatchRecords(Player player, CSGameQualifyingRecord request) => new()
     {
         Records =
         {
@@ -39,25 +39,26 @@ public sealed partial class Ranked
     };
 
     [Route("game.qualifying.history")]
-    public Answer<SCGameQualifyingHistory> History(Player player, CSGameQualifyingHistory request)
+    public Answer<SCGameQualifyingHistory> GetPreviousSeason(Player player, CSGameQualifyingHistory request)
     {
         if (Seasons.Previous is not { } season) return NoHistory;
-        var (begin, end) = Seasons.TimesOf(season.Id);
-        var history = new SCGameQualifyingHistory { QualifyingId = season.Id, BeginTs = begin, EndTs = end, Ranks = { Ranks(season) } };
+        var (begin, end) = Seasons.GetTimes(season.Id);
+        var history =
+            new SCGameQualifyingHistory { QualifyingId = season.Id, BeginTs = begin, EndTs = end, Ranks = { GetTopRanks(season) } };
         if (FindPair(season, player, request.OtherUid) is { } pair) history.SelfRanks = Describe(season, pair);
         return history;
     }
 
     [Route("game.qualifying.dan")]
-    public Answer<SCGameQualifyingDan> Grades(Player player, CSGameQualifyingDan request)
+    public Answer<SCGameQualifyingDan> GetGrades(Player player, CSGameQualifyingDan request)
     {
-        if (Seasons.Current is not { } season) return Over;
+        if (Seasons.Current is not { } season) return SeasonIsOver;
         var pair = FindPair(season, player, request.OtherUid);
         var grades = new SCGameQualifyingDan();
         foreach (var row in Server.Tables.Get<TableQualifying_DanRewards>()?.Rows ?? [])
         {
             var reward = Describe(row);
-            reward.PartnerReward = Server.Get<PartnerGifts>().Describe(row.ID);
+            reward.PartnerReward = Server.Get<PartnerGifts>().CreateOffer(row.ID);
             grades.Dans.Add(
                 new Qualifying.Types.Dan { Id = row.ID, MinScore = row.DanBegin, Reward = reward, Claimed = pair?.Rewarded >= row.ID });
         }
@@ -65,19 +66,19 @@ public sealed partial class Ranked
         return grades;
     }
 
-    private static RankedPair? FindPair(RankedSeason? season, Player player, long other) =>
-        season?.Pairs.Find(pair => pair.Is(player.Uid, other));
+    private static RankedPair? FindPair(RankedSeason? season, Player player, long teammateUid) =>
+        season?.Pairs.Find(pair => pair.ConsistsOf(player.Uid, teammateUid));
 
-    private IEnumerable<Qualifying.Types.Rank> Ranks(RankedSeason season) =>
-        season.Ranking.Take(ListLength).ToList().Select(pair => Describe(season, pair));
+    private IEnumerable<Qualifying.Types.Rank> GetTopRanks(RankedSeason season) =>
+        season.Ranking.Take(MaxListedPairs).ToList().Select(pair => Describe(season, pair));
 
     private Qualifying.Types.Rank Describe(RankedSeason season, RankedPair pair) => new()
     {
-        Rank_ = season.RankOf(pair),
+        Rank_ = season.GetRank(pair),
         Score = pair.Score,
-        Players = { People(pair) },
+        Players = { DescribePlayers(pair) },
         WinCount = pair.Wins,
         LoseCount = pair.Losses,
-        Dan = Seasons.DanOf(pair.Score),
+        Dan = Seasons.GetGrade(pair.Score),
     };
 }

@@ -4,26 +4,33 @@ using GameType = DefProto.HouseGame.Types.Type;
 
 namespace Server;
 
-/// <summary>The ranked mode for pairs: a game is drawn, two pairs play it at the same time, and points lead up the grades.</summary>
+/// <summary>
+/// The ranked mode for pairs. Two pairs play the same randomly chosen game at the same time, and win points that lead to higher grades.
+/// </summary>
 public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameType.Qualifying, seats: 2)
 {
-    /// <summary>For the strip of games that spins, and a look at the partner.</summary>
+    /// <summary>
+    /// Time between finding opponents and starting the match. Clients show which game is drawn, and the two players of the pair.
+    /// </summary>
     private static readonly TimeSpan EntryDelay = TimeSpan.FromSeconds(7);
-    private static readonly TimeSpan RivalPause = TimeSpan.FromSeconds(4);
+    private static readonly TimeSpan ResidentStepTime = TimeSpan.FromSeconds(4);
 
-    private static readonly TimeSpan LastLook = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan EndDelay = TimeSpan.FromSeconds(3);
 
-    /// <summary>So long the others have to pass a pair whose round is over: longer than any clock of theirs runs.</summary>
-    private static readonly TimeSpan LongestChase = TimeSpan.FromSeconds(90);
+    /// <summary>How long a pair whose round is over waits for another pair of players to overtake it.</summary>
+    private static readonly TimeSpan MaxWaitForPlayers = TimeSpan.FromSeconds(90);
 
-    /// <summary>Residents get better all the time, and are never out of it: they would pass everybody in the end.</summary>
-    private static readonly TimeSpan ResidentsChase = TimeSpan.FromSeconds(15);
+    /// <summary>
+    /// How long a pair whose round is over waits for residents to overtake it. With more time, residents always would, because they never
+    /// fail.
+    /// </summary>
+    private static readonly TimeSpan MaxWaitForResidents = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan ReminderTime = TimeSpan.FromSeconds(5);
 
     private readonly Dictionary<Lobby, RankedMatch> matches = [];
 
-    /// <summary>Lobbies of residents have no number; -1 would mean that nobody has won.</summary>
-    private long lastRival = -2;
+    /// <summary>Uid for the next pair of residents. The first one is -2, because -1 tells clients that there is no winner.</summary>
+    private long nextResidentPairUid = -2;
 
     internal override bool IsAgainstOthers => true;
 
@@ -31,142 +38,149 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
 
     private Seasons Seasons => Server.Get<Seasons>();
 
-    public override void Describe(Lobby lobby, HouseGame game)
+    public override void AddDetails(Lobby lobby, HouseGame game)
     {
         var param = game.QualifyingParam = new HouseGame.Types.QualifyingParam();
         if (PairOf(lobby) is { } pair)
         {
             (param.Score, param.WinCount, param.LoseCount) = (pair.Score, pair.Wins, pair.Losses);
-            (param.Rank, param.Dan) = (Seasons.Current?.RankOf(pair) ?? 0, Seasons.DanOf(pair.Score));
+            (param.Rank, param.Dan) = (Seasons.Current?.GetRank(pair) ?? 0, Seasons.GetGrade(pair.Score));
         }
-        if (!matches.TryGetValue(lobby, out var match) || match.Of(lobby) is not { } side) return;
+        if (!matches.TryGetValue(lobby, out var match) || match.FindSide(lobby) is not { } side) return;
         param.QualifyingGameType = (GameType)match.Game.ID;
         param.QualifyingEnterTimestamp = match.EntryTime;
         param.QualifyingWinScore = match.Game.WinScore;
-        param.EnemyDan = Seasons.DanOf(match.Against(side).Pair.Score);
+        param.EnemyDan = Seasons.GetGrade(match.GetOpponents(side).Pair.Score);
     }
 
-    public override void Describe(Player player, SCLogin login) => login.Feature.QualifyingReward = (int)RewardKind.Tickets;
+    public override void AddDetails(Player player, SCLogin login) => login.Feature.QualifyingReward = (int)RewardKind.Tickets;
 
-    /// <summary>Two strangers win nothing together: they meet as rivals.</summary>
-    internal override bool Suits(Lobby lobby, Player player) => lobby.Members.All(member => WinTogether(player, member));
+    /// <summary>
+    /// Accepts only friends and partners of the players in a lobby, because others win no points together. They can still meet as
+    /// opponents.
+    /// </summary>
+    internal override bool AcceptsNewcomer(Lobby lobby, Player player) => lobby.Members.All(member => CanWinPointsTogether(player, member));
 
-    /// <summary>Strangers who have invited each other hear it before they play for nothing.</summary>
-    internal override void OnCame(Lobby lobby, Player player)
+    /// <summary>Tells two players who are neither friends nor a couple that they win no points together.</summary>
+    internal override void OnPlayerJoined(Lobby lobby, Player player)
     {
         var pair = lobby.Seats.Values.Select(seat => seat.Player).Where(other => other is not Resident).ToList();
-        if (pair is not [var one, var other] || !pair.Contains(player) || WinTogether(one, other)) return;
+        if (pair is not [var one, var other] || !pair.Contains(player) || CanWinPointsTogether(one, other)) return;
         Notices.ShowToast(one, $"点{other.Name}的头像加好友，胜点才算数");
         Notices.ShowToast(other, $"点{one.Name}的头像加好友，胜点才算数");
     }
 
-    internal override MiniGame For(Lobby lobby) =>
+    internal override MiniGame GetActualGame(Lobby lobby) =>
         matches.TryGetValue(lobby, out var match) ? Server.Get<Lobbies>().Find((GameType)match.Game.ID)! : this;
 
     internal override GameRoom OpenRoom() => throw new InvalidOperationException("Nothing was drawn to play.");
 
-    internal override Refusal? Refuse(Lobby lobby) => Seasons.Current is null ? Over : null;
+    internal override Refusal? CheckStart(Lobby lobby) => Seasons.Current is null ? SeasonIsOver : null;
 
     /// <summary>
-    /// The player's other half, whoever has played with them most (points and tickets belong to the pair), a friend, or somebody who always
-    /// comes when this player has nobody. Who plays with somebody else, or is at home with them, has no time.
+    /// Invites a resident as the player's teammate. Their partner, residents who have promised to come, and earlier teammates are
+    /// preferred, because points belong to a pair.
     /// </summary>
-    internal override Resident Invite(Lobby lobby)
+    internal override Resident InviteResident(Lobby lobby)
     {
         var player = lobby.Seats.Values.Select(seat => seat.Player).First();
         var residents = Server.Get<Residents>();
         if (Server.Get<Couples>().FindPartner(player.Uid) is { } couple
             && residents.Find(couple.Uid) is { } partner
-            && residents.Call(partner, lobby.Members) is { } coming)
+            && residents.TryCallResident(partner, lobby.Members) is { } coming)
             return coming;
         var people = residents.All.Take(ResidentProfile.All.Length).ToList();
         var usual = (int)(player.Uid % people.Count);
-        return people[usual..].Concat(people[..usual]).Where(person => residents.WouldCome(person, lobby.Members))
+        return people[usual..].Concat(people[..usual]).Where(person => residents.WouldJoinUnasked(person, lobby.Members))
             .OrderByDescending(person => person.PromisedPlayer == player)
             .ThenByDescending(person => Seasons.CountMatches(player.Uid, person.Uid))
             .ThenByDescending(person => Server.Get<Friends>().AreFriends(player.Uid, person.Uid)).FirstOrDefault() is { } mate
-            ? residents.Call(mate, lobby.Members)!
-            : base.Invite(lobby);
+            ? residents.TryCallResident(mate, lobby.Members)!
+            : base.InviteResident(lobby);
     }
 
-    /// <summary>Another pair that searches, or one of the residents.</summary>
-    internal override void Match(Lobby lobby)
+    /// <summary>Finds opponents for a lobby, and starts the match. They are another pair that is searching, or two residents.</summary>
+    internal override void StartMatch(Lobby lobby)
     {
-        lobby.FillSeats();
+        lobby.FillSeatsWithResidents();
         if (PairOf(lobby) is not { } pair || DrawGame() is not { } game) return;
         var own = new RankedSide(lobby.Uid, pair, lobby);
-        var rival = Server.Get<Lobbies>().FindSearching(this, except: lobby) is { } other && PairOf(other) is { } others
+        var rival = Server.Get<Lobbies>().FindSearchingLobby(this, except: lobby) is { } other && PairOf(other) is { } others
             ? new RankedSide(other.Uid, others, other)
-            : new RankedSide(lastRival--, FindRivals(pair), null);
+            : new RankedSide(nextResidentPairUid--, FindResidentOpponents(pair), null);
         var match = new RankedMatch(game, (Server.Clock.Now + EntryDelay).ToUnixTimeMilliseconds(), [own, rival]);
         foreach (var side in match.Sides)
         {
-            if (side.House is not { } playing) continue;
+            if (side.Lobby is not { } playing) continue;
             matches[playing] = match;
-            playing.Start();
+            playing.StartGame();
         }
-        if (rival.House is null)
-            Server.Clock.After(EntryDelay + RivalPause, () => LetRivalsPlay(match, rival, 90 + 80 * Server.Random.NextSingle()));
+        if (rival.Lobby is null)
+            Server.Clock.After(EntryDelay + ResidentStepTime, () => SimulateResidents(match, rival, 90 + 80 * Server.Random.NextSingle()));
     }
 
-    internal override void OnProgress(Lobby lobby, float share)
+    internal override void OnProgress(Lobby lobby, float progress)
     {
-        if (matches.TryGetValue(lobby, out var match) && !match.IsDecided) Advance(match, match.Of(lobby)!, share);
+        if (matches.TryGetValue(lobby, out var match) && !match.IsDecided) UpdateProgress(match, match.FindSide(lobby)!, progress);
     }
 
-    /// <summary>Who can't go on, but has come further than the others, waits until these have passed them or can't go on either.</summary>
-    internal override bool TryWait(Lobby lobby)
+    /// <summary>Lets a pair whose round is over wait if it's ahead. It wins unless the opponents overtake it in time.</summary>
+    internal override bool TryPostponeDefeat(Lobby lobby)
     {
-        if (!matches.TryGetValue(lobby, out var match) || match.Of(lobby) is not { } side) return false;
-        var others = match.Against(side);
-        // Who has just won reads of no defeat.
+        if (!matches.TryGetValue(lobby, out var match) || match.FindSide(lobby) is not { } side) return false;
+        var others = match.GetOpponents(side);
+        // Return true for the winners, because their round must not end as a defeat.
         if (match.IsDecided || !side.IsAhead(others)) return match.Winner == side;
-        if (!side.IsWaiting) Remind(match, side, until: Server.Clock.Now + (others.House is null ? ResidentsChase : LongestChase));
+        if (!side.IsWaiting)
+            RemindWhileWaiting(match, side, until: Server.Clock.Now + (others.Lobby is null ? MaxWaitForResidents : MaxWaitForPlayers));
         return side.IsWaiting = true;
     }
 
-    /// <summary>Both read why nobody moves, and what there is still to win.</summary>
-    private void Remind(RankedMatch match, RankedSide waiting, DateTimeOffset until)
+    /// <summary>
+    /// Regularly tells both pairs that one of them is waiting to be overtaken. The waiting pair wins when the time is up.
+    /// </summary>
+    private void RemindWhileWaiting(RankedMatch match, RankedSide waitingSide, DateTimeOffset until)
     {
         if (match.IsDecided) return;
         if (Server.Clock.Now >= until)
         {
-            Decide(match, waiting, "对手没有追上");
+            DecideMatch(match, waitingSide, "对手没有追上");
             return;
         }
-        foreach (var member in waiting.House?.Members ?? []) Notices.ShowToast(member, "你们领先！等等看对手能不能追上……");
-        foreach (var member in match.Against(waiting).House?.Members ?? []) Notices.ShowToast(member, "对手已经结束，超过他们就赢！");
-        Server.Clock.After(ReminderTime, () => Remind(match, waiting, until));
+        foreach (var member in waitingSide.Lobby?.Members ?? []) Notices.ShowToast(member, "你们领先！等等看对手能不能追上……");
+        foreach (var member in match.GetOpponents(waitingSide).Lobby?.Members ?? []) Notices.ShowToast(member, "对手已经结束，超过他们就赢！");
+        Server.Clock.After(ReminderTime, () => RemindWhileWaiting(match, waitingSide, until));
     }
 
-    private void Advance(RankedMatch match, RankedSide side, float progress)
+    private void UpdateProgress(RankedMatch match, RankedSide side, float progress)
     {
-        side.Advance(progress, Server.Clock.Now);
-        if (match.Against(side).IsWaiting && side.IsAhead(match.Against(side))) Decide(match, side, "超过对手了");
-        else Tell(match, new SCRoomQualifyingGamePush { Phase = Qualifying.Types.Phase.Running });
+        side.SetProgress(progress, Server.Clock.Now);
+        if (match.GetOpponents(side).IsWaiting && side.IsAhead(match.GetOpponents(side))) DecideMatch(match, side, "超过对手了");
+        else PushUpdate(match, new SCRoomQualifyingGamePush { Phase = Qualifying.Types.Phase.Running });
     }
 
     public override void OnDecided(Lobby lobby, bool isWon)
     {
-        if (!matches.TryGetValue(lobby, out var match) || match.Of(lobby) is not { } side) return;
-        if (isWon) Decide(match, side);
-        else Decide(match, match.Against(side), "对手失败了");
+        if (!matches.TryGetValue(lobby, out var match) || match.FindSide(lobby) is not { } side) return;
+        if (isWon) DecideMatch(match, side);
+        else DecideMatch(match, match.GetOpponents(side), "对手失败了");
     }
 
-    /// <summary>Who leaves before the end has lost.</summary>
+    /// <summary>Decides the match against a pair that leaves before the end.</summary>
     internal override void OnClosed(Lobby lobby)
     {
-        if (matches.TryGetValue(lobby, out var match) && match.Of(lobby) is { } side) Decide(match, match.Against(side), "对手认输了");
+        if (matches.TryGetValue(lobby, out var match) && match.FindSide(lobby) is { } side)
+            DecideMatch(match, match.GetOpponents(side), "对手认输了");
         matches.Remove(lobby);
-        // A match is no progress that would keep the player from a friend's lobby.
+        // Start the next match at level 1, because winning a round raises the lobby's level.
         lobby.Level = 1;
     }
 
     internal RankedPair? PairOf(Lobby lobby) =>
-        lobby.Seats.Values.Select(seat => seat.Player).ToList() is [var one, var other] ? Seasons.PairOf(one, other) : null;
+        lobby.Seats.Values.Select(seat => seat.Player).ToList() is [var one, var other] ? Seasons.GetOrAddPair(one, other) : null;
 
-    private bool WinTogether(Player one, Player other) =>
-        Server.Get<Friends>().AreFriends(one.Uid, other.Uid) || Server.Get<Couples>().FindPartner(one.Uid)?.Uid == other.Uid;
+    private bool CanWinPointsTogether(Player player, Player teammate) =>
+        Server.Get<Friends>().AreFriends(player.Uid, teammate.Uid) || Server.Get<Couples>().FindPartner(player.Uid)?.Uid == teammate.Uid;
 
     private TableQualifying_Game? DrawGame()
     {
@@ -177,9 +191,10 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     }
 
     /// <summary>
-    /// Residents of about the same strength who are not in this game themselves nor, as far as there are enough, in another one.
+    /// Returns two residents as opponents, with about the same score as a pair. Busy residents are only chosen if there aren't enough
+    /// others.
     /// </summary>
-    private RankedPair FindRivals(RankedPair pair)
+    private RankedPair FindResidentOpponents(RankedPair pair)
     {
         var residents = Server.Get<Residents>();
         return Seasons.Current!.Pairs
@@ -189,21 +204,22 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
             .Take(3).OrderBy(_ => Server.Random.Next()).First();
     }
 
-    private void LetRivalsPlay(RankedMatch match, RankedSide rivals, float seconds)
+    private void SimulateResidents(RankedMatch match, RankedSide residents, float expectedSeconds)
     {
         if (match.IsDecided) return;
-        Advance(match, rivals, Math.Min(rivals.Progress + (float)RivalPause.TotalSeconds / seconds * 2 * Server.Random.NextSingle(), 1));
-        if (rivals.Progress >= 1) Decide(match, rivals);
-        Server.Clock.After(RivalPause, () => LetRivalsPlay(match, rivals, seconds));
+        UpdateProgress(match, residents,
+            Math.Min(residents.Progress + (float)ResidentStepTime.TotalSeconds / expectedSeconds * 2 * Server.Random.NextSingle(), 1));
+        if (residents.Progress >= 1) DecideMatch(match, residents);
+        Server.Clock.After(ResidentStepTime, () => SimulateResidents(match, residents, expectedSeconds));
     }
 
-    /// <summary>Tells both lobbies how the match stands, in whole percents.</summary>
-    private void Tell(RankedMatch match, SCRoomQualifyingGamePush push)
+    /// <summary>Adds the progress of both pairs to a message, and sends it to their lobbies.</summary>
+    private void PushUpdate(RankedMatch match, SCRoomQualifyingGamePush push)
     {
         foreach (var side in match.Sides)
             if (!push.Houses.ContainsKey(side.Uid))
-                push.Houses[side.Uid] = new Qualifying.Types.House { Uid = side.Uid, Progress = side.Share };
-        foreach (var member in match.Sides.SelectMany(side => side.House?.Members ?? [])) member.Push("room.qualifying.game_push", push);
+                push.Houses[side.Uid] = new Qualifying.Types.House { Uid = side.Uid, Progress = side.DisplayedProgress };
+        foreach (var member in match.Sides.SelectMany(side => side.Lobby?.Members ?? [])) member.Push("room.qualifying.game_push", push);
     }
 
     private enum RewardKind

@@ -3,7 +3,8 @@ using Tables;
 namespace Server;
 
 /// <summary>
-/// Two pairs who play the same game at the same time. Whoever is through first wins; when neither gets through, whoever has come further.
+/// A match between two pairs who play the same game at the same time. The first pair to finish wins. If neither does, the one with more
+/// progress wins.
 /// </summary>
 public sealed record RankedMatch(TableQualifying_Game Game, long EntryTime, RankedSide[] Sides)
 {
@@ -11,7 +12,7 @@ public sealed record RankedMatch(TableQualifying_Game Game, long EntryTime, Rank
 
     public bool IsDecided => Winner is not null;
 
-    public RankedSide? Of(Lobby lobby) => Array.Find(Sides, side => side.House == lobby);
+    public RankedSide? FindSide(Lobby lobby) => Array.Find(Sides, side => side.Lobby == lobby);
 
-    public RankedSide Against(RankedSide side) => Sides[0] == side ? Sides[1] : Sides[0];
+    public RankedSide GetOpponents(RankedSide side) => Sides[0] == side ? Sides[1] : Sides[0];
 }

@@ -1,6 +1,6 @@
 namespace Server;
 
-/// <summary>Two who play ranked games together, and how they stand in a season.</summary>
+/// <summary>Two players who play ranked games together, with their results in one season.</summary>
 public sealed class RankedPair
 {
     public long[] Uids = [];
@@ -10,10 +10,10 @@ public sealed class RankedPair
     public int Wins;
     public int Losses;
 
-    /// <summary>The highest grade whose reward they have.</summary>
+    /// <summary>The highest grade for which the pair has received the reward.</summary>
     public int Rewarded;
 
     public List<RankedRecord> Records = [];
 
-    public bool Is(long one, long other) => Uids.Contains(one) && Uids.Contains(other) && one != other;
+    public bool ConsistsOf(long firstUid, long secondUid) => Uids.Contains(firstUid) && Uids.Contains(secondUid) && firstUid != secondUid;
 }

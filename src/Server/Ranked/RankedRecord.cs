@@ -1,6 +1,6 @@
 namespace Server;
 
-/// <summary>One ranked game of a pair.</summary>
+/// <summary>The result of one ranked game that a pair has played.</summary>
 public sealed class RankedRecord
 {
     public int Game;

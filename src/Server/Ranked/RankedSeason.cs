@@ -1,20 +1,20 @@
 namespace Server;
 
-/// <summary>All pairs of a season.</summary>
+/// <summary>A season of the ranked mode, with the results of all pairs.</summary>
 public sealed class RankedSeason
 {
     public int Id;
 
-    /// <summary>On so many of its days the residents have played.</summary>
+    /// <summary>Number of days of the season for which the residents' games have been simulated.</summary>
     public int Days;
 
     public List<RankedPair> Pairs = [];
 
-    /// <summary>The best first; pairs without a point aren't on the list.</summary>
+    /// <summary>All pairs that have points, best first.</summary>
     public IEnumerable<RankedPair> Ranking =>
         Pairs.Where(pair => pair.Score > 0).OrderByDescending(pair => pair.Score).ThenByDescending(pair => pair.Wins);
 
-    /// <summary>1 for the best; 0 for a pair that isn't on the list.</summary>
-    public int RankOf(RankedPair pair) =>
+    /// <summary>Returns a pair's place in the ranking, starting at 1, or 0 if the pair has no points.</summary>
+    public int GetRank(RankedPair pair) =>
         Ranking.TakeWhile(other => other != pair).Count() is var before && pair.Score > 0 ? before + 1 : 0;
 }

@@ -1,22 +1,22 @@
 namespace Server;
 
-/// <summary>One of the two pairs in a match.</summary>
-/// <param name="House">Their lobby; none for residents whose game nobody watches.</param>
-public sealed record RankedSide(long Uid, RankedPair Pair, Lobby? House)
+/// <summary>One of the two pairs in a ranked match.</summary>
+/// <param name="Lobby">The pair's lobby, or null for residents whose round is only simulated.</param>
+public sealed record RankedSide(long Uid, RankedPair Pair, Lobby? Lobby)
 {
     public float Progress { get; private set; }
 
-    /// <summary>When they have come so far.</summary>
-    public DateTimeOffset Since { get; private set; }
+    /// <summary>When the pair reached its current progress.</summary>
+    public DateTimeOffset ProgressTime { get; private set; }
 
-    /// <summary>Their round is over, and the others have not come as far yet.</summary>
+    /// <summary>Whether the pair's round is over, but its opponents can still overtake it.</summary>
     public bool IsWaiting { get; set; }
 
-    /// <summary>How far they are, in whole percents, as players read it.</summary>
-    public float Share => MathF.Floor(Progress * 100) / 100;
+    /// <summary>The pair's progress from 0 to 1, rounded down to whole percents as players see it.</summary>
+    public float DisplayedProgress => MathF.Floor(Progress * 100) / 100;
 
-    public void Advance(float progress, DateTimeOffset now) => (Progress, Since) = (progress, now);
+    public void SetProgress(float progress, DateTimeOffset now) => (Progress, ProgressTime) = (progress, now);
 
-    /// <summary>They have come further than the others, or as far and earlier.</summary>
-    public bool IsAhead(RankedSide other) => (Progress, other.Since).CompareTo((other.Progress, Since)) > 0;
+    /// <summary>Returns whether this pair has made more progress than another one, or the same progress earlier.</summary>
+    public bool IsAhead(RankedSide other) => (Progress, other.ProgressTime).CompareTo((other.Progress, ProgressTime)) > 0;
 }

@@ -3,122 +3,129 @@ using Tables;
 
 namespace Server;
 
-/// <summary>The ranked mode's seasons: where every pair stands, and what its grade is worth.</summary>
+/// <summary>Manages the seasons of the ranked mode, with the scores and grades of all pairs.</summary>
 public sealed class Seasons(ParkServer server) : Feature(server)
 {
-    private const int LongestRecord = 60;
-    private const string Kept = "ranked season";
-    private const double BestChance = 0.65;
-    private const int MostADay = 4;
+    private const int MaxRecords = 60;
+    private const string SaveKey = "ranked season";
+    private const double BestWinChance = 0.65;
+    private const int MaxMatchesPerDay = 4;
 
-    /// <summary>What older parks have kept, whichever season that was.</summary>
-    private static readonly string[] Older = [Kept, "last ranked season"];
+    /// <summary>Earlier versions saved a season under one of these keys, without its id.</summary>
+    private static readonly string[] OldSaveKeys = [SaveKey, "last ranked season"];
 
-    private readonly Dictionary<int, RankedSeason> known = [];
+    private readonly Dictionary<int, RankedSeason> loadedSeasons = [];
 
-    /// <summary>The season that runs now; none between seasons.</summary>
-    internal RankedSeason? Current => FindRow() is { } row ? Find(row.ID) : null;
+    /// <summary>The current season of the ranked mode, or null between seasons.</summary>
+    internal RankedSeason? Current => FindCurrentRow() is { } row ? GetSeason(row.ID) : null;
 
-    internal RankedSeason? Previous => Current is { } open ? Find(open.Id - 1) : null;
+    internal RankedSeason? Previous => Current is { } open ? GetSeason(open.Id - 1) : null;
 
-    internal (long Begin, long End) TimesOf(int id) =>
+    internal (long Begin, long End) GetTimes(int id) =>
         Server.Tables.Get<TableQualifying_Session>()?.Find(id) is { } row
-            ? (Time(row.BeginTime).ToUnixTimeMilliseconds(), Time(row.EndTime).ToUnixTimeMilliseconds())
+            ? (ParseTime(row.BeginTime).ToUnixTimeMilliseconds(), ParseTime(row.EndTime).ToUnixTimeMilliseconds())
             : default;
 
-    /// <summary>The season for which a pair plays; none when that one is over.</summary>
-    internal RankedSeason? OpenFor(RankedPair pair) => Current is { } open && open.Pairs.Contains(pair) ? open : null;
+    /// <summary>Returns the season in which a pair is playing, or null if that season is over.</summary>
+    internal RankedSeason? FindOpenSeason(RankedPair pair) => Current is { } open && open.Pairs.Contains(pair) ? open : null;
 
-    /// <summary>How two players stand together; a pair that has not played yet begins with nothing.</summary>
-    internal RankedPair PairOf(Player one, Player other)
+    /// <summary>Returns the results of two players as a pair. A pair that hasn't played in this season yet starts without points.</summary>
+    internal RankedPair GetOrAddPair(Player firstPlayer, Player secondPlayer)
     {
-        var pair = Current?.Pairs.Find(pair => pair.Is(one.Uid, other.Uid));
+        var pair = Current?.Pairs.Find(pair => pair.ConsistsOf(firstPlayer.Uid, secondPlayer.Uid));
         if (pair is null)
         {
-            pair = new RankedPair { Uids = [one.Uid, other.Uid] };
+            pair = new RankedPair { Uids = [firstPlayer.Uid, secondPlayer.Uid] };
             Current?.Pairs.Add(pair);
         }
-        var records = new[] { one.Describe(), other.Describe() };
+        var records = new[] { firstPlayer.ToMessage(), secondPlayer.ToMessage() };
         (pair.Names, pair.Avatars) = ([.. records.Select(record => record.NickName)], [.. records.Select(record => record.Avatar)]);
         return pair;
     }
 
-    /// <summary>How often two have played together in this season.</summary>
-    internal int CountMatches(long one, long other) =>
-        Current?.Pairs.Find(pair => pair.Is(one, other)) is { } pair ? pair.Wins + pair.Losses : 0;
+    /// <summary>Returns how many matches two players have played together in this season.</summary>
+    internal int CountMatches(long firstUid, long secondUid) =>
+        Current?.Pairs.Find(pair => pair.ConsistsOf(firstUid, secondUid)) is { } pair ? pair.Wins + pair.Losses : 0;
 
-    /// <summary>The grade of so many points; 0 for none.</summary>
-    internal int DanOf(int score) =>
+    /// <summary>Returns the grade that belongs to a score, or 0 if there is none yet.</summary>
+    internal int GetGrade(int score) =>
         score <= 0
             ? 0
             : Server.Tables.Get<TableQualifying_DanRewards>()?.Rows
                 .Where(row => row.DanBegin <= score).Select(row => row.ID).DefaultIfEmpty().Max()
                 ?? 0;
 
-    internal void Count(RankedPair pair, TableQualifying_Game game, bool isWon, bool isCounted)
+    internal void AddResult(RankedPair pair, TableQualifying_Game game, bool isWon, bool changesScore)
     {
-        Tally(pair, game, isWon, isCounted);
+        UpdatePair(pair, game, isWon, changesScore);
         Save();
     }
 
     internal void Save()
     {
-        if (Current is { } open) Server.Accounts.Save(AccountStore.Park, $"{Kept} {open.Id}", open);
+        if (Current is { } open) Server.Accounts.Save(AccountStore.Park, $"{SaveKey} {open.Id}", open);
     }
 
-    private static void Tally(RankedPair pair, TableQualifying_Game game, bool isWon, bool isCounted)
+    private static void UpdatePair(RankedPair pair, TableQualifying_Game game, bool isWon, bool changesScore)
     {
         var before = pair.Score;
-        if (isCounted) pair.Score = Math.Max(pair.Score + (isWon ? game.WinScore : -game.LoseScore), 0);
+        if (changesScore) pair.Score = Math.Max(pair.Score + (isWon ? game.WinScore : -game.LoseScore), 0);
         if (isWon) pair.Wins++;
         else pair.Losses++;
         pair.Records.Insert(0, new RankedRecord { Game = game.ID, IsWon = isWon, Change = pair.Score - before });
-        if (pair.Records.Count > LongestRecord) pair.Records.RemoveAt(LongestRecord);
+        if (pair.Records.Count > MaxRecords) pair.Records.RemoveAt(MaxRecords);
     }
 
-    private static DateTimeOffset Time(string? text) =>
+    private static DateTimeOffset ParseTime(string? text) =>
         DateTimeOffset.Parse(text ?? "", CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal);
 
-    private TableQualifying_Session? FindRow() =>
+    private TableQualifying_Session? FindCurrentRow() =>
         Server.Tables.Get<TableQualifying_Session>()?.Rows.Find(
-            row => Time(row.BeginTime) <= Server.Clock.Date && Server.Clock.Date < Time(row.EndTime));
+            row => ParseTime(row.BeginTime) <= Server.Clock.Date && Server.Clock.Date < ParseTime(row.EndTime));
 
-    private RankedSeason Find(int id)
+    private RankedSeason GetSeason(int id)
     {
-        if (!known.TryGetValue(id, out var season)) known[id] = season = Load(id);
-        GoOn(season);
+        if (!loadedSeasons.TryGetValue(id, out var season)) loadedSeasons[id] = season = Load(id);
+        SimulateResidentMatches(season);
         return season;
     }
 
-    /// <summary>The residents play every day, also while the park is closed; some are better, and all have good and bad days.</summary>
-    private void GoOn(RankedSeason season)
+    /// <summary>
+    /// Simulates the residents' matches up to today, including the days on which the park was closed. Some pairs win more often than
+    /// others.
+    /// </summary>
+    private void SimulateResidentMatches(RankedSeason season)
     {
-        var (begin, end) = TimesOf(season.Id);
+        var (begin, end) = GetTimes(season.Id);
         var days = 1 + (int)TimeSpan.FromMilliseconds(Math.Min(Server.Clock.Date.ToUnixTimeMilliseconds(), end - 1) - begin).TotalDays;
         if (season.Days >= days || Server.Tables.Get<TableQualifying_Game>()?.Rows is not { Count: > 0 } games) return;
         var pairs = season.Pairs.FindAll(pair => pair.Uids.All(ResidentFriends.IsResident));
-        // Older parks had them begin with the points of a whole season.
+        // Remove the points that earlier versions gave residents for a whole season at its start.
         if (season.Days == 0)
             foreach (var pair in pairs) (pair.Score, pair.Wins, pair.Losses) = (0, 0, 0);
         for (; season.Days < days; season.Days++)
         {
-            // A day that wasn't kept comes out the same again.
-            var luck = new Random(season.Id * 100_003 + season.Days * 7919);
+            // Derive the random numbers from the date, so that a day has the same results if it's simulated again.
+            var random = new Random(season.Id * 100_003 + season.Days * 7919);
             foreach (var (place, pair) in pairs.Index())
             {
-                var chance = BestChance * (1 - place / 2d / pairs.Count);
-                for (var left = luck.Next(1, MostADay + 1); left > 0; left--)
-                    Tally(pair, games[luck.Next(games.Count)], luck.NextDouble() < chance, isCounted: true);
+                var chance = BestWinChance * (1 - place / 2d / pairs.Count);
+                for (var left = random.Next(1, MaxMatchesPerDay + 1); left > 0; left--)
+                    UpdatePair(pair, games[random.Next(games.Count)], random.NextDouble() < chance, changesScore: true);
             }
         }
     }
 
-    /// <summary>Each season is kept by itself: one that a machine's wrong clock begins too early takes nothing from the others.</summary>
-    private RankedSeason Load(int id) => Older.Prepend($"{Kept} {id}")
-        .Select(kind => Server.Accounts.Load<RankedSeason>(AccountStore.Park, kind)).FirstOrDefault(kept => kept?.Id == id) ?? Make(id);
+    /// <summary>
+    /// Loads a season or creates it. Each is saved separately, so that a season that starts too early because of a wrong system clock
+    /// doesn't overwrite another.
+    /// </summary>
+    private RankedSeason Load(int id) => OldSaveKeys.Prepend($"{SaveKey} {id}")
+        .Select(kind => Server.Accounts.Load<RankedSeason>(AccountStore.Park, kind)).FirstOrDefault(kept => kept?.Id == id)
+            ?? CreateSeason(id);
 
-    /// <summary>Others are the best in each season.</summary>
-    private RankedSeason Make(int id)
+    /// <summary>Creates a season. The residents' pairs are shuffled, so that different ones are the best each time.</summary>
+    private RankedSeason CreateSeason(int id)
     {
         var pairs = Server.Get<ResidentFriends>().All.Chunk(2).Where(pair => pair.Length == 2).ToArray();
         new Random(id).Shuffle(pairs);

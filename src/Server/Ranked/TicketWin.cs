@@ -1,6 +1,6 @@
 namespace Server;
 
-/// <summary>What a pair has won with a ticket.</summary>
+/// <summary>A prize that a pair has won with a scratch ticket.</summary>
 public sealed class TicketWin
 {
     public string[] Names = [];

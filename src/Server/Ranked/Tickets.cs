@@ -5,25 +5,27 @@ using Card = DefProto.Scratch.Types.Card;
 
 namespace Server;
 
-/// <summary>The scratch tickets that pairs get for their grades. Both scratch, and everybody in the lobby looks on.</summary>
+/// <summary>
+/// The scratch tickets that pairs win when they reach a grade. Both players can scratch them, and everyone in the lobby can watch.
+/// </summary>
 public sealed class Tickets(ParkServer server) : Feature(server)
 {
-    private const string Winners = "ticket winners";
-    private const int LongestList = 60;
-    private const int FirstWinners = 12;
+    private const string WinnersKey = "ticket winners";
+    private const int MaxWinners = 60;
+    private const int InitialWinnerCount = 12;
 
     private static readonly Refusal NoTicket = new("OBE-8320", "there is no such ticket");
 
-    /// <summary>What a pair scratches.</summary>
-    private readonly ConditionalWeakTable<Lobby, Card> open = [];
+    /// <summary>The ticket that is being scratched in each lobby.</summary>
+    private readonly ConditionalWeakTable<Lobby, Card> openTickets = [];
 
-    /// <summary>Smaller prizes are not worth telling others.</summary>
-    private int LeastTold => Math.Max(Server.Tables.Get<TableQualifying_Config>()?.Rows.FirstOrDefault()?.RecordMinThreshold ?? 0, 1);
+    /// <summary>The smallest prize that appears in the list of winners, in coins.</summary>
+    private int MinListedPrize => Math.Max(Server.Tables.Get<TableQualifying_Config>()?.Rows.FirstOrDefault()?.RecordMinThreshold ?? 0, 1);
 
     private List<TableQualifying_ScratchCard> Odds => Server.Tables.Get<TableQualifying_ScratchCard>()?.Rows ?? [];
 
     [Route("game.scratch.cardsInfo")]
-    public SCGameScratchCardsInfo Info(Player player, CSGameScratchCardsInfo request)
+    public SCGameScratchCardsInfo GetProbabilities(Player player, CSGameScratchCardsInfo request)
     {
         var info = new SCGameScratchCardsInfo();
         foreach (var kind in Odds.GroupBy(row => row.CardType))
@@ -43,73 +45,75 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     }
 
     [Route("game.scratch.cardsBag")]
-    public Answer<SCGameScratchCardsBag> Open(Player player, CSGameScratchCardsBag request)
+    public Answer<SCGameScratchCardsBag> ShowTickets(Player player, CSGameScratchCardsBag request)
     {
-        if (FindHouse(player) is not { } lobby || Server.Get<Ranked>().PairOf(lobby) is not { } pair) return NoTicket;
-        Show(lobby, BagOf(pair), request.IsOpen, request.IsClose);
+        if (FindReadyLobby(player) is not { } lobby || Server.Get<Ranked>().PairOf(lobby) is not { } pair) return NoTicket;
+        PushTickets(lobby, LoadTickets(pair), request.IsOpen, request.IsClose);
         return new SCGameScratchCardsBag();
     }
 
     [Route("game.scratch.card")]
-    public Answer<SCGameScratchCard> Use(Player player, CSGameScratchCard request)
+    public Answer<SCGameScratchCard> OpenTicket(Player player, CSGameScratchCard request)
     {
-        if (FindHouse(player) is not { } lobby || Server.Get<Ranked>().PairOf(lobby) is not { } pair) return NoTicket;
-        if (BagOf(pair).Cards.FirstOrDefault(card => card.Uuid == request.CardId) is not { } used) return NoTicket;
-        open.AddOrUpdate(lobby, used);
-        Push(
+        if (FindReadyLobby(player) is not { } lobby || Server.Get<Ranked>().PairOf(lobby) is not { } pair) return NoTicket;
+        if (LoadTickets(pair).Cards.FirstOrDefault(card => card.Uuid == request.CardId) is not { } used) return NoTicket;
+        openTickets.AddOrUpdate(lobby, used);
+        PushToLobby(
             lobby, "game.scratch.card_push",
             new SCGameScratchCardPush { CardId = used.Uuid, IsOpen = request.IsOpen, IsClose = request.IsClose, Card = used });
         return new SCGameScratchCard();
     }
 
     [Route("game.scratch.scratch")]
-    public Answer<SCGameScratchCard> Scrape(Player player, CSGameScratchScratch request)
+    public Answer<SCGameScratchCard> ShowScratching(Player player, CSGameScratchScratch request)
     {
-        if (FindOpen(player, request.CardId) is not { } lobby) return NoTicket;
-        Push(
+        if (FindLobbyWithTicket(player, request.CardId) is not { } lobby) return NoTicket;
+        PushToLobby(
             lobby, "game.scratch.scratch_push", new SCGameScratchScratchPush { CellScratches = { request.CellScratches } }, except: player);
         return new SCGameScratchCard();
     }
 
     /// <summary>
-    /// Whoever closes it in the middle goes on there, whatever they do in between. When nothing is covered any more, the prize is theirs.
+    /// Saves that a cell has been scratched, so that the pair can continue later. When all cells are open, both players get the prize.
     /// </summary>
     [Route("game.scratch.cellFinish", RequiresDisk = true)]
-    public Answer<SCGameScratchCellFinish> Finish(Player player, CSGameScratchCellFinish request)
+    public Answer<SCGameScratchCellFinish> SaveScratchedCell(Player player, CSGameScratchCellFinish request)
     {
-        if (FindOpen(player, request.CardId) is not { } lobby || Server.Get<Ranked>().PairOf(lobby) is not { } pair) return NoTicket;
-        var bag = BagOf(pair);
+        if (FindLobbyWithTicket(player, request.CardId) is not { } lobby || Server.Get<Ranked>().PairOf(lobby) is not { } pair)
+            return NoTicket;
+        var bag = LoadTickets(pair);
         if (bag.Cards.FirstOrDefault(held => held.Uuid == request.CardId) is not { } card
-            || CellsOf(card).FirstOrDefault(cell => cell.Uuid == request.CellId) is not { } finished)
+            || GetCells(card).FirstOrDefault(cell => cell.Uuid == request.CellId) is not { } finished)
             return NoTicket;
         finished.IsOpen = true;
-        var isDone = CellsOf(card).All(cell => cell.IsOpen);
+        var isDone = GetCells(card).All(cell => cell.IsOpen);
         if (isDone) bag.Cards.Remove(card);
-        Save(pair, bag);
-        if (isDone) Claim(lobby, pair, card);
+        SaveTickets(pair, bag);
+        if (isDone) PayPrize(lobby, pair, card);
         return new SCGameScratchCellFinish();
     }
 
     [Route("game.scratch.records")]
-    public SCGameScratchRecords Records(Player player, CSGameScratchRecords request)
+    public SCGameScratchRecords GetWinners(Player player, CSGameScratchRecords request)
     {
         var records = new SCGameScratchRecords();
-        if (request.PageNum < 0 || request.NumPerPage is < 1 or > LongestList) return records;
+        if (request.PageNum < 0 || request.NumPerPage is < 1 or > MaxWinners) return records;
         var earlier = (int)Math.Min((long)request.PageNum * request.NumPerPage, int.MaxValue);
         foreach (var win in LoadWinners().Skip(earlier).Take(request.NumPerPage))
             records.Records.Add(new Scratch.Types.CardRecord { CardType = win.Type, Coins = (ulong)win.Coins, PlayerName = { win.Names } });
         return records;
     }
 
-    internal void Add(RankedPair pair, int type, int count)
+    internal void AddTickets(RankedPair pair, int type, int count)
     {
-        var bag = BagOf(pair);
+        var bag = LoadTickets(pair);
         for (var i = 0; i < count; i++)
-            bag.Cards.Add(Print(type, Math.Max(Server.Clock.Milliseconds, bag.Cards.Select(card => card.Uuid + 1).DefaultIfEmpty().Max())));
-        Save(pair, bag);
+            bag.Cards.Add(
+                PrintTicket(type, Math.Max(Server.Clock.Milliseconds, bag.Cards.Select(card => card.Uuid + 1).DefaultIfEmpty().Max())));
+        SaveTickets(pair, bag);
     }
 
-    private static IEnumerable<Scratch.Types.CardCell> CellsOf(Card card) => card.Type switch
+    private static IEnumerable<Scratch.Types.CardCell> GetCells(Card card) => card.Type switch
     {
         1 => card.Card1.WinningCells.Concat(card.Card1.PoolCells),
         2 => card.Card2.PoolCells.Append(card.Card2.WinningCells),
@@ -119,72 +123,74 @@ public sealed class Tickets(ParkServer server) : Feature(server)
                 .Concat(card.Card3.NumberPoolCells),
     };
 
-    private static string KindOf(RankedPair pair) => $"tickets with {pair.Uids.Max()}";
+    private static string GetSaveKey(RankedPair pair) => $"tickets with {pair.Uids.Max()}";
 
-    private static void Push(Lobby lobby, string route, Google.Protobuf.IMessage message, Player? except = null)
+    private static void PushToLobby(Lobby lobby, string route, Google.Protobuf.IMessage message, Player? except = null)
     {
         foreach (var member in lobby.Members) if (member != except) member.Push(route, message);
     }
 
-    private static void Show(Lobby lobby, SCGameScratchCardsBagPush bag, bool opens, bool closes) =>
-        Push(
+    private static void PushTickets(Lobby lobby, SCGameScratchCardsBagPush bag, bool opens, bool closes) =>
+        PushToLobby(
             lobby, "game.scratch.cardsBag_push", new SCGameScratchCardsBagPush { IsOpen = opens, IsClose = closes, Cards = { bag.Cards } });
 
-    private Lobby? FindHouse(Player player) =>
+    private Lobby? FindReadyLobby(Player player) =>
         Server.Get<Lobbies>().Find(player) is { Game: Ranked, Phase: HouseGame.Types.Phase.Ready } lobby && lobby.SeatOf(player) is not null
             ? lobby
             : null;
 
-    private Lobby? FindOpen(Player player, long card) =>
-        FindHouse(player) is { } lobby && open.TryGetValue(lobby, out var opened) && opened.Uuid == card ? lobby : null;
+    private Lobby? FindLobbyWithTicket(Player player, long ticketId) =>
+        FindReadyLobby(player) is { } lobby && openTickets.TryGetValue(lobby, out var opened) && opened.Uuid == ticketId ? lobby : null;
 
-    private SCGameScratchCardsBagPush BagOf(RankedPair pair) =>
-        Server.Accounts.Load<SCGameScratchCardsBagPush>(pair.Uids.Min(), KindOf(pair)) ?? new SCGameScratchCardsBagPush();
+    private SCGameScratchCardsBagPush LoadTickets(RankedPair pair) =>
+        Server.Accounts.Load<SCGameScratchCardsBagPush>(pair.Uids.Min(), GetSaveKey(pair)) ?? new SCGameScratchCardsBagPush();
 
-    private void Save(RankedPair pair, SCGameScratchCardsBagPush bag) => Server.Accounts.Save(pair.Uids.Min(), KindOf(pair), bag);
+    private void SaveTickets(RankedPair pair, SCGameScratchCardsBagPush bag) =>
+        Server.Accounts.Save(pair.Uids.Min(), GetSaveKey(pair), bag);
 
-    private void Claim(Lobby lobby, RankedPair pair, Card card)
+    private void PayPrize(Lobby lobby, RankedPair pair, Card card)
     {
-        open.Remove(lobby);
-        var prize = TicketPrinter.PrizeOf(card);
+        openTickets.Remove(lobby);
+        var prize = TicketPrinter.GetPrize(card);
         foreach (var player in lobby.Seats.Values.Select(seat => seat.Player).Where(player => player is not Resident && prize > 0))
         {
             Server.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GiftCoin, prize));
-            Server.Get<Wallet>().ShowInGame(player);
+            Server.Get<Wallet>().PushBelongingsInGame(player);
         }
-        if (prize >= LeastTold)
+        if (prize >= MinListedPrize)
         {
             Server.Accounts.Save(
-                AccountStore.Park, Winners,
-                LoadWinners().Prepend(new TicketWin { Names = pair.Names, Type = card.Type, Coins = prize }).Take(LongestList).ToList());
+                AccountStore.Park, WinnersKey,
+                LoadWinners().Prepend(new TicketWin { Names = pair.Names, Type = card.Type, Coins = prize }).Take(MaxWinners).ToList());
         }
-        Push(
+        PushToLobby(
             lobby, "game.scratch.claim_push",
             new SCGameScratchClaimPush { CardId = card.Uuid, Coins = (ulong)prize, GiftCoins = (ulong)prize });
     }
 
-    /// <summary>The residents have scratched some before anybody else came.</summary>
+    /// <summary>Returns the latest winners. In a new park, the list starts with some residents.</summary>
     private List<TicketWin> LoadWinners()
     {
-        if (Server.Accounts.Load<List<TicketWin>>(AccountStore.Park, Winners) is { } known) return known;
+        if (Server.Accounts.Load<List<TicketWin>>(AccountStore.Park, WinnersKey) is { } known) return known;
         var wins = new List<TicketWin>();
         var pairs = Server.Get<Seasons>().Current?.Pairs.FindAll(pair => pair.Uids.All(ResidentFriends.IsResident)) ?? [];
-        while (pairs.Count > 0 && wins.Count < FirstWinners)
+        while (pairs.Count > 0 && wins.Count < InitialWinnerCount)
         {
             var type = 1 + Server.Random.Next(3);
-            if (Draw(type) is var coins && coins >= LeastTold)
+            if (DrawPrize(type) is var coins && coins >= MinListedPrize)
                 wins.Add(new TicketWin { Names = pairs[Server.Random.Next(pairs.Count)].Names, Type = type, Coins = coins });
         }
-        Server.Accounts.Save(AccountStore.Park, Winners, wins);
+        Server.Accounts.Save(AccountStore.Park, WinnersKey, wins);
         return wins;
     }
 
-    private Card Print(int type, long uuid) =>
+    private Card PrintTicket(int type, long uuid) =>
         new TicketPrinter(
             Server.Random,
-            [.. Odds.Where(row => row.CardType == type && row.Coins > 0).Select(row => row.Coins)]).Print(uuid, type, Draw(type));
+            [.. Odds.Where(row => row.CardType == type && row.Coins > 0).Select(row => row.Coins)])
+                .PrintTicket(uuid, type, DrawPrize(type));
 
-    private int Draw(int type)
+    private int DrawPrize(int type)
     {
         var kinds = Odds.FindAll(row => row.CardType == type);
         var drawn = Server.Random.Next(kinds.Sum(row => row.Count));

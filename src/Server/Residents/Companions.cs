@@ -3,163 +3,172 @@ using Engine;
 
 namespace Server;
 
-/// <summary>How residents keep company with players who talk with them: they walk along, and stand at their side.</summary>
+/// <summary>Lets residents follow the players in their voice channel, and stand beside them.</summary>
 public sealed class Companions : Feature
 {
-    /// <summary>They go along with whom they talk to, unless they are left behind so far.</summary>
-    private const float Farthest = 30;
+    /// <summary>Distance at which a resident stops following a player and leaves the voice channel, in units.</summary>
+    private const float MaxFollowDistance = 30;
 
-    /// <summary>So far apart two stand who talk.</summary>
+    /// <summary>Distance between a resident and the player beside whom they stand, in units.</summary>
     private const float ArmLength = 1.5f;
-    private const float AtSide = 0.4f;
+    private const float ArrivalDistance = 0.4f;
 
-    /// <summary>They join a talk until there are so many: enough for two pairs.</summary>
-    private const int MostTogether = 4;
+    /// <summary>Residents don't join a voice channel that already has this many members.</summary>
+    private const int MaxMembers = 4;
 
-    private const float Near = 2.5f;
+    private const float JoinDistance = 2.5f;
 
-    /// <summary>They think about it for so many steps.</summary>
-    private const int Shyness = 12;
+    /// <summary>Average number of steps until a resident who stands beside a player joins the voice channel.</summary>
+    private const int AverageJoinSteps = 12;
 
-    /// <summary>They turn to a friend who stands further aside than so many degrees.</summary>
-    private const float WideLook = 30;
+    /// <summary>Residents turn to a player only if they look more than this many degrees away from them.</summary>
+    private const float MaxLookAngle = 30;
 
     private const float FastestWalk = 4.5f;
 
     /// <summary>
-    /// In seconds. News of both take their time, and whoever lags behind somebody who walks fills their picture with the back of a head.
+    /// How many seconds ahead residents predict a walking player's position. Otherwise, they would lag behind and block the player's view.
     /// </summary>
-    private const float Foresight = 0.9f;
+    private const float PredictionTime = 0.9f;
 
-    /// <summary>How long residents leave a player alone who has turned one of them down.</summary>
-    private static readonly TimeSpan QuietTime = TimeSpan.FromMinutes(5);
+    /// <summary>How long residents leave a player alone after the player has turned one of them down.</summary>
+    private static readonly TimeSpan AvoidanceTime = TimeSpan.FromMinutes(5);
 
-    /// <summary>What a player says so soon after turning a resident down, such as "下次吧" or "谢谢", doesn't call anybody back.</summary>
+    /// <summary>
+    /// For this long after turning a resident down, players can say things such as "下次吧" or "谢谢" without attracting residents again.
+    /// </summary>
     private static readonly TimeSpan RefusalTime = TimeSpan.FromSeconds(30);
 
-    private readonly VoiceChannels talks;
+    private readonly VoiceChannels channels;
 
-    /// <summary>The players whom residents leave alone, and until when.</summary>
-    private readonly Dictionary<long, DateTimeOffset> leftAlone = [];
+    /// <summary>The players whom residents leave alone, by uid, and until when.</summary>
+    private readonly Dictionary<long, DateTimeOffset> avoidedUntil = [];
 
     public Companions(ParkServer server) : base(server)
     {
-        talks = server.Get<VoiceChannels>();
-        server.Clock.Every(VoiceChannels.StepTime, () => talks.All, KeepCompany);
+        channels = server.Get<VoiceChannels>();
+        server.Clock.Every(VoiceChannels.StepTime, () => channels.All, UpdateResidents);
     }
 
-    public override void OnLogout(Player player) => leftAlone.Remove(player.Uid);
+    public override void OnLogout(Player player) => avoidedUntil.Remove(player.Uid);
 
     /// <summary>Keeps residents from following a player for a few minutes.</summary>
-    internal void AvoidForAWhile(Player player) => leftAlone[player.Uid] = Server.Clock.Now + QuietTime;
+    internal void AvoidForAWhile(Player player) => avoidedUntil[player.Uid] = Server.Clock.Now + AvoidanceTime;
 
-    /// <summary>Lets residents follow a player again who has turned to someone.</summary>
-    internal void StopAvoiding(Player player) => leftAlone.Remove(player.Uid);
+    /// <summary>Lets residents follow a player again before the time is up.</summary>
+    internal void StopAvoiding(Player player) => avoidedUntil.Remove(player.Uid);
 
-    /// <summary>Lets residents follow a player again who talks to one of them, unless the player is still turning them down.</summary>
+    /// <summary>
+    /// Lets residents follow a player again after the player has talked to one. Words spoken right after turning a resident down don't
+    /// count.
+    /// </summary>
     internal void OnPlayerSpoke(Player player)
     {
-        if (leftAlone.TryGetValue(player.Uid, out var until) && until - Server.Clock.Now < QuietTime - RefusalTime) StopAvoiding(player);
+        if (avoidedUntil.TryGetValue(player.Uid, out var until) && until - Server.Clock.Now < AvoidanceTime - RefusalTime)
+            StopAvoiding(player);
     }
 
-    /// <summary>Whether residents keep away from a player unless the player wants something of them.</summary>
-    internal bool IsAvoided(Player player) => leftAlone.TryGetValue(player.Uid, out var until) && until > Server.Clock.Now;
+    /// <summary>Returns whether residents leave a player alone until the player talks to one of them.</summary>
+    internal bool IsAvoided(Player player) => avoidedUntil.TryGetValue(player.Uid, out var until) && until > Server.Clock.Now;
 
-    private void KeepCompany(VoiceChannel talk)
+    private void UpdateResidents(VoiceChannel channel)
     {
-        AddNearbyResident(talk);
-        foreach (var resident in talk.Members.OfType<Resident>().Where(resident => resident is { IsOccupied: false, Errand: null })
+        AddNearbyResident(channel);
+        foreach (var resident in channel.Members.OfType<Resident>().Where(resident => resident is { IsOccupied: false, Errand: null })
             .ToArray())
-            WalkAlong(talk, resident);
+            FollowPlayer(channel, resident);
     }
 
-    /// <summary>A player who stops beside somebody while they talk already draws them in.</summary>
-    private void AddNearbyResident(VoiceChannel talk)
+    /// <summary>Lets a nearby resident join a voice channel if a player in it has stopped beside them.</summary>
+    private void AddNearbyResident(VoiceChannel channel)
     {
-        if (talk.Members.Count >= MostTogether || Server.Random.Next(Shyness) > 0 || talk.Members.Exists(IsAvoided)) return;
-        if (talk.Members.Find(member => member is not Resident) is not { Transform.Speed: 0 } friend) return;
-        var neighbour = talk.Scene.Players.OfType<Resident>().FirstOrDefault(
+        if (channel.Members.Count >= MaxMembers || Server.Random.Next(AverageJoinSteps) > 0 || channel.Members.Exists(IsAvoided)) return;
+        if (channel.Members.Find(member => member is not Resident) is not { Transform.Speed: 0 } friend) return;
+        var newMember = channel.Scene.Players.OfType<Resident>().FirstOrDefault(
             resident => resident.Errand is null
-                && Distance(resident, friend) < Near
-                && !talk.Members.Contains(resident)
-                && Server.Get<Residents>().WouldCome(resident, talk.Members));
-        if (neighbour is not null) talks.Add(talk, neighbour);
+                && Distance(resident, friend) < JoinDistance
+                && !channel.Members.Contains(resident)
+                && Server.Get<Residents>().WouldJoinUnasked(resident, channel.Members));
+        if (newMember is not null) channels.AddMember(channel, newMember);
     }
 
-    private void WalkAlong(VoiceChannel talk, Resident resident)
+    private void FollowPlayer(VoiceChannel channel, Resident resident)
     {
-        // They stay with those who are together: at the side of who walks off, they would keep them in the talk.
-        var friends = talk.Members.FindAll(member => member is not Resident);
+        // Stay with players who are close to each other. Beside a player who walks off alone, the resident would keep that player in the
+        // voice channel.
+        var friends = channel.Members.FindAll(member => member is not Resident);
         var friend = friends.MinBy(friend => (
-            !friends.Exists(other => other != friend && Distance(friend, other) < VoiceChannels.Farewell),
+            !friends.Exists(other => other != friend && Distance(friend, other) < VoiceChannels.LeaveDistance),
             Distance(friend, resident)));
-        if (friend is null || Distance(friend, resident) > Farthest || Server.Get<Contests>().IsBound(resident))
+        if (friend is null || Distance(friend, resident) > MaxFollowDistance || Server.Get<Contests>().IsInGame(resident))
         {
-            talks.Leave(resident);
+            channels.Leave(resident);
             return;
         }
-        // A resident who was called by another player stays with that player.
+        // Don't follow players who want to be left alone, unless a player has asked this resident to come along.
         if (resident.PromisedPlayer is null && friends.Exists(IsAvoided))
         {
-            if (Distance(friend, resident) > VoiceChannels.Farewell) talks.Leave(resident);
+            if (Distance(friend, resident) > VoiceChannels.LeaveDistance) channels.Leave(resident);
             return;
         }
-        // Nobody walks away in the middle of a word.
-        Server.Get<Residents>().Pause(resident);
+        // Otherwise, the resident would stroll away in the middle of the conversation.
+        Server.Get<Residents>().DelayNextDecision(resident);
         if (IsApproaching(friend, resident))
         {
-            StayHere(talk, resident, friend);
+            StopBesidePlayer(channel, resident, friend);
             return;
         }
-        // Two who fight need their room.
-        if (friends.Exists(Server.Get<Duels>().Holds)) return;
-        var others = talk.Scene.FindStanders(resident);
-        var isBeside = Distance(friend, resident) < ArmLength * 2 && !friend.Stander.IsCrowdedBy(resident.Position);
-        var company = talk.Members.Where(member => member != resident).Select(member => member.Stander).ToList();
+        // Keep away from players who are fighting a duel.
+        if (friends.Exists(Server.Get<Duels>().IsInDuel)) return;
+        var others = channel.Scene.GetStandingPoses(resident);
+        var isBeside = Distance(friend, resident) < ArmLength * 2 && !friend.StandingPose.IsCrowdedBy(resident.Position);
+        var company = channel.Members.Where(member => member != resident).Select(member => member.StandingPose).ToList();
         if (resident.Goal is null && isBeside
             && StandingPlaces.IsWellPlaced(resident.Position, others) && StandingPlaces.IsInView(resident.Position, company))
         {
-            Listen(talk, resident, friend);
+            FacePlayer(channel, resident, friend);
             return;
         }
-        // Where they will be when the resident is there. On a ride's blocks or over the water there is no place beside them, and
-        // on a narrow pier only one before their eyes.
-        var with = friend.Stander;
-        with = with with { Place = with.Place + with.Ahead * (friend.Transform.Speed * Foresight) };
-        var place = StandingPlaces.FindBeside(talk.Scene.Map.Ground, with, ArmLength, resident.Position, others);
-        if (place is not { } there || !StandingPlaces.IsWellPlaced(there, others))
+        // Look for a place beside the point where the player will be when the resident arrives. On a narrow pier, there may be none.
+        var standingFriend = friend.StandingPose;
+        standingFriend =
+            standingFriend with { Place = standingFriend.Place + standingFriend.Ahead * (friend.Transform.Speed * PredictionTime) };
+        var place = StandingPlaces.FindBeside(channel.Scene.Map.Ground, standingFriend, ArmLength, resident.Position, others);
+        if (place is not { } goal || !StandingPlaces.IsWellPlaced(goal, others))
         {
-            // Behind somebody who stays out on a pier they would fill the picture.
+            // There is no good place beside the player. Anywhere else, the resident would block the player's view.
             if (friend.Transform.Speed == 0) Server.Get<Residents>().WalkAway(resident);
-            else StayHere(talk, resident, friend);
+            else StopBesidePlayer(channel, resident, friend);
             return;
         }
-        if (Vector3.Distance(there, resident.Position) < AtSide)
+        if (Vector3.Distance(goal, resident.Position) < ArrivalDistance)
         {
-            StayHere(talk, resident, friend);
+            StopBesidePlayer(channel, resident, friend);
             return;
         }
-        (resident.Goal, resident.Speed) = (there, Math.Clamp(Vector3.Distance(there, resident.Position) * 2, ArmLength, FastestWalk));
+        (resident.Goal, resident.Speed) = (goal, Math.Clamp(Vector3.Distance(goal, resident.Position) * 2, ArmLength, FastestWalk));
     }
 
-    /// <summary>A player is on the way to a resident. Whoever went to meet them would run in circles with them.</summary>
-    private static bool IsApproaching(Player friend, Resident resident) =>
-        friend.Transform.Speed > 0 && Distance(friend, resident) > ArmLength * 2
-            && Vector3.Dot(friend.Stander.Ahead, Maths.Normalize(resident.Position - friend.Position)) > 0.9f;
+    /// <summary>
+    /// Returns whether a player is walking towards a resident. The resident then waits, because the two would otherwise run in circles.
+    /// </summary>
+    private static bool IsApproaching(Player player, Resident resident) =>
+        player.Transform.Speed > 0 && Distance(player, resident) > ArmLength * 2
+            && Vector3.Dot(player.StandingPose.Ahead, Maths.Normalize(resident.Position - player.Position)) > 0.9f;
 
-    private static void StayHere(VoiceChannel talk, Resident resident, Player friend)
+    private static void StopBesidePlayer(VoiceChannel channel, Resident resident, Player player)
     {
         resident.Goal = null;
-        Listen(talk, resident, friend);
+        FacePlayer(channel, resident, player);
     }
 
-    /// <summary>Stands there and looks at the friend.</summary>
-    private static void Listen(VoiceChannel talk, Resident resident, Player friend)
+    /// <summary>Makes a resident stand still and look at a player.</summary>
+    private static void FacePlayer(VoiceChannel channel, Resident resident, Player player)
     {
-        var yaw = Angle.YawOf(friend.Position - resident.Position);
-        if (resident.Transform.Speed == 0 && Math.Abs(MathF.IEEERemainder(resident.Transform.Rotation - yaw, 360)) < WideLook) return;
+        var yaw = Angle.YawOf(player.Position - resident.Position);
+        if (resident.Transform.Speed == 0 && Math.Abs(MathF.IEEERemainder(resident.Transform.Rotation - yaw, 360)) < MaxLookAngle) return;
         resident.Transform = new PlayerTransform { Position = resident.Transform.Position, Rotation = yaw };
-        talk.Scene.Move(resident);
+        channel.Scene.MarkMoved(resident);
     }
 
     private static float Distance(Player one, Player other) => Vector3.Distance(one.Position, other.Position);

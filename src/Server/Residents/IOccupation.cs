@@ -1,8 +1,8 @@
 namespace Server;
 
 /// <summary>
-/// What a resident does besides strolling: a ride, a duel, a game. It says itself whether it still keeps them, so that nobody has to set
-/// them free.
+/// Something that keeps a resident busy, such as a ride, a duel or a game. It ends by itself as soon as <see cref="Occupies"/> returns
+/// false.
 /// </summary>
 internal interface IOccupation
 {

@@ -2,50 +2,52 @@ using Engine;
 
 namespace Server;
 
-/// <summary>Somebody who lives in the park: to the players a player like any other.</summary>
+/// <summary>A character controlled by the server. To human players, residents look like other players.</summary>
 public sealed class Resident(Account account, ResidentProfile profile) : Player(account, null)
 {
-    /// <summary>Where the way to their goal still turns.</summary>
-    private readonly List<Vector3> way = [];
+    /// <summary>The remaining corners of the path to the resident's goal.</summary>
+    private readonly List<Vector3> path = [];
 
     public ResidentProfile Profile => profile;
 
-    /// <summary>The kind of scene where they live; none for those who only come along for a game.</summary>
-    internal string Home { get; set; } = "";
+    /// <summary>The type of scene in which the resident lives. It's empty for residents who only join mini-games.</summary>
+    internal string HomeSceneType { get; set; } = "";
 
-    /// <summary>Where they walk to; none while they stand.</summary>
+    /// <summary>The place to which the resident is walking, or null while they stand.</summary>
     internal Vector3? Goal
     {
         get;
         set
         {
-            if (field != value) way.Clear();
+            if (field != value) path.Clear();
             field = value;
         }
     }
 
-    /// <summary>Picks where they walk to next; without it they go about the whole park.</summary>
+    /// <summary>Chooses where the resident walks next, if they stay in one area. Null if they walk around the whole scene.</summary>
     internal Func<Vector3>? PickNextPlace { get; set; }
 
-    /// <summary>Whom they have promised to come along with, and for how long they expect nothing else.</summary>
+    /// <summary>The player whom the resident has promised to accompany, and the time at which the promise ends.</summary>
     internal (Player Player, DateTimeOffset Until)? Promise { get; set; }
 
-    /// <summary>The same, as long as that player is here.</summary>
+    /// <summary>The player whom the resident has promised to accompany. Null if there is none, or the player has logged out.</summary>
     internal Player? PromisedPlayer => Promise is var (player, _) && player.Connection?.Player == player ? player : null;
 
-    /// <summary>Waits somewhere for players, and is not called away from there.</summary>
+    /// <summary>Whether the resident waits in one area for players, and shouldn't be sent elsewhere.</summary>
     internal bool IsPosted => PickNextPlace is not null;
 
-    /// <summary>What they do as soon as they are there.</summary>
+    /// <summary>What the resident does when they reach their goal.</summary>
     internal Action? Errand { get; set; }
 
-    /// <summary>Whether they leave that to whoever is there first.</summary>
+    /// <summary>Whether the resident gives up the errand if someone else gets to the place first.</summary>
     internal bool IsErrandOptional { get; set; }
 
-    /// <summary>Where they came from last.</summary>
+    /// <summary>Where the resident's last stroll began, so that they don't go straight back there.</summary>
     internal Vector3 StrollStart { get; set; }
 
-    /// <summary>What they do just now: as long as it keeps them, it decides over them.</summary>
+    /// <summary>
+    /// The ride, duel or other activity that keeps the resident busy now, or null. Meanwhile, they don't walk around on their own.
+    /// </summary>
     internal IOccupation? Occupation
     {
         get => field?.Occupies(this) == true ? field : null;
@@ -56,48 +58,53 @@ public sealed class Resident(Account account, ResidentProfile profile) : Player(
         }
     }
 
-    /// <summary>Something else decides over them now. Whether they have time for somebody, <see cref="Residents.IsAvailable"/> knows.</summary>
+    /// <summary>
+    /// Whether something keeps the resident busy. Use <see cref="Residents.IsAvailable"/> to find out whether they have time for a player.
+    /// </summary>
     public bool IsOccupied => Occupation is not null;
 
     internal float Speed { get; set; }
 
-    /// <summary>What they play billiards with: one of the plain cues, or what they were given last.</summary>
+    /// <summary>The resident's billiard cue: a plain one, or the last one that a player has given them.</summary>
     internal int Cue { get; set; } = Billiards.PlainCue + (int)(account.Uid % 6);
 
-    /// <summary>When they go on to something else.</summary>
+    /// <summary>When the resident next decides what to do.</summary>
     internal DateTimeOffset NextDecision { get; set; }
 
-    /// <summary>When they may say something unasked again.</summary>
+    /// <summary>When the resident may next say something without being asked.</summary>
     internal DateTimeOffset NextRemark { get; set; }
 
-    internal override StandingPerson Stander => new(Goal ?? Position);
+    internal override StandingPerson StandingPose => new(Goal ?? Position);
 
-    /// <summary>Goes on along the way to their goal, and tells whether that is its end. Nearer than the ground leads nobody gets.</summary>
-    internal bool Advance(Ground ground, float length)
+    /// <summary>
+    /// Moves the resident along the path to their goal, and returns whether they have reached its end. If the goal can't be reached, the
+    /// path ends near it.
+    /// </summary>
+    internal bool MoveAlongPath(Ground ground, float distance)
     {
         var (from, to) = (Position, Goal!.Value);
-        if (way.Count == 0)
+        if (path.Count == 0)
         {
-            ground.FindPath(from, to, way);
-            if (way.Count == 0) way.Add(to);
+            ground.FindPath(from, to, path);
+            if (path.Count == 0) path.Add(to);
         }
         var place = from;
-        while (way.Count > 0 && length > 0)
+        while (path.Count > 0 && distance > 0)
         {
-            var left = Vector3.Distance(place, way[0]);
-            place = Maths.MoveTowards(place, way[0], length);
-            length -= left;
-            if (length >= 0) way.RemoveAt(0);
+            var cornerDistance = Vector3.Distance(place, path[0]);
+            place = Maths.MoveTowards(place, path[0], distance);
+            distance -= cornerDistance;
+            if (distance >= 0) path.RemoveAt(0);
         }
-        // Between two corners it may go up and down.
-        if (way.Count > 0 && ground.FindNearest(place, 1, out var on)) place.Y = on.Y;
+        // Follow the ground, because it can rise and fall between two corners of the path.
+        if (path.Count > 0 && ground.FindNearest(place, 1, out var nearestGround)) place.Y = nearestGround.Y;
         var ahead = place - from;
         Transform = new DefProto.PlayerTransform
         {
             Position = place,
             Rotation = ahead.Length() > 0.01f ? Angle.YawOf(ahead) : Transform.Rotation,
-            Speed = way.Count > 0 ? Speed : 0,
+            Speed = path.Count > 0 ? Speed : 0,
         };
-        return way.Count == 0;
+        return path.Count == 0;
     }
 }

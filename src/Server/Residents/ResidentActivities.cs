@@ -2,50 +2,52 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>What residents do when nobody asks them: every now and then one of them goes on a ride, fishes, or throws balls.</summary>
+/// <summary>Keeps idle residents busy. Every few seconds, one of them goes on a ride, fishes or throws balls.</summary>
 public sealed class ResidentActivities : Feature
 {
-    private const float Reach = 24;
-    private static readonly TimeSpan Pause = TimeSpan.FromSeconds(12);
+    private const float MaxDistance = 24;
+    private static readonly TimeSpan ActivityInterval = TimeSpan.FromSeconds(12);
 
-    public ResidentActivities(ParkServer server) : base(server) => server.Clock.Every(Pause, () => server.Get<Scenes>().All, Begin);
+    public ResidentActivities(ParkServer server) : base(server) =>
+        server.Clock.Every(ActivityInterval, () => server.Get<Scenes>().All, SendResidentToActivity);
 
-    /// <summary>Whoever comes into an empty park finds people on its rides.</summary>
+    /// <summary>Puts residents on the rides when the first player enters the park, so that it doesn't look deserted.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
         if (scene.Type != "park"
             || player is Resident
-            || !Server.Get<Residents>().IsCrowd
+            || !Server.Get<Residents>().HasManyResidents
             || scene.Players.Any(other => other != player && other is not Resident))
             return;
-        // Who is nearest may have a word with the player.
-        var free = Server.Get<Residents>().FindIdle(scene)
+        // Choose the residents who are farthest away, because those nearby may want to greet the player.
+        var free = Server.Get<Residents>().FindIdleResidents(scene)
             .OrderByDescending(resident => Vector3.Distance(resident.Position, player.Position)).ToList();
-        foreach (var (pastime, resident) in Server.Get<Facilities>().FindPastimes(scene).Zip(free))
+        foreach (var (activity, resident) in Server.Get<Facilities>().FindResidentActivities(scene).Zip(free))
         {
-            Server.Get<Residents>().Teleport(resident, scene, pastime.Place);
-            Start(scene, pastime, resident);
+            Server.Get<Residents>().Teleport(resident, scene, activity.Place);
+            StartActivity(scene, activity, resident);
         }
     }
 
-    private void Begin(Scene scene)
+    private void SendResidentToActivity(Scene scene)
     {
         if (scene is not { Type: "park", HasHumanPlayers: true }) return;
-        var free = Server.Get<Facilities>().FindPastimes(scene).ToList();
+        var free = Server.Get<Facilities>().FindResidentActivities(scene).ToList();
         if (free.Count == 0) return;
-        var pastime = free[Server.Random.Next(free.Count)];
-        Server.Get<Residents>().SendNearest(scene, pastime.Place, Reach, resident => Start(scene, pastime, resident));
+        var activity = free[Server.Random.Next(free.Count)];
+        Server.Get<Residents>()
+            .SendNearestResident(scene, activity.Place, MaxDistance, resident => StartActivity(scene, activity, resident));
     }
 
-    private void Start(Scene scene, ResidentActivity pastime, Resident resident)
+    private void StartActivity(Scene scene, ResidentActivity activity, Resident resident)
     {
-        Residents.Turn(resident, pastime.Yaw);
+        Residents.Turn(resident, activity.Yaw);
         var rides = Server.Get<Facilities>();
-        rides.Start(resident, scene, pastime.Request);
-        if (pastime.Length is not { } length || rides.FindRide(scene, resident) is not { } ride) return;
+        rides.Start(resident, scene, activity.Request);
+        if (activity.Duration is not { } length || rides.FindRide(scene, resident) is not { } ride) return;
         Server.Clock.After(length, () =>
         {
-            if (rides.FindRide(scene, resident) == ride) ride.Leave(scene, resident);
+            if (rides.FindRide(scene, resident) == ride) ride.RemovePlayer(scene, resident);
         });
     }
 }

@@ -3,7 +3,9 @@ using Engine;
 
 namespace Server;
 
-/// <summary>Now and then a resident walks up to a player, asks them along on a ride, and means it.</summary>
+/// <summary>
+/// Lets a resident walk up to a player now and then, and invite them to a ride. Also lets residents accompany players who ask them to.
+/// </summary>
 public sealed class ResidentRideInvitations : Feature
 {
     private const int Wheel = 2001;
@@ -12,24 +14,26 @@ public sealed class ResidentRideInvitations : Feature
     private const float Earshot = 6;
     private const float ArmLength = 1.5f;
 
-    /// <summary>So long a player can count on who has said yes.</summary>
-    private static readonly TimeSpan Together = TimeSpan.FromMinutes(3);
+    /// <summary>How long a resident accompanies a player who has asked them to come along.</summary>
+    private static readonly TimeSpan PromiseTime = TimeSpan.FromMinutes(3);
 
-    /// <summary>Nobody runs after somebody for longer.</summary>
-    private static readonly TimeSpan LongestWay = TimeSpan.FromMinutes(1.5);
+    /// <summary>How long a resident tries to reach a player before giving up.</summary>
+    private static readonly TimeSpan MaxWalkTime = TimeSpan.FromMinutes(1.5);
 
-    /// <summary>Players who are so near each other have company already.</summary>
+    /// <summary>Residents don't invite a player who has another human player within this distance, in units.</summary>
     private const float CompanyRange = 20;
 
-    /// <summary>Whoever has just come looks round first.</summary>
-    private static readonly TimeSpan FirstPause = TimeSpan.FromMinutes(3);
+    /// <summary>Time until residents may invite a player who has just entered the park, so that the player can look around first.</summary>
+    private static readonly TimeSpan FirstInvitationDelay = TimeSpan.FromMinutes(3);
 
-    private static readonly TimeSpan Pause = TimeSpan.FromMinutes(12);
+    private static readonly TimeSpan InvitationInterval = TimeSpan.FromMinutes(12);
 
-    /// <summary>Friends who have just gone ahead into a game may call the player after them.</summary>
-    private static readonly TimeSpan PartingPause = TimeSpan.FromMinutes(1);
+    /// <summary>
+    /// Time until residents may invite a player whose friends have just left. The friends may want the player to follow them into a game.
+    /// </summary>
+    private static readonly TimeSpan DelayAfterParting = TimeSpan.FromMinutes(1);
 
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(25);
+    private static readonly TimeSpan InvitationTime = TimeSpan.FromSeconds(25);
     private static readonly TimeSpan AnswerTime = TimeSpan.FromSeconds(4.5);
 
     private static readonly (FacilityType Kind, int Id, string Words)[] Trips =
@@ -40,81 +44,87 @@ public sealed class ResidentRideInvitations : Feature
         (FacilityType.TtrainStation, Station, "{0}，小火车缺一个人，来吗？"),
     ];
 
-    private readonly Dictionary<long, DateTimeOffset> next = [];
-    private int? trip;
+    private readonly Dictionary<long, DateTimeOffset> nextInvitations = [];
+    private int? nextTrip;
 
-    public ResidentRideInvitations(ParkServer server) : base(server) => server.Clock.Every(TimeSpan.FromSeconds(15), Begin);
+    public ResidentRideInvitations(ParkServer server) : base(server) => server.Clock.Every(TimeSpan.FromSeconds(15), InviteLonelyPlayers);
 
     public override void OnJoined(Scene scene, Player player)
     {
-        if (player is not Resident) next.TryAdd(player.Uid, Server.Clock.Now + FirstPause);
+        if (player is not Resident) nextInvitations.TryAdd(player.Uid, Server.Clock.Now + FirstInvitationDelay);
     }
 
-    public override void OnLogout(Player player) => next.Remove(player.Uid);
+    public override void OnLogout(Player player) => nextInvitations.Remove(player.Uid);
 
-    private void Begin()
+    private void InviteLonelyPlayers()
     {
         var now = Server.Clock.Now;
         foreach (var player in Server.Players)
         {
-            if (player.Scene is not { Type: "park" } scene || !next.TryGetValue(player.Uid, out var due)) continue;
+            if (player.Scene is not { Type: "park" } scene || !nextInvitations.TryGetValue(player.Uid, out var due)) continue;
             if (HasCompany(scene, player))
             {
-                if (due < now + PartingPause) next[player.Uid] = now + PartingPause;
+                if (due < now + DelayAfterParting) nextInvitations[player.Uid] = now + DelayAfterParting;
                 continue;
             }
             if (now < due || Server.Get<Facilities>().FindRide(scene, player) is not null) continue;
-            // At their side: before them they would stand in the picture, or between them and the camera.
+            // Send the resident to the player's side, because they would block the view in front of the player or behind them.
             if (StandingPlaces.FindBeside(
-                scene.Map.Ground, player.Stander, ArmLength, player.Position, scene.FindStanders(player)) is { } place)
-                Server.Get<Residents>().SendNearest(scene, place, Reach, resident => Ask(scene, resident, player));
+                scene.Map.Ground, player.StandingPose, ArmLength, player.Position, scene.GetStandingPoses(player)) is { } place)
+                Server.Get<Residents>().SendNearestResident(scene, place, Reach, resident => InvitePlayer(scene, resident, player));
         }
     }
 
     /// <summary>
-    /// Somebody is asked along by a player. They say whether they come, and then they do: to the player's side, where they ask them along
-    /// in turn on what one gets on together, or into the lobby that the player goes to.
+    /// Lets a resident answer a player who asks them to come along. If they agree, they walk to the player, or join the player's lobby.
     /// </summary>
-    internal string AnswerRequest(Player player, Resident resident, Advice.Topic? what = null)
+    /// <param name="topic">The ride or game that the player has mentioned, or null.</param>
+    /// <returns>The resident's answer.</returns>
+    internal string AnswerRequest(Player player, Resident resident, Advice.Topic? topic = null)
     {
         var residents = Server.Get<Residents>();
         if (player.Scene is not { IsPublic: true } scene) return "先把这一局玩完，再叫我一声，我就来！";
         if (Server.Get<PlayerInteractions>().SharingActivityWith(resident).Contains(player))
         {
-            GoOn(resident, Expect(resident, player), what);
-            return Server.Get<Benches>().Holds(scene, resident)
+            SendToPlayerWhenDone(resident, MakePromise(resident, player), topic);
+            return Server.Get<Benches>().IsUsedBy(scene, resident)
                 ? "好呀，走！"
-                : $"好呀！我{Server.Get<Whereabouts>().Excuse(resident, player)}呢，玩完就去！";
+                : $"好呀！我{Server.Get<Whereabouts>().GetExcuse(resident, player)}呢，玩完就去！";
         }
-        if (!residents.IsAvailable(resident, player)) return $"现在不行，我{Server.Get<Whereabouts>().Excuse(resident, player)}，等一会儿好吗？";
+        if (!residents.IsAvailable(resident, player)) return $"现在不行，我{Server.Get<Whereabouts>().GetExcuse(resident, player)}，等一会儿好吗？";
         residents.LeaveRide(resident);
-        var isHere = SetOut(resident, player, what);
-        return what is { IsGame: true } ? "好呀！你先进去，我来坐你旁边的位子！"
+        var isHere = SendToPlayer(resident, player, topic);
+        return topic is { IsGame: true } ? "好呀！你先进去，我来坐你旁边的位子！"
             : !isHere ? "好呀，我这就来找你！"
-            : what is null ? "好嘞，来啦！"
+            : topic is null ? "好嘞，来啦！"
             : "好呀，走！";
     }
 
-    /// <returns>Whether they are beside the player already.</returns>
-    private bool SetOut(Resident resident, Player player, Advice.Topic? what)
+    /// <summary>Sends a resident to the player whom they have promised to accompany.</summary>
+    /// <returns>Whether the resident is already beside the player.</returns>
+    private bool SendToPlayer(Resident resident, Player player, Advice.Topic? topic)
     {
-        var promise = Expect(resident, player);
+        var promise = MakePromise(resident, player);
         var isHere = resident.Scene == player.Scene && Vector3.Distance(resident.Position, player.Position) < Earshot;
-        // They say yes before they are there and ask what to get on. In a lobby they take the seat beside the player.
-        if (what is not { IsGame: true })
-            Server.Clock.After(AnswerTime, () => Come(resident, promise, what, (isHere ? "" : "我来啦！") + what?.Along));
+        // For a mini-game, the resident takes a seat in the player's lobby. Otherwise, they set out once the player has had time to read
+        // the answer.
+        if (topic is not { IsGame: true })
+            Server.Clock.After(AnswerTime, () => AccompanyPlayer(resident, promise, topic, (isHere ? "" : "我来啦！") + topic?.JoinHint));
         return isHere;
     }
 
-    private (Player Player, DateTimeOffset Until) Expect(Resident resident, Player player)
+    private (Player Player, DateTimeOffset Until) MakePromise(Resident resident, Player player)
     {
-        var promise = (player, Server.Clock.Now + Together);
+        var promise = (player, Server.Clock.Now + PromiseTime);
         resident.Promise = promise;
         return promise;
     }
 
-    /// <summary>Comes along once that is over which the two do now, or says who else keeps them by then.</summary>
-    private void GoOn(Resident resident, (Player Player, DateTimeOffset Until) promise, Advice.Topic? what) =>
+    /// <summary>
+    /// Sends a resident to a player as soon as they have finished what they are doing now. If they are busy with someone else by then, they
+    /// tell the player.
+    /// </summary>
+    private void SendToPlayerWhenDone(Resident resident, (Player Player, DateTimeOffset Until) promise, Advice.Topic? topic) =>
         Server.Clock.After(TimeSpan.FromSeconds(1), () =>
         {
             if (resident.Promise != promise || resident.PromisedPlayer is not { } player) return;
@@ -122,109 +132,111 @@ public sealed class ResidentRideInvitations : Feature
             residents.LeaveRide(resident);
             var mates = Server.Get<PlayerInteractions>().SharingActivityWith(resident);
             var rideForOne = resident.Occupation is Ride { SingleBoardingId: not null } ride ? ride : null;
-            if (!mates.Contains(player)) rideForOne?.Exit(resident.Scene!, resident, rideForOne.SingleBoardingId!.Value);
+            if (!mates.Contains(player)) rideForOne?.RequestExit(resident.Scene!, resident, rideForOne.SingleBoardingId!.Value);
             if (resident.IsOccupied && (rideForOne is not null || mates.All(mate => mate is Resident || mate == player)))
-                GoOn(resident, promise, what);
-            else if (residents.TryMakeAvailable(player, resident)) SetOut(resident, player, what);
+                SendToPlayerWhenDone(resident, promise, topic);
+            else if (residents.TryMakeAvailable(player, resident)) SendToPlayer(resident, player, topic);
         });
 
-    /// <summary>Sits or rides beside the player for a while, or until they get up.</summary>
-    private void SitDown(Scene scene, Resident resident, (Player Player, DateTimeOffset Until) promise, CSFacilityStart seat)
+    /// <summary>Lets a resident sit down or ride beside a player. They stay for a few minutes, or until the player gets up.</summary>
+    private void SitBesidePlayer(Scene scene, Resident resident, (Player Player, DateTimeOffset Until) promise, CSFacilityStart request)
     {
-        Server.Get<Facilities>().Start(resident, scene, seat);
-        GoOn(resident, promise, null);
-        Server.Clock.After(Together, () =>
+        Server.Get<Facilities>().Start(resident, scene, request);
+        SendToPlayerWhenDone(resident, promise, null);
+        Server.Clock.After(PromiseTime, () =>
         {
             if (resident.Promise != promise) return;
             resident.Promise = null;
-            Server.Get<Facilities>().GetOff(resident);
+            Server.Get<Facilities>().RemoveFromRide(resident);
         });
     }
 
-    /// <summary>The player would rather not, after all.</summary>
-    internal static string Release(Resident resident)
+    /// <summary>Ends a resident's promise, because the player has changed their mind.</summary>
+    /// <returns>The resident's answer.</returns>
+    internal static string CancelPromise(Resident resident)
     {
         resident.Promise = null;
         return "好呀，那下次再一起玩！";
     }
 
-    /// <summary>
-    /// Goes to the player, and on at their side wherever they walk, as long as it was promised, or until they call once more.
-    /// </summary>
-    /// <param name="hello">What they say when they are there, unless they ask them along themselves.</param>
-    private void Come(
-        Resident resident, (Player Player, DateTimeOffset Until) promise, Advice.Topic? what, string hello, bool hasMet = false)
+    /// <summary>Sends a resident to a player, and keeps them at the player's side until their promise ends.</summary>
+    /// <param name="greeting">What the resident says on arrival, unless they invite the player to a ride.</param>
+    /// <param name="hasMet">Whether the resident has already reached the player.</param>
+    private void AccompanyPlayer(
+        Resident resident, (Player Player, DateTimeOffset Until) promise, Advice.Topic? topic, string greeting, bool hasMet = false)
     {
         var player = promise.Player;
         if (resident.Promise != promise
             || resident.PromisedPlayer != player
-            || Server.Clock.Now > (hasMet ? promise.Until : promise.Until - Together + LongestWay)
+            || Server.Clock.Now > (hasMet ? promise.Until : promise.Until - PromiseTime + MaxWalkTime)
             || player.Scene is not { IsPublic: true } scene
             || !Server.Get<Residents>().IsAvailable(resident, player)) return;
         var residents = Server.Get<Residents>();
         if (resident.Scene != scene) residents.MoveToScene(resident, scene);
         var reach = hasMet && player.Transform.Speed == 0 ? ArmLength * 2 : Earshot;
-        // Beside who rides there is no ground to stand on.
-        if (hasMet && Server.Get<Facilities>().FindRide(scene, player)?.FindFreePlace(scene) is { } free)
+        // The resident can't stand beside a player who is on a ride, so they get on as well.
+        if (hasMet && Server.Get<Facilities>().FindRide(scene, player)?.FindPlaceForCompanion(scene) is { } request)
         {
-            SitDown(scene, resident, promise, free);
+            SitBesidePlayer(scene, resident, promise, request);
             return;
         }
         if (Vector3.Distance(resident.Position, player.Position) < reach)
         {
-            if (!hasMet) Arrive(scene, resident, player, what, hello);
+            if (!hasMet) OnPlayerReached(scene, resident, player, topic, greeting);
             if (Server.Get<Benches>().FindPlaceBeside(scene, player) is { } seat)
             {
-                SitDown(scene, resident, promise, seat);
+                SitBesidePlayer(scene, resident, promise, seat);
                 return;
             }
-            residents.Pause(resident, Patience);
+            residents.DelayNextDecision(resident, InvitationTime);
             hasMet = true;
         }
-        // Who talks with them walks along by themselves.
+        // A resident in the player's voice channel already follows the player.
         else if (!Server.Get<VoiceChannels>().ShareChannel(resident, player)
             && StandingPlaces.FindBeside(
-                scene.Map.Ground, player.Stander, ArmLength, resident.Position, scene.FindStanders(resident)) is { } place)
+                scene.Map.Ground, player.StandingPose, ArmLength, resident.Position, scene.GetStandingPoses(resident)) is { } place)
             residents.WalkTo(resident, place, Residents.Run);
-        Server.Clock.After(TimeSpan.FromSeconds(1), () => Come(resident, promise, what, hello, hasMet));
+        Server.Clock.After(TimeSpan.FromSeconds(1), () => AccompanyPlayer(resident, promise, topic, greeting, hasMet));
     }
 
-    private void Arrive(Scene scene, Resident resident, Player player, Advice.Topic? what, string hello)
+    private void OnPlayerReached(Scene scene, Resident resident, Player player, Advice.Topic? topic, string greeting)
     {
-        Residents.Face(resident, player.Position);
+        Residents.FacePoint(resident, player.Position);
         Server.Get<VoiceChannels>().Join(resident, player);
-        var trip = Array.Find(Trips, trip => trip.Kind == what?.Ride);
-        if (trip.Words is not null && TakeAlong(scene, resident, player, trip)) return;
-        if (hello.Length > 0) Server.Get<Chat>().Say(resident, $"{player.Name}，{hello}", CSSceneChat.Types.Type.Scene);
+        var trip = Array.Find(Trips, trip => trip.Kind == topic?.Ride);
+        if (trip.Words is not null && InviteToRide(scene, resident, player, trip)) return;
+        if (greeting.Length > 0) Server.Get<Chat>().Say(resident, $"{player.Name}，{greeting}", CSSceneChat.Types.Type.Scene);
     }
 
     private static bool HasCompany(Scene scene, Player player) => scene.Players.Any(
         other => other != player && other is not Resident && Vector3.Distance(other.Position, player.Position) < CompanyRange);
 
-    private void Ask(Scene scene, Resident resident, Player guest)
+    private void InvitePlayer(Scene scene, Resident resident, Player player)
     {
-        if (guest.Scene != scene
-            || Vector3.Distance(guest.Position, resident.Position) > Earshot
-            || HasCompany(scene, guest)
-            || Server.Get<Invitations>().Has<Invitation>(asked => asked.To == guest))
+        if (player.Scene != scene
+            || Vector3.Distance(player.Position, resident.Position) > Earshot
+            || HasCompany(scene, player)
+            || Server.Get<Invitations>().Has<Invitation>(invitation => invitation.To == player))
             return;
-        var chosen = trip ??= Server.Random.Next(Trips.Length);
-        if (TakeAlong(scene, resident, guest, Trips[chosen])) trip = (chosen + 1) % Trips.Length;
+        var chosen = nextTrip ??= Server.Random.Next(Trips.Length);
+        if (InviteToRide(scene, resident, player, Trips[chosen])) nextTrip = (chosen + 1) % Trips.Length;
     }
 
-    private bool TakeAlong(Scene scene, Resident resident, Player guest, (FacilityType Kind, int Id, string Words) trip)
+    private bool InviteToRide(Scene scene, Resident resident, Player player, (FacilityType Kind, int Id, string Words) trip)
     {
         var (kind, id, words) = trip;
         IAnswer answer = Server.Get<Facilities>().Start(
-            resident, scene, new CSFacilityStart { Type = kind, Id = id, InviteUid = guest.Uid });
+            resident, scene, new CSFacilityStart { Type = kind, Id = id, InviteUid = player.Uid });
         if (answer.Refusal is not null) return false;
-        next[guest.Uid] = Server.Clock.Now + Pause;
-        Residents.Face(resident, guest.Position);
-        Server.Get<Residents>().Pause(resident, Patience);
-        Server.Get<Chat>().Say(resident, string.Format(words, guest.Name), CSSceneChat.Types.Type.Scene);
-        // Who was called waits as long as a friend would.
-        if (resident.PromisedPlayer != guest)
-            Server.Clock.After(Patience, () => Server.Get<Facilities>().Cancel(resident, scene, new CSFacilityCancel { Type = kind }));
+        nextInvitations[player.Uid] = Server.Clock.Now + InvitationInterval;
+        Residents.FacePoint(resident, player.Position);
+        Server.Get<Residents>().DelayNextDecision(resident, InvitationTime);
+        Server.Get<Chat>().Say(resident, string.Format(words, player.Name), CSSceneChat.Types.Type.Scene);
+        // Withdraw the invitation soon, unless the player has asked the resident to come along. In that case, it stays open as long as a
+        // friend's.
+        if (resident.PromisedPlayer != player)
+            Server.Clock.After(
+                InvitationTime, () => Server.Get<Facilities>().WithdrawInvitation(resident, scene, new CSFacilityCancel { Type = kind }));
         return true;
     }
 }

@@ -5,109 +5,116 @@ using Couple = DefProto.Player.Types.Couple;
 namespace Server;
 
 /// <summary>
-/// In older parks a resident had one number in letters, and others wherever they were met, which changed when a park closed. What players
-/// own with them under those goes over to the one person, once.
+/// Updates saves from older versions, in which a resident could have several uids. What players share with a resident is moved to the
+/// resident's permanent uid.
 /// </summary>
 internal sealed class ResidentUidMigration(AccountStore accounts)
 {
-    private const string Done = "residents have one number";
-    private const long First = 900_000;
-    private const long Last = 999_999;
-    private const long FirstPosted = 990_001;
+    private const string DoneKind = "residents have one number";
+    private const long FirstOldUid = 900_000;
+    private const long LastOldUid = 999_999;
+    private const long FirstPostedUid = 990_001;
 
-    /// <summary>Who came to the park with which number: these by turns, in each park, and these once.</summary>
-    private const int Neighbours = 12;
-    private static readonly string[] Posted = ["小浪", "阿海", "方方", "圆圆"];
+    /// <summary>
+    /// Used to guess which resident had an old uid. The first twelve got new uids whenever a park opened, the four below only once.
+    /// </summary>
+    private const int StrollingResidents = 12;
+    private static readonly string[] PostedResidents = ["小浪", "阿海", "方方", "圆圆"];
 
-    public void Run()
+    public void MigrateOnce()
     {
-        if (accounts.Load<Mark>(AccountStore.Park, Done) is not null) return;
-        accounts.Save(AccountStore.Park, Done, new Mark());
-        // Whoever has a partner tells by what name they know them, which is surer than any number.
-        foreach (var (uid, _) in accounts.FindSaves("couple").Where(save => !IsOld(save.Uid))) BringCouple(uid);
-        foreach (var (uid, kind) in accounts.FindSaves("dog with ")) BringDog(uid, kind);
-        foreach (var (uid, _) in accounts.FindSaves("blocked").Where(save => !IsOld(save.Uid))) BringBlocked(uid);
-        foreach (var (uid, _) in accounts.FindSaves("partner gifts")) BringGifts(uid);
-        foreach (var (_, kind) in accounts.FindSaves("ranked season").Concat(accounts.FindSaves("last ranked season"))) BringSeason(kind);
-        BringWishes();
+        if (accounts.Load<Mark>(AccountStore.Park, DoneKind) is not null) return;
+        accounts.Save(AccountStore.Park, DoneKind, new Mark());
+        // Start with the couples, because they are saved with the resident's name. It identifies a resident more reliably than an old uid.
+        foreach (var (uid, _) in accounts.FindSaves("couple").Where(save => !IsOldUid(save.Uid))) MigrateCouple(uid);
+        foreach (var (uid, kind) in accounts.FindSaves("dog with ")) MigrateDog(uid, kind);
+        foreach (var (uid, _) in accounts.FindSaves("blocked").Where(save => !IsOldUid(save.Uid))) MigrateBlockedPlayers(uid);
+        foreach (var (uid, _) in accounts.FindSaves("partner gifts")) MigratePartnerGifts(uid);
+        foreach (var (_, kind) in accounts.FindSaves("ranked season").Concat(accounts.FindSaves("last ranked season")))
+            MigrateRankedSeason(kind);
+        MigrateWishes();
     }
 
-    private static bool IsOld(long uid) => uid is > First and <= Last;
+    private static bool IsOldUid(long uid) => uid is > FirstOldUid and <= LastOldUid;
 
-    /// <summary>The number that somebody has for good; whoever can't be told any more keeps theirs.</summary>
-    private static long NumberOf(long uid, string? name = null)
+    /// <summary>Returns the permanent uid of a resident who had an old one. If it's unclear who that was, the uid stays as it is.</summary>
+    private static long GetPermanentUid(long uid, string? name = null)
     {
-        if (!IsOld(uid)) return uid;
-        var place = Array.FindIndex(ResidentProfile.All, profile => profile.Name == name);
-        if (place < 0 && uid < FirstPosted) place = (int)((uid - First - 1) % Neighbours);
-        else if (place < 0 && uid - FirstPosted < Posted.Length)
-            place = Array.FindIndex(ResidentProfile.All, profile => profile.Name == Posted[uid - FirstPosted]);
-        return place < 0 ? uid : Residents.FirstUid + place;
+        if (!IsOldUid(uid)) return uid;
+        var index = Array.FindIndex(ResidentProfile.All, profile => profile.Name == name);
+        if (index < 0 && uid < FirstPostedUid) index = (int)((uid - FirstOldUid - 1) % StrollingResidents);
+        else if (index < 0 && uid - FirstPostedUid < PostedResidents.Length)
+            index = Array.FindIndex(ResidentProfile.All, profile => profile.Name == PostedResidents[uid - FirstPostedUid]);
+        return index < 0 ? uid : Residents.FirstUid + index;
     }
 
-    /// <summary>A couple with their dog and their lucky bag, which are kept under the player.</summary>
-    private void BringCouple(long uid)
+    /// <summary>Moves the data of a couple, including their dog and lucky bag, to the resident's permanent uid.</summary>
+    private void MigrateCouple(long uid)
     {
-        if (accounts.Load<Couple>(uid, "couple") is not { } couple || !IsOld(couple.Uid)) return;
-        var (before, now) = (couple.Uid, NumberOf(couple.Uid, couple.NickName));
-        if (accounts.Load<Couple>(before, "couple") is { } own && own.Uid == uid) accounts.Save(now, "couple", own);
-        (couple.Uid, couple.Account) = (now, ResidentFriends.AccountStart + couple.NickName);
+        if (accounts.Load<Couple>(uid, "couple") is not { } couple || !IsOldUid(couple.Uid)) return;
+        var (oldUid, newUid) = (couple.Uid, GetPermanentUid(couple.Uid, couple.NickName));
+        if (accounts.Load<Couple>(oldUid, "couple") is { } own && own.Uid == uid) accounts.Save(newUid, "couple", own);
+        (couple.Uid, couple.Account) = (newUid, ResidentFriends.AccountPrefix + couple.NickName);
         accounts.Save(uid, "couple", couple);
-        // Before any that they had with the same person in an earlier marriage.
-        BringDog(uid, $"dog with {before}");
+        // Move the couple's current dog first, because a dog from an earlier marriage to the same resident must not take its place.
+        MigrateDog(uid, $"dog with {oldUid}");
         if (accounts.Load<SCBlindboxState>(uid, "lucky bag") is not { } bags) return;
-        Rename(bags.BoxAmount, before, now);
-        Rename(bags.BoxDetail, before, now);
+        MoveEntry(bags.BoxAmount, oldUid, newUid);
+        MoveEntry(bags.BoxDetail, oldUid, newUid);
         accounts.Save(uid, "lucky bag", bags);
     }
 
-    /// <summary>Of two dogs with the same person the one stays that is brought first; the other one's things lie where they were.</summary>
-    private void BringDog(long uid, string kind)
+    /// <summary>
+    /// Moves a player's dog to the resident's permanent uid. If the two already have a dog there, this one stays under the old uid.
+    /// </summary>
+    private void MigrateDog(long uid, string kind)
     {
-        var before = long.Parse(kind["dog with ".Length..]);
-        if (!IsOld(before) || accounts.Load<SCPetHouseInfoPush>(uid, kind) is not { } info) return;
-        var now = NumberOf(before, info.OwnerName.LastOrDefault());
-        if (now == before || accounts.Load<SCPetHouseInfoPush>(uid, $"dog with {now}") is not null) return;
-        Rename(info.Training, before, now);
-        Rename(info.WalkiesAddedFeel, before, now);
-        accounts.Save(uid, $"dog with {now}", info);
-        if (accounts.Load<DogDiary>(uid, $"diary with {before}") is not { } diary) return;
-        if (diary.Stroked.Remove(before, out var mood)) diary.Stroked[now] = mood;
-        accounts.Save(uid, $"diary with {now}", diary);
+        var oldUid = long.Parse(kind["dog with ".Length..]);
+        if (!IsOldUid(oldUid) || accounts.Load<SCPetHouseInfoPush>(uid, kind) is not { } info) return;
+        var newUid = GetPermanentUid(oldUid, info.OwnerName.LastOrDefault());
+        if (newUid == oldUid || accounts.Load<SCPetHouseInfoPush>(uid, $"dog with {newUid}") is not null) return;
+        MoveEntry(info.Training, oldUid, newUid);
+        MoveEntry(info.WalkiesAddedFeel, oldUid, newUid);
+        accounts.Save(uid, $"dog with {newUid}", info);
+        if (accounts.Load<DogDiary>(uid, $"diary with {oldUid}") is not { } diary) return;
+        if (diary.Stroked.Remove(oldUid, out var mood)) diary.Stroked[newUid] = mood;
+        accounts.Save(uid, $"diary with {newUid}", diary);
     }
 
-    private void BringBlocked(long uid)
+    private void MigrateBlockedPlayers(long uid)
     {
-        if (accounts.Load<BlackList>(uid, "blocked") is not { } lists || !lists.BanList.Any(IsOld)) return;
-        var blocked = lists.BanList.Select(one => NumberOf(one)).Distinct().ToList();
+        if (accounts.Load<BlackList>(uid, "blocked") is not { } lists || !lists.BanList.Any(IsOldUid)) return;
+        var blocked = lists.BanList.Select(blockedUid => GetPermanentUid(blockedUid)).Distinct().ToList();
         lists.BanList.Clear();
         lists.BanList.Add(blocked);
         accounts.Save(uid, "blocked", lists);
-        foreach (var one in blocked.Where(ResidentFriends.IsResident))
+        foreach (var blockedUid in blocked.Where(ResidentFriends.IsResident))
         {
-            var own = accounts.Load<BlackList>(one, "blocked") ?? new BlackList { Type = lists.Type };
+            var own = accounts.Load<BlackList>(blockedUid, "blocked") ?? new BlackList { Type = lists.Type };
             if (!own.ByOtherBanList.Contains(uid)) own.ByOtherBanList.Add(uid);
-            accounts.Save(one, "blocked", own);
+            accounts.Save(blockedUid, "blocked", own);
         }
     }
 
-    private void BringGifts(long uid)
+    private void MigratePartnerGifts(long uid)
     {
         var gifts = accounts.Load<List<PartnerGift>>(uid, "partner gifts")!;
-        foreach (var gift in gifts) gift.Target = NumberOf(gift.Target);
+        foreach (var gift in gifts) gift.Target = GetPermanentUid(gift.Target);
         accounts.Save(uid, "partner gifts", gifts);
     }
 
-    /// <summary>Who has played with the same person under two numbers has earned all of it with them.</summary>
-    private void BringSeason(string kind)
+    /// <summary>
+    /// Moves the results of a ranked season. If a player has results with the same resident under several uids, they are added up.
+    /// </summary>
+    private void MigrateRankedSeason(string kind)
     {
         var season = accounts.Load<RankedSeason>(AccountStore.Park, kind)!;
-        foreach (var pair in season.Pairs.FindAll(pair => pair.Uids.Any(IsOld)))
+        foreach (var pair in season.Pairs.FindAll(pair => pair.Uids.Any(IsOldUid)))
         {
-            var before = pair.Uids;
-            pair.Uids = [.. before.Select((uid, index) => NumberOf(uid, pair.Names.ElementAtOrDefault(index)))];
-            BringTickets(before, pair.Uids);
-            if (season.Pairs.Find(other => other != pair && other.Is(pair.Uids[0], pair.Uids[1])) is not { } known) continue;
+            var oldUids = pair.Uids;
+            pair.Uids = [.. oldUids.Select((uid, index) => GetPermanentUid(uid, pair.Names.ElementAtOrDefault(index)))];
+            MigrateTickets(oldUids, pair.Uids);
+            if (season.Pairs.Find(other => other != pair && other.ConsistsOf(pair.Uids[0], pair.Uids[1])) is not { } known) continue;
             season.Pairs.Remove(pair);
             (known.Score, known.Wins, known.Losses) = (known.Score + pair.Score, known.Wins + pair.Wins, known.Losses + pair.Losses);
             known.Rewarded = Math.Max(known.Rewarded, pair.Rewarded);
@@ -116,34 +123,36 @@ internal sealed class ResidentUidMigration(AccountStore accounts)
         accounts.Save(AccountStore.Park, kind, season);
     }
 
-    private void BringTickets(long[] before, long[] now)
+    private void MigrateTickets(long[] oldUids, long[] newUids)
     {
         static string KindOf(long[] pair) => $"tickets with {pair.Max()}";
-        if (before.SequenceEqual(now) || accounts.Load<SCGameScratchCardsBagPush>(before.Min(), KindOf(before)) is not { } bag) return;
-        accounts.Save(before.Min(), KindOf(before), new SCGameScratchCardsBagPush());
-        var known = accounts.Load<SCGameScratchCardsBagPush>(now.Min(), KindOf(now)) ?? new SCGameScratchCardsBagPush();
+        if (oldUids.SequenceEqual(newUids) || accounts.Load<SCGameScratchCardsBagPush>(oldUids.Min(), KindOf(oldUids)) is not { } bag)
+            return;
+        accounts.Save(oldUids.Min(), KindOf(oldUids), new SCGameScratchCardsBagPush());
+        var known = accounts.Load<SCGameScratchCardsBagPush>(newUids.Min(), KindOf(newUids)) ?? new SCGameScratchCardsBagPush();
         foreach (var card in bag.Cards)
         {
             while (known.Cards.Any(other => other.Uuid == card.Uuid)) card.Uuid++;
             known.Cards.Add(card);
         }
-        accounts.Save(now.Min(), KindOf(now), known);
+        accounts.Save(newUids.Min(), KindOf(newUids), known);
     }
 
-    private void BringWishes()
+    private void MigrateWishes()
     {
         if (accounts.Load<SCWishTreeList>(AccountStore.Park, "wishes") is not { } wishes) return;
-        foreach (var one in wishes.SimpleEntries.SelectMany(wish => wish.PlayerData)) one.Id = NumberOf(one.Id, one.Name);
+        foreach (var author in wishes.SimpleEntries.SelectMany(wish => wish.PlayerData))
+            author.Id = GetPermanentUid(author.Id, author.Name);
         accounts.Save(AccountStore.Park, "wishes", wishes);
     }
 
-    private static void Rename<T>(MapField<long, T> map, long before, long now)
+    private static void MoveEntry<T>(MapField<long, T> map, long oldUid, long newUid)
     {
-        if (!map.TryGetValue(before, out var kept)) return;
-        map.Remove(before);
-        map[now] = kept;
+        if (!map.TryGetValue(oldUid, out var value)) return;
+        map.Remove(oldUid);
+        map[newUid] = value;
     }
 
-    /// <summary>It has been done here.</summary>
+    /// <summary>Saved when the migration is done, so that it runs only once.</summary>
     private sealed class Mark;
 }

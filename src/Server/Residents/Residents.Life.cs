@@ -3,71 +3,77 @@ using Engine;
 
 namespace Server;
 
-/// <summary>How they spend the day: they stroll, stop, wave, and say a word now and then.</summary>
+/// <summary>Controls what residents do on their own. They stroll around, stop, wave, and say something now and then.</summary>
 public sealed partial class Residents
 {
     private const float Slow = 1.4f;
     private const float Quick = 2.6f;
     internal const float Run = 5.5f;
     private const float ArmLength = 1.5f;
-    private const int Emojis = 12;
+    private const int EmojiCount = 12;
 
-    /// <summary>Nobody walks straight from one end of the park to the other.</summary>
-    private const float Farthest = 16;
+    /// <summary>Longest distance between two stops of a stroll, in units.</summary>
+    private const float MaxStrollDistance = 16;
 
-    private const float Nearest = 3;
+    private const float MinStrollDistance = 3;
 
-    /// <summary>So many places they think of, until they find one where players see them beside the others.</summary>
-    private const int Tries = 12;
+    /// <summary>Number of attempts to find a place for a resident where players can see them well.</summary>
+    private const int MaxTries = 12;
 
-    /// <summary>As often as players tell where they are: on stairs, less would be seen as steps in the air.</summary>
+    /// <summary>
+    /// How often residents move. It's as often as clients report their players' positions, because longer steps would look jerky on stairs.
+    /// </summary>
     internal static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(100);
 
-    /// <summary>How long somebody sits alone before a resident comes along, and before another does when that one was held up.</summary>
-    private static readonly TimeSpan LonelyTime = TimeSpan.FromSeconds(2);
+    /// <summary>
+    /// Time until a resident is sent to a player who sits alone. If that isn't possible, the server tries again after the same time.
+    /// </summary>
+    private static readonly TimeSpan CompanyDelay = TimeSpan.FromSeconds(2);
     private static readonly TimeSpan WalkTime = TimeSpan.FromSeconds(20);
     private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(8);
 
-    /// <summary>How long they leave the seat beside a player to a friend who is near.</summary>
-    private static readonly TimeSpan ChoiceTime = TimeSpan.FromSeconds(17);
+    /// <summary>How long residents leave the seat beside a player free for another player who is nearby.</summary>
+    private static readonly TimeSpan SeatReservationTime = TimeSpan.FromSeconds(17);
 
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(5);
 
-    /// <summary>So long nobody says anything again unasked.</summary>
-    private static readonly TimeSpan Silence = TimeSpan.FromMinutes(4);
+    /// <summary>Time until a resident may say something again without being asked.</summary>
+    private static readonly TimeSpan RemarkInterval = TimeSpan.FromMinutes(4);
 
-    /// <summary>What the audience says before the stage.</summary>
-    private readonly ShuffledPhrases applause;
+    /// <summary>What residents in the audience say in front of the stage.</summary>
+    private readonly ShuffledPhrases stageRemarks;
 
-    /// <summary>What each has to say themselves.</summary>
-    private readonly Dictionary<string, ShuffledPhrases> thoughts;
+    /// <summary>What each resident says without being asked, by the resident's name.</summary>
+    private readonly Dictionary<string, ShuffledPhrases> remarks;
 
-    /// <summary>Has a resident make no plans of their own for a moment.</summary>
-    internal void Pause(Resident resident) => Pause(resident, TimeSpan.FromSeconds(3));
+    /// <summary>Keeps a resident from choosing something else to do for a few seconds.</summary>
+    internal void DelayNextDecision(Resident resident) => DelayNextDecision(resident, TimeSpan.FromSeconds(3));
 
-    internal void Pause(Resident resident, TimeSpan time) => resident.NextDecision = Server.Clock.Now + time;
+    internal void DelayNextDecision(Resident resident, TimeSpan time) => resident.NextDecision = Server.Clock.Now + time;
 
-    /// <summary>Sends a resident somewhere. They go on to nothing else until somebody lets them.</summary>
     internal void WalkTo(Resident resident, Vector3 goal, float speed)
     {
         (resident.Goal, resident.Speed) = (goal, speed);
-        Pause(resident);
+        DelayNextDecision(resident);
     }
 
-    /// <summary>Has a resident go elsewhere, whoever would keep them where they are.</summary>
+    /// <summary>Makes a resident walk away, even if they are talking with a player.</summary>
     internal void WalkAway(Resident resident)
     {
-        StrollOn(resident.Scene!, resident);
+        StartStroll(resident.Scene!, resident);
         (resident.Speed, resident.Errand) = (Quick, () => { });
     }
 
-    /// <summary>Has whoever is nearest and free walk somewhere and do something there; false when nobody is.</summary>
-    /// <param name="company">Those who wait for them there; nobody for a pastime, which leaves who talks with somebody in peace.</param>
-    internal bool SendNearest(Scene scene, Vector3 place, float reach, Action<Resident> errand, params IReadOnlyCollection<Player> company)
+    /// <summary>Sends the nearest idle resident to a place. Returns false if there is none.</summary>
+    /// <param name="errand">What the resident does on arrival.</param>
+    /// <param name="company">The players who are waiting there. If there are none, residents who are talking with players aren't
+    /// disturbed.</param>
+    internal bool SendNearestResident(
+        Scene scene, Vector3 place, float maxDistance, Action<Resident> errand, params IReadOnlyCollection<Player> company)
     {
-        var free = FindIdle(scene, company).Where(resident => Vector3.Distance(resident.Position, place) <= reach);
+        var free = FindIdleResidents(scene, company).Where(resident => Vector3.Distance(resident.Position, place) <= maxDistance);
         if (free.MinBy(resident => Vector3.Distance(resident.Position, place)) is not { } chosen) return false;
-        // Who is waited for hurries.
+        // Residents hurry if a player is waiting for them.
         var isAwaited = company.Count > 0;
         var speed = isAwaited ? Math.Clamp(Vector3.Distance(chosen.Position, place) / (float)LongestWait.TotalSeconds, Quick, Run) : Quick;
         (chosen.Goal, chosen.Speed, chosen.Errand, chosen.IsErrandOptional) = (place, speed, () => errand(chosen), !isAwaited);
@@ -75,50 +81,49 @@ public sealed partial class Residents
     }
 
     /// <summary>
-    /// Somebody sits where two are needed: after a moment a resident comes along, and another one when that one was held up. A friend who
-    /// is near has the first choice.
+    /// Sends a resident to a player who sits alone where two are needed. If the resident doesn't arrive, another one is sent.
     /// </summary>
-    /// <param name="findLonely">Who still sits there alone; nobody when company is no longer needed.</param>
-    internal void SendCompany(Scene scene, Vector3 place, Func<Player?> findLonely, Action<Resident> sitDown)
+    /// <param name="findLonelyPlayer">Returns the player who sits alone, or null if they no longer need company.</param>
+    /// <param name="sitDown">Seats the resident who has arrived.</param>
+    internal void SendResidentToLonelyPlayer(Scene scene, Vector3 place, Func<Player?> findLonelyPlayer, Action<Resident> sitDown)
     {
-        var friendsUntil = Server.Clock.Now + ChoiceTime;
-        Server.Clock.After(LonelyTime, Look);
+        var friendsUntil = Server.Clock.Now + SeatReservationTime;
+        Server.Clock.After(CompanyDelay, SendIfNeeded);
 
-        void Look()
+        void SendIfNeeded()
         {
-            if (findLonely() is not { } lonely) return;
-            var isSent = !IsLeftToFriend() && SendNearest(
+            if (findLonelyPlayer() is not { } lonely) return;
+            var isSent = !IsLeftToFriend() && SendNearestResident(
                 scene, place, float.MaxValue,
                 resident =>
                 {
-                    if (findLonely() is not null && !IsLeftToFriend()) sitDown(resident);
+                    if (findLonelyPlayer() is not null && !IsLeftToFriend()) sitDown(resident);
                 },
                 lonely);
-            Server.Clock.After(isSent ? WalkTime : LonelyTime, Look);
+            Server.Clock.After(isSent ? WalkTime : CompanyDelay, SendIfNeeded);
         }
 
-        bool IsLeftToFriend() => Server.Clock.Now < friendsUntil && Server.Get<Facilities>().HasFriend(scene, place);
+        bool IsLeftToFriend() => Server.Clock.Now < friendsUntil && Server.Get<Facilities>().HasIdlePlayerNear(scene, place);
     }
 
-    /// <summary>Turns somebody who stands still.</summary>
     internal static void Turn(Resident resident, float yaw)
     {
-        Put(resident, resident.Position, yaw);
-        resident.Scene?.Move(resident);
+        SetPosition(resident, resident.Position, yaw);
+        resident.Scene?.MarkMoved(resident);
     }
 
-    internal static void Face(Resident resident, Vector3 point)
+    internal static void FacePoint(Resident resident, Vector3 point)
     {
         if (resident.IsOccupied || resident.Errand is not null) return;
         resident.Goal = null;
         Turn(resident, Angle.YawOf(point - resident.Position));
     }
 
-    /// <summary>One step on the way to where a resident goes.</summary>
-    internal void Walk(Resident resident)
+    /// <summary>Moves a resident one step towards their goal.</summary>
+    internal void MoveOneStep(Resident resident)
     {
-        var arrives = resident.Advance(resident.Scene!.Map.Ground, resident.Speed * (float)StepTime.TotalSeconds);
-        resident.Scene.Move(resident);
+        var arrives = resident.MoveAlongPath(resident.Scene!.Map.Ground, resident.Speed * (float)StepTime.TotalSeconds);
+        resident.Scene.MarkMoved(resident);
         if (!arrives) return;
         resident.Goal = null;
         if (resident.Errand is { } errand)
@@ -127,151 +132,163 @@ public sealed partial class Residents
             errand();
             return;
         }
-        // Most of the time they stroll on.
+        // On average, residents take a break at every third goal. Otherwise, they walk on at once.
         if (Server.Random.Next(3) == 0) resident.NextDecision = Server.Clock.Now + TimeSpan.FromSeconds(2 + Server.Random.Next(10));
     }
 
-    private static void Put(Resident resident, Vector3 place, float yaw) =>
+    private static void SetPosition(Resident resident, Vector3 place, float yaw) =>
         resident.Transform = new PlayerTransform { Position = place, Rotation = yaw };
 
-    private void Step(Resident resident)
+    private void UpdateResident(Resident resident)
     {
-        // Nobody has to walk for nobody.
+        // Residents stand still in scenes without human players.
         if (resident.Scene is not { HasHumanPlayers: true } scene || resident.IsOccupied) return;
-        if (resident.Goal is { } goal) Stroll(scene, resident, goal);
-        else if (Server.Clock.Now >= resident.NextDecision) Decide(scene, resident);
+        if (resident.Goal is { } goal) ContinueWalk(scene, resident, goal);
+        else if (Server.Clock.Now >= resident.NextDecision) DecideWhatToDo(scene, resident);
     }
 
-    /// <summary>Goes on, unless two fight there: that is worth a look.</summary>
-    private void Stroll(Scene scene, Resident resident, Vector3 goal)
+    /// <summary>Lets a resident walk on. If a duel is in their way, they stop and watch it instead.</summary>
+    private void ContinueWalk(Scene scene, Resident resident, Vector3 goal)
     {
-        if (Server.Get<Duels>().FindInWay(scene, resident.Position, resident.Position + Vector3.Normalize(goal - resident.Position))
+        if (Server.Get<Duels>().FindDuelInWay(scene, resident.Position, resident.Position + Vector3.Normalize(goal - resident.Position))
             is not { } duel)
         {
             if (IsGoalOccupied(scene, resident, goal))
             {
                 resident.Errand = null;
-                StrollOn(scene, resident);
+                StartStroll(scene, resident);
             }
-            Walk(resident);
+            MoveOneStep(resident);
             return;
         }
         resident.Errand = null;
-        Face(resident, duel);
-        Rest(resident);
+        FacePoint(resident, duel);
+        TakeShortBreak(resident);
     }
 
-    /// <summary>Whether somebody else stands by now where a resident only wants to pass the time.</summary>
+    /// <summary>Returns whether someone else now stands at the place where a resident wanted to pass the time.</summary>
     private static bool IsGoalOccupied(Scene scene, Resident resident, Vector3 goal) =>
         resident is { Errand: not null, IsErrandOptional: true }
-            && Vector3.Distance(resident.Position, goal) < Nearest
-            && !StandingPlaces.IsFree(goal, scene.FindStanders(resident));
+            && Vector3.Distance(resident.Position, goal) < MinStrollDistance
+            && !StandingPlaces.IsFree(goal, scene.GetStandingPoses(resident));
 
-    private void Decide(Scene scene, Resident resident)
+    private void DecideWhatToDo(Scene scene, Resident resident)
     {
         resident.Errand = null;
         var company = resident.PromisedPlayer
             ?? (Server.Get<Couples>().FindPartner(resident.Uid) is { } partner ? scene.Find(partner.Uid) : null);
         if (company?.Scene == scene && !Server.Get<Companions>().IsAvoided(company))
         {
-            Join(scene, resident, company);
+            StayWithPlayer(scene, resident, company);
             return;
         }
         switch (Server.Random.Next(24))
         {
             case 0 when Server.Clock.Now >= resident.NextRemark:
                 Server.Get<Chat>().Say(
-                    resident, (scene.Type == "stage" ? applause : thoughts[resident.Profile.Name]).Next(),
-                    CSSceneChat.Types.Type.Scene, isAsked: false);
-                resident.NextRemark = Server.Clock.Now + Silence;
-                Rest(resident);
+                    resident, (scene.Type == "stage" ? stageRemarks : remarks[resident.Profile.Name]).GetNext(),
+                    CSSceneChat.Types.Type.Scene, canInterrupt: false);
+                resident.NextRemark = Server.Clock.Now + RemarkInterval;
+                TakeShortBreak(resident);
                 break;
             case <= 4:
-                Wave(resident);
-                Rest(resident);
+                ShowRandomEmoji(resident);
+                TakeShortBreak(resident);
                 break;
             default:
-                StrollOn(scene, resident);
+                StartStroll(scene, resident);
                 resident.Speed = Server.Random.Next(4) == 0 ? Quick : Slow;
                 break;
         }
     }
 
-    private void StrollOn(Scene scene, Resident resident)
+    private void StartStroll(Scene scene, Resident resident)
     {
-        // A lamp or a basket hides them as well as somebody does.
-        var things = scene.Map.Things.Where(thing => thing.Name == "Lamp" || thing.Tag == "Container");
+        // Include lamps and baskets, because a resident can also be hidden behind them.
+        var things = scene.Map.Objects.Where(thing => thing.Name == "Lamp" || thing.Tag == "Container");
         List<StandingPerson> others =
-            [.. scene.FindStanders(resident), .. things.Select(thing => new StandingPerson(thing.Transform.Position))];
-        for (var tries = 0; tries < Tries; tries++)
+            [.. scene.GetStandingPoses(resident), .. things.Select(thing => new StandingPerson(thing.Transform.Position))];
+        for (var tries = 0; tries < MaxTries; tries++)
         {
-            var next = resident.PromisedPlayer is null && resident.PickNextPlace is { } stroll ? stroll() : PickNext(scene, resident);
+            var next = resident.PromisedPlayer is null && resident.PickNextPlace is { } stroll ? stroll() : PickNextPlace(scene, resident);
             resident.Goal = FindStandingPlace(scene, next, resident);
             if (StandingPlaces.IsInView(resident.Goal.Value, others)) break;
         }
         resident.StrollStart = resident.Position;
     }
 
-    /// <summary>Somewhere on the ground near a place where nobody stands or is about to.</summary>
-    private static Vector3 FindStandingPlace(Scene scene, Vector3 place, Resident? one)
+    /// <summary>Returns the nearest free place on the ground. Places to which other residents are walking aren't free.</summary>
+    private static Vector3 FindStandingPlace(Scene scene, Vector3 place, Resident? resident)
     {
-        if (scene.Map.Ground.FindNearest(place, Nearest, out var ground)) place = ground;
-        return scene.FindStandingPlace(place, one);
+        if (scene.Map.Ground.FindNearest(place, MinStrollDistance, out var ground)) place = ground;
+        return scene.FindStandingPlace(place, resident);
     }
 
-    /// <summary>Partners seek each other's company.</summary>
-    private void Join(Scene scene, Resident resident, Player partner)
+    /// <summary>
+    /// Makes a resident walk to their partner, or to the player whom they accompany. If they are already there, they stay.
+    /// </summary>
+    private void StayWithPlayer(Scene scene, Resident resident, Player player)
     {
-        var place = Vector3.Distance(partner.Position, resident.Position) < ArmLength * 1.5f
+        var place = Vector3.Distance(player.Position, resident.Position) < ArmLength * 1.5f
             ? null
-            : StandingPlaces.FindBeside(scene.Map.Ground, partner.Stander, ArmLength, resident.Position, scene.FindStanders(resident));
+            : StandingPlaces.FindBeside(
+                scene.Map.Ground, player.StandingPose, ArmLength, resident.Position, scene.GetStandingPoses(resident));
         if (place is null)
         {
-            Face(resident, partner.Position);
-            Rest(resident);
+            FacePoint(resident, player.Position);
+            TakeShortBreak(resident);
             return;
         }
         (resident.Goal, resident.Speed) = (place, Quick);
     }
 
-    private void Rest(Resident resident) => resident.NextDecision = Server.Clock.Now + TimeSpan.FromSeconds(3 + Server.Random.Next(6));
+    private void TakeShortBreak(Resident resident) =>
+        resident.NextDecision = Server.Clock.Now + TimeSpan.FromSeconds(3 + Server.Random.Next(6));
 
-    private void Wave(Resident resident)
+    private void ShowRandomEmoji(Resident resident)
     {
-        resident.State.Emoji = 1 + Server.Random.Next(Emojis);
+        resident.State.Emoji = 1 + Server.Random.Next(EmojiCount);
         resident.State.EmojiDeadLine = Server.Clock.Milliseconds + (long)EmojiTime.TotalMilliseconds;
-        resident.Scene?.Move(resident);
+        resident.Scene?.MarkMoved(resident);
     }
 
-    /// <summary>Half of the park's people are near where players come in.</summary>
-    private Vector3 PickStart(Scene scene)
+    /// <summary>
+    /// Returns where a resident appears when they enter a scene. About half of them start near the place where players arrive.
+    /// </summary>
+    private Vector3 PickStartPosition(Scene scene)
     {
-        var places = FindSights(scene);
-        // The woods lie far from where the park has its middle.
-        if (Server.Random.Next(2) == 0 && places.Where(place => place.Length() < Farthest).ToList() is { Count: > 0 } central) places = central;
-        return places.Count > 0 ? Beside(places[Server.Random.Next(places.Count)]) : default;
+        var places = GetStrollPlaces(scene);
+        // In the woods, there are no places near the centre.
+        if (Server.Random.Next(2) == 0 && places.Where(place => place.Length() < MaxStrollDistance).ToList() is { Count: > 0 } central)
+            places = central;
+        return places.Count > 0 ? PickPositionNear(places[Server.Random.Next(places.Count)]) : default;
     }
 
-    /// <summary>The next place worth seeing. From where nothing else is near they go back, or a longer way.</summary>
-    private Vector3 PickNext(Scene scene, Resident resident)
+    /// <summary>
+    /// Returns the next place on a resident's stroll. If there is no new one nearby, they go back, or take a longer walk.
+    /// </summary>
+    private Vector3 PickNextPlace(Scene scene, Resident resident)
     {
-        var places = FindSights(scene).Where(place => Distance(place) > Nearest).ToList();
-        var onward = places.FindAll(place => Distance(place) < Farthest && Vector3.Distance(place, resident.StrollStart) > Nearest);
-        if (onward.Count > 0) return Beside(onward[Server.Random.Next(onward.Count)]);
+        var places = GetStrollPlaces(scene).Where(place => Distance(place) > MinStrollDistance).ToList();
+        var onward = places.FindAll(
+            place => Distance(place) < MaxStrollDistance && Vector3.Distance(place, resident.StrollStart) > MinStrollDistance);
+        if (onward.Count > 0) return PickPositionNear(onward[Server.Random.Next(onward.Count)]);
         return places.Count > 0 ? places.MinBy(Distance) : resident.Position;
 
         float Distance(Vector3 place) => Vector3.Distance(place, resident.Position);
     }
 
-    /// <summary>People go along the paths from lamp to lamp, and up to whatever one can ride.</summary>
-    private static IReadOnlyList<Vector3> FindSights(Scene scene) => scene.Get<Sights>().All ??=
-        [.. scene.Map.Things.Where(thing => thing.Name is "Lamp" or "Exit").Select(thing => thing.Transform.Position)];
+    /// <summary>
+    /// Returns the places between which residents stroll. These are the lamps along the paths, and the exits of the rides.
+    /// </summary>
+    private static IReadOnlyList<Vector3> GetStrollPlaces(Scene scene) => scene.Get<StrollPlaces>().All ??=
+        [.. scene.Map.Objects.Where(thing => thing.Name is "Lamp" or "Exit").Select(thing => thing.Transform.Position)];
 
-    /// <summary>Nobody walks in another's steps.</summary>
-    private Vector3 Beside(Vector3 place) =>
+    /// <summary>Returns a random position near a place, so that residents don't all walk along the same line.</summary>
+    private Vector3 PickPositionNear(Vector3 place) =>
         place + new Vector3(Server.Random.NextSingle() * 2 - 1, 0, Server.Random.NextSingle() * 2 - 1) * 1.4f;
 
-    private sealed class Sights
+    private sealed class StrollPlaces
     {
         public List<Vector3>? All { get; set; }
     }

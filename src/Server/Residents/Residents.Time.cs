@@ -2,95 +2,104 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Who has time for whom. Everything asks here that calls a resident: nobody is taken away from somebody else.</summary>
+/// <summary>
+/// Decides which residents are available. All features ask here before they call a resident, so that none is taken away from another
+/// player.
+/// </summary>
 public sealed partial class Residents
 {
-    private static readonly TimeSpan LongestThought = TimeSpan.FromSeconds(4);
+    private static readonly TimeSpan MaxAnswerTime = TimeSpan.FromSeconds(4);
 
     /// <summary>
-    /// Whether a resident has time for some players. Who rides, fights, plays, sits in a lobby, looks for a match or is at home with a dog
-    /// has none; nor has who talks with others only, has promised to come to them, or is in their contest. For their own partner they
-    /// leave a talk, and a ride that they are on without players.
+    /// Returns whether a resident is available to some players. Busy residents aren't, nor are those who accompany or talk with others. For
+    /// their partner, they leave a conversation, or a ride without players.
     /// </summary>
     public bool IsAvailable(Resident resident, params IEnumerable<Player> company)
     {
-        return (!resident.IsOccupied || (FindPastime(resident) is not null && IsWithPartner()))
+        return (!resident.IsOccupied || (FindRideWithoutPlayers(resident) is not null && IsWithPartner()))
             && (resident.PromisedPlayer is null || company.Contains(resident.PromisedPlayer))
-            && (!Server.Get<VoiceChannels>().IsWithOthers(resident, company) || IsWithPartner())
-            && !Server.Get<Contests>().Needs(resident, company);
+            && (!Server.Get<VoiceChannels>().IsTalkingToOthers(resident, company) || IsWithPartner())
+            && !Server.Get<Contests>().NeedsResident(resident, company);
 
         bool IsWithPartner() =>
             Server.Get<Couples>().FindPartner(resident.Uid) is { } partner && company.Any(player => player.Uid == partner.Uid);
     }
 
-    /// <summary>Whether a resident has time for a player who asks them for something, and is ready for it. Who has none says so.</summary>
-    internal bool TryMakeAvailable(Player player, Resident asked)
+    /// <summary>
+    /// Returns whether a resident is available to a player. If so, they leave their ride. If not, they tell the player why.
+    /// </summary>
+    internal bool TryMakeAvailable(Player player, Resident resident)
     {
-        if (IsAvailable(asked, player))
+        if (IsAvailable(resident, player))
         {
-            LeaveRide(asked);
+            LeaveRide(resident);
             return true;
         }
-        TurnDown(player, asked);
+        ExplainAbsence(player, resident);
         return false;
     }
 
-    /// <summary>Has somebody who has time leave what they pass it with.</summary>
-    internal void LeaveRide(Resident resident) => FindPastime(resident)?.Leave(resident.Scene!, resident);
+    /// <summary>Takes a resident off their ride, unless they share it with a player.</summary>
+    internal void LeaveRide(Resident resident) => FindRideWithoutPlayers(resident)?.RemovePlayer(resident.Scene!, resident);
 
-    /// <summary>The ride that somebody is on without any players.</summary>
-    private Ride? FindPastime(Resident resident) =>
+    /// <summary>Returns the ride that a resident is on without any human players, or null.</summary>
+    private Ride? FindRideWithoutPlayers(Resident resident) =>
         resident is { Occupation: Ride ride, Scene.IsPublic: true }
             && Server.Get<PlayerInteractions>().SharingActivityWith(resident).All(mate => mate is Resident)
             ? ride
             : null;
 
-    /// <summary>Somebody who is asked stops, turns to who asks, and answers after a moment. They begin nothing else before.</summary>
-    internal void Answer(Resident asked, Player by, Action answer)
+    /// <summary>Makes a resident stop, turn to the player who has asked them something, and answer after a moment.</summary>
+    internal void AnswerAfterMoment(Resident resident, Player player, Action answer)
     {
-        (asked.Goal, asked.Errand) = (null, null);
-        Pause(asked, LongestThought);
-        if (asked.Scene == by.Scene) Face(asked, by.Position);
-        Server.Clock.After(LongestThought * (0.4 + Server.Random.NextDouble() / 2), answer);
+        (resident.Goal, resident.Errand) = (null, null);
+        DelayNextDecision(resident, MaxAnswerTime);
+        if (resident.Scene == player.Scene) FacePoint(resident, player.Position);
+        Server.Clock.After(MaxAnswerTime * (0.4 + Server.Random.NextDouble() / 2), answer);
     }
 
-    /// <summary>Whether they would also come unasked: nobody else here is their partner, and none of these has blocked them.</summary>
-    internal bool WouldCome(Resident resident, params IEnumerable<Player> company) =>
+    /// <summary>
+    /// Returns whether a resident would join some players without being asked. They don't if one of the players has blocked them, or if
+    /// their own partner is elsewhere in the park.
+    /// </summary>
+    internal bool WouldJoinUnasked(Resident resident, params IEnumerable<Player> company) =>
         IsAvailable(resident, company)
             && (Server.Get<Couples>().FindPartner(resident.Uid) is not { } partner
                 || Server.Find(partner.Uid) is not { } player
                 || company.Contains(player))
-            && !company.Any(player => Server.Get<PlayerInteractions>().BlockedWith(player).Contains(resident.Uid));
+            && !company.Any(player => Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player).Contains(resident.Uid));
 
-    /// <summary>Whether they would do for what anybody could do: nobody else expects them, nor do they wait for somebody.</summary>
+    /// <summary>
+    /// Returns whether a resident can be sent on an errand. They can't if players expect them elsewhere, or if they have to stay in one
+    /// area.
+    /// </summary>
     internal bool IsIdle(Resident resident, params IEnumerable<Player> company) =>
         resident is { Errand: null } or { IsErrandOptional: true }
             && !(resident.IsPosted && resident.Scene is { HasHumanPlayers: true })
-            && WouldCome(resident, company);
+            && WouldJoinUnasked(resident, company);
 
-    /// <summary>Those in a scene who would do for what anybody could do.</summary>
-    internal IEnumerable<Resident> FindIdle(Scene scene, params IEnumerable<Player> company) =>
+    /// <summary>Returns the residents in a scene who can be sent on an errand.</summary>
+    internal IEnumerable<Resident> FindIdleResidents(Scene scene, params IEnumerable<Player> company) =>
         scene.Players.OfType<Resident>().Where(resident => IsIdle(resident, company));
 
     /// <summary>
-    /// Somebody who takes an empty seat at a mini-game, for as long as the occupation that they are given keeps them. No player has their
-    /// name, and nobody there their look as far as there are enough; first come those whom nobody misses in the park. When all who live
-    /// here are taken, some visitor joins in.
+    /// Chooses a resident for an empty seat in a mini-game, and takes them out of their scene. Companions of the players come first, then
+    /// residents from scenes without players. If no resident is available, it creates a visitor.
     /// </summary>
-    internal Resident Invite(IEnumerable<Player> others)
+    internal Resident ChooseForMiniGame(IEnumerable<Player> seatedPlayers)
     {
-        var company = others.ToList();
-        var (isAbsent, looks) = (FindHidden(), company.ConvertAll(other => other.Describe().Avatar));
-        var free = all.FindAll(resident => !company.Contains(resident) && !isAbsent(resident)
+        var company = seatedPlayers.ToList();
+        var (isHidden, looks) = (CreateHiddenFilter(), company.ConvertAll(other => other.ToMessage().Avatar));
+        var free = all.FindAll(resident => !company.Contains(resident) && !isHidden(resident)
             && (IsIdle(resident, company) || HasPromised(resident) && IsAvailable(resident, company)));
-        if (free.Count == 0) return MakeVisitor();
-        Predicate<Resident>[] wishes =
+        if (free.Count == 0) return CreateVisitor();
+        Predicate<Resident>[] preferences =
         [
             HasPromised, resident => resident.Scene is not { HasHumanPlayers: true }, resident => !resident.IsPosted,
-            resident => !looks.Contains(resident.Describe().Avatar),
+            resident => !looks.Contains(resident.ToMessage().Avatar),
         ];
-        foreach (var wish in wishes)
-            if (free.FindAll(wish) is { Count: > 0 } better) free = better;
+        foreach (var preference in preferences)
+            if (free.FindAll(preference) is { Count: > 0 } better) free = better;
         var chosen = free[Server.Random.Next(free.Count)];
         Server.Get<Scenes>().Leave(chosen);
         return chosen;
@@ -98,23 +107,26 @@ public sealed partial class Residents
         bool HasPromised(Resident resident) => resident.PromisedPlayer is { } host && company.Contains(host);
     }
 
-    /// <summary>Calls somebody whom players know to where these are; none when they have no time, which the players read.</summary>
-    internal Resident? Call(Resident called, params IReadOnlyCollection<Player> company)
+    /// <summary>
+    /// Takes a resident out of their scene to join some players. If the resident isn't available, the players are told why.
+    /// </summary>
+    /// <returns>The resident, or null if they aren't available.</returns>
+    internal Resident? TryCallResident(Resident resident, params IReadOnlyCollection<Player> company)
     {
-        if (IsAvailable(called, company))
+        if (IsAvailable(resident, company))
         {
-            Server.Get<Scenes>().Leave(called);
-            return called;
+            Server.Get<Scenes>().Leave(resident);
+            return resident;
         }
-        foreach (var player in company) TurnDown(player, called);
+        foreach (var player in company) ExplainAbsence(player, resident);
         return null;
     }
 
-    private void TurnDown(Player player, Resident called)
+    private void ExplainAbsence(Player player, Resident resident)
     {
-        var excuse = Server.Get<Whereabouts>().Excuse(called, player);
-        if (called.Scene is not null && called.Scene == player.Scene)
-            Server.Get<Chat>().Say(called, $"{player.Name}，我{excuse}，等一会儿好吗？", CSSceneChat.Types.Type.Scene);
-        else Notices.ShowToast(player, $"{called.Name}{excuse}，这会儿来不了");
+        var excuse = Server.Get<Whereabouts>().GetExcuse(resident, player);
+        if (resident.Scene is not null && resident.Scene == player.Scene)
+            Server.Get<Chat>().Say(resident, $"{player.Name}，我{excuse}，等一会儿好吗？", CSSceneChat.Types.Type.Scene);
+        else Notices.ShowToast(player, $"{resident.Name}{excuse}，这会儿来不了");
     }
 }

@@ -3,89 +3,92 @@ using Tables;
 
 namespace Server;
 
-/// <summary>
-/// The people who live here. Each is made once, when the server starts, and has one number for good: scenes that open and close only take
-/// them in and let them go.
-/// </summary>
+/// <summary>All residents. They are created when the server starts, and keep their uids while they move from scene to scene.</summary>
 public sealed partial class Residents : Feature
 {
     internal const long FirstUid = 800_001;
     private const long FirstVisitor = 995_000;
     private const string Park = "park";
 
-    /// <summary>Those who live in the park itself; the others wait where they are needed, or live in the woods.</summary>
-    private const int Neighbours = 12;
+    /// <summary>
+    /// Number of residents with a profile who walk around freely in the park. The others wait for players at certain rides, or live in the
+    /// woods.
+    /// </summary>
+    private const int StrollingResidents = 12;
 
-    /// <summary>In a park with so many residents some wait where two are needed.</summary>
-    private const int Crowd = 8;
+    /// <summary>Parks with at least this many residents let some of them wait at rides for two.</summary>
+    private const int ManyResidents = 8;
 
-    private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(5);
 
-    /// <summary>In the order of <see cref="ResidentProfile.All"/>, and then those who only pass the time here.</summary>
+    /// <summary>
+    /// Residents with a profile of their own come first, in the order of <see cref="ResidentProfile.All"/>. Visitors follow.
+    /// </summary>
     private readonly List<Resident> all;
 
-    /// <summary>Those who are about to welcome somebody.</summary>
-    private readonly HashSet<Resident> greeting = [];
+    /// <summary>Residents who are about to greet a player.</summary>
+    private readonly HashSet<Resident> greeters = [];
 
-    /// <summary>Who has welcomed whom since that player logged in.</summary>
-    private readonly HashSet<(long Host, long Guest)> welcomes = [];
+    /// <summary>Which resident has greeted which player since the player logged in.</summary>
+    private readonly HashSet<(long Host, long Guest)> greetings = [];
     private long lastVisitor = FirstVisitor;
 
     public Residents(ParkServer server) : base(server)
     {
-        new ResidentUidMigration(server.Accounts).Run();
-        applause = new ShuffledPhrases(
+        new ResidentUidMigration(server.Accounts).MigrateOnce();
+        stageRemarks = new ShuffledPhrases(
             server.Random, ["下一首唱什么好呢？", "台上的灯真亮！", "想唱歌就站到台上去～", "好听！再来一首！", "我也会唱这首，就是不敢上去…", "刚才那个转圈好帅！", "大家一起拍手！", "前排的朋友，蹲低一点点～"]);
-        thoughts = ResidentProfile.All.ToDictionary(
-            profile => profile.Name, profile => new ShuffledPhrases(server.Random, [.. profile.Thoughts, .. profile.Aloud]));
+        remarks = ResidentProfile.All.ToDictionary(
+            profile => profile.Name, profile => new ShuffledPhrases(server.Random, [.. profile.Thoughts, .. profile.SpokenThoughts]));
         all = [.. ResidentProfile.All.Select(
-            (profile, index) => Make(profile, profile.Name, FirstUid + index, ResidentFriends.AccountStart + profile.Name))];
-        while (all.Count < server.Options.Residents - Neighbours + ResidentProfile.All.Length) all.Add(MakeVisitor());
-        foreach (var resident in all.Take(Neighbours).Concat(all.Skip(ResidentProfile.All.Length)).Take(server.Options.Residents))
-            resident.Home = Park;
-        server.Clock.Every(StepTime, () => all, Step);
-        server.Clock.Every(LookTime, GoHome);
+            (profile, index) => CreateResident(profile, profile.Name, FirstUid + index, ResidentFriends.AccountPrefix + profile.Name))];
+        while (all.Count < server.Options.Residents - StrollingResidents + ResidentProfile.All.Length) all.Add(CreateVisitor());
+        foreach (var resident in all.Take(StrollingResidents).Concat(all.Skip(ResidentProfile.All.Length)).Take(server.Options.Residents))
+            resident.HomeSceneType = Park;
+        server.Clock.Every(StepTime, () => all, UpdateResident);
+        server.Clock.Every(CheckInterval, SendResidentsHome);
     }
 
-    /// <summary>So many live here that some may always be taken up.</summary>
-    internal bool IsCrowd => Server.Options.Residents >= Crowd;
+    /// <summary>Whether there are enough residents to keep some of them busy on rides.</summary>
+    internal bool HasManyResidents => Server.Options.Residents >= ManyResidents;
 
-    /// <summary>Everybody, wherever they are.</summary>
+    /// <summary>All residents, wherever they are.</summary>
     public IReadOnlyList<Resident> All => all;
 
-    /// <summary>A resident by uid, or none.</summary>
+    /// <summary>Returns the resident with this uid, or null.</summary>
     public Resident? Find(long uid) => all.Find(resident => resident.Uid == uid);
 
-    /// <summary>The same by account, as letters are addressed.</summary>
+    /// <summary>Returns the resident with this account name, or null. Private messages are addressed to account names.</summary>
     internal Resident? Find(string account) => all.Find(resident => resident.Account.Name == account);
 
-    /// <summary>Has some people live in a kind of scene.</summary>
-    /// <param name="stroll">Picks where they walk to next, and where they are found.</param>
-    internal void SetHome(string home, Func<Vector3> stroll, params IEnumerable<string> names)
+    /// <summary>Makes a type of scene the home of some residents.</summary>
+    /// <param name="pickNextPlace">Chooses the places where they appear, and between which they walk.</param>
+    internal void SetHome(string sceneType, Func<Vector3> pickNextPlace, params IEnumerable<string> names)
     {
         foreach (var resident in all)
-            if (names.Contains(resident.Name)) (resident.Home, resident.PickNextPlace) = (home, stroll);
+            if (names.Contains(resident.Name)) (resident.HomeSceneType, resident.PickNextPlace) = (sceneType, pickNextPlace);
     }
 
-    /// <summary>Has some people wait at a place of the park where two are needed, for whoever comes alone.</summary>
-    internal void Post(Func<Vector3> place, params IEnumerable<string> names)
+    /// <summary>
+    /// Lets some residents wait at a ride for two, for players who come alone. Parks with only a few residents don't do this.
+    /// </summary>
+    internal void PostAtRide(Func<Vector3> pickPlace, params IEnumerable<string> names)
     {
-        if (IsCrowd) SetHome(Park, place, names);
+        if (HasManyResidents) SetHome(Park, pickPlace, names);
     }
 
-    /// <summary>Has a resident stand somewhere else at once.</summary>
     internal void Teleport(Resident resident, Scene scene, Vector3 place, float? yaw = null)
     {
         resident.Goal = null;
-        Put(resident, FindStandingPlace(scene, place, resident), yaw ?? Server.Random.Next(360));
-        if (resident.Scene == scene) scene.Move(resident);
+        SetPosition(resident, FindStandingPlace(scene, place, resident), yaw ?? Server.Random.Next(360));
+        if (resident.Scene == scene) scene.MarkMoved(resident);
     }
 
     public override void OnOpened(Scene scene)
     {
-        var isAbsent = FindHidden();
-        foreach (var resident in all.Where(resident => resident.Home == scene.Type && HomeOf(resident) == scene))
-            if ((resident.Scene is null ? !resident.IsOccupied : IsIdle(resident)) && !MustHide(resident, isAbsent)) SendHome(resident);
+        var isHidden = CreateHiddenFilter();
+        foreach (var resident in all.Where(resident => resident.HomeSceneType == scene.Type && FindHomeScene(resident) == scene))
+            if ((resident.Scene is null ? !resident.IsOccupied : IsIdle(resident)) && !MustHide(resident, isHidden)) SendHome(resident);
     }
 
     public override void OnClosed(Scene scene)
@@ -94,119 +97,122 @@ public sealed partial class Residents : Feature
     }
 
     /// <summary>
-    /// Whoever lives here and has a player's name, or that of a player's friend, goes before one is taken for the other, and comes back
-    /// when they have gone; so does whom the park's host keeps out. Who is busy goes when they are done.
+    /// Takes residents out of their scene if a player or a player's friend has the same name, or if the owner has banned them. Busy
+    /// residents leave later.
     /// </summary>
-    internal void RemoveHidden() => RemoveHidden(FindHidden());
+    internal void RemoveHiddenResidents() => RemoveHiddenResidents(CreateHiddenFilter());
 
-    private void RemoveHidden(Predicate<Resident> isAbsent)
+    private void RemoveHiddenResidents(Predicate<Resident> isHidden)
     {
-        foreach (var resident in all.Where(resident => resident is { Scene: not null, IsOccupied: false } && MustHide(resident, isAbsent)))
+        foreach (var resident in all.Where(resident => resident is { Scene: not null, IsOccupied: false } && MustHide(resident, isHidden)))
             Server.Get<Scenes>().Leave(resident);
     }
 
-    public override void OnLogout(Player player) => welcomes.RemoveWhere(welcome => welcome.Guest == player.Uid);
+    public override void OnLogout(Player player) => greetings.RemoveWhere(welcome => welcome.Guest == player.Uid);
 
     /// <summary>
-    /// Somebody nearby greets whoever comes in; friends who come together are greeted by several. Who comes back to the same person
-    /// from a game doesn't hear the same again, and who runs a race with the player doesn't turn round to wave.
+    /// Lets the nearest resident who isn't busy greet a player who enters a scene. Each resident greets a player only once until the player
+    /// logs out.
     /// </summary>
     public override void OnJoined(Scene scene, Player player)
     {
         if (player is Resident) return;
-        RemoveHidden();
-        if (scene.Players.OfType<Resident>().Where(host => !host.IsOccupied && !greeting.Contains(host))
-                .MinBy(host => Vector3.Distance(host.Position, player.Position)) is not { } host
-            || !welcomes.Add((host.Uid, player.Uid)))
+        RemoveHiddenResidents();
+        if (scene.Players.OfType<Resident>().Where(greeter => !greeter.IsOccupied && !greeters.Contains(greeter))
+                .MinBy(greeter => Vector3.Distance(greeter.Position, player.Position)) is not { } greeter
+            || !greetings.Add((greeter.Uid, player.Uid)))
             return;
-        greeting.Add(host);
-        Greet(scene, host, player);
+        greeters.Add(greeter);
+        GreetLater(scene, greeter, player);
     }
 
-    private void Greet(Scene scene, Resident host, Player player) =>
+    private void GreetLater(Scene scene, Resident resident, Player player) =>
         Server.Clock.After(TimeSpan.FromSeconds(4 + Server.Random.Next(4)), () =>
         {
-            var isHere = player.Scene == scene && host.Scene == scene;
-            // Whoever still chooses a look may take another name, too.
-            if (isHere && Server.Get<Sessions>().IsChoosing(player))
+            var isHere = player.Scene == scene && resident.Scene == scene;
+            // Wait until a new player has chosen their avatar. Until then, they can still change their name, which is part of the greeting.
+            if (isHere && Server.Get<Sessions>().IsChoosingAvatar(player))
             {
-                Greet(scene, host, player);
+                GreetLater(scene, resident, player);
                 return;
             }
-            greeting.Remove(host);
+            greeters.Remove(resident);
             if (!isHere) return;
-            Face(host, player.Position);
-            Wave(host);
+            FacePoint(resident, player.Position);
+            ShowRandomEmoji(resident);
             Server.Get<Chat>().Say(
-                host, string.Format(host.Profile.Hello, player.Name), CSSceneChat.Types.Type.Scene, isAsked: false);
+                resident, string.Format(resident.Profile.Hello, player.Name), CSSceneChat.Types.Type.Scene, canInterrupt: false);
         });
 
-    /// <summary>Whoever was elsewhere goes back to where they live, if that is open.</summary>
+    /// <summary>Sends a resident back to the scene where they live. If it's closed, they stay outside of all scenes.</summary>
     internal void SendHome(Resident resident)
     {
-        if (HomeOf(resident) is { } home) MoveToScene(resident, home, resident.PickNextPlace?.Invoke());
+        if (FindHomeScene(resident) is { } home) MoveToScene(resident, home, resident.PickNextPlace?.Invoke());
         else Server.Get<Scenes>().Leave(resident);
     }
 
-    /// <summary>Has a resident come into a scene, from wherever they are.</summary>
+    /// <summary>Moves a resident to another scene. Without a place, they appear at a random one.</summary>
     internal void MoveToScene(Resident resident, Scene scene, Vector3? place = null)
     {
         Server.Get<Scenes>().Leave(resident);
-        Teleport(resident, scene, place ?? PickStart(scene));
+        Teleport(resident, scene, place ?? PickStartPosition(scene));
         Server.Get<Scenes>().Enter(scene, resident);
     }
 
-    private void GoHome()
+    private void SendResidentsHome()
     {
-        var isAbsent = FindHidden();
-        RemoveHidden(isAbsent);
-        // Whoever has come along with a player goes their own way after a while.
-        foreach (var guest in all)
+        var isHidden = CreateHiddenFilter();
+        RemoveHiddenResidents(isHidden);
+        // Residents who accompany a player go home when their promise ends, but not while they are talking with a player.
+        foreach (var companion in all)
         {
-            if (guest.Promise is not { } promise || promise.Until > Server.Clock.Now || guest.IsOccupied) continue;
-            if (Server.Get<VoiceChannels>().FriendsOf(guest).Count > 0) continue;
-            guest.Promise = null;
-            if (guest.Scene is not null && guest.Scene != HomeOf(guest)) SendHome(guest);
+            if (companion.Promise is not { } promise || promise.Until > Server.Clock.Now || companion.IsOccupied) continue;
+            if (Server.Get<VoiceChannels>().GetOtherHumans(companion).Count > 0) continue;
+            companion.Promise = null;
+            if (companion.Scene is not null && companion.Scene != FindHomeScene(companion)) SendHome(companion);
         }
-        foreach (var resident in all.Where(resident => resident is { Scene: null, IsOccupied: false } && !MustHide(resident, isAbsent))
+        foreach (var resident in all.Where(resident => resident is { Scene: null, IsOccupied: false } && !MustHide(resident, isHidden))
             .ToArray())
             SendHome(resident);
     }
 
-    /// <summary>Tells who isn't to be seen for now: whoever would be taken for a player, and whom the park's host keeps out.</summary>
-    internal Predicate<Resident> FindHidden()
+    /// <summary>
+    /// Returns a function that tells whether a resident must stay hidden, because a player has the same name or the owner has banned them.
+    /// </summary>
+    internal Predicate<Resident> CreateHiddenFilter()
     {
-        var (isTaken, keptOut) = (Server.Get<Friends>().TakenNames(), Server.Get<Admission>().KeptOut());
+        var (isTaken, keptOut) = (Server.Get<Friends>().GetTakenNames(), Server.Get<Admission>().GetBannedUids());
         return resident => isTaken(resident.Name) || keptOut.Contains(resident.Uid);
     }
 
-    /// <summary>A player's partner stays whatever they are called.</summary>
-    private bool MustHide(Resident resident, Predicate<Resident> isAbsent) =>
-        isAbsent(resident) && Server.Get<Couples>().FindPartner(resident.Uid) is null;
+    /// <summary>Returns whether a resident must stay hidden now. A player's partner never has to.</summary>
+    private bool MustHide(Resident resident, Predicate<Resident> isHidden) =>
+        isHidden(resident) && Server.Get<Couples>().FindPartner(resident.Uid) is null;
 
     /// <summary>
-    /// Of several parks the newest, where whoever comes would be alone, or the one where their partner is; none while all are closed.
+    /// Returns the scene where a resident lives, or null while it's closed. If there are several parks, it's the one with their partner, or
+    /// else the newest.
     /// </summary>
-    private Scene? HomeOf(Resident resident)
+    private Scene? FindHomeScene(Resident resident)
     {
-        var homes = Server.Get<Scenes>().All.Where(scene => scene.IsPublic && scene.Type == resident.Home).ToList();
+        var homes = Server.Get<Scenes>().All.Where(scene => scene.IsPublic && scene.Type == resident.HomeSceneType).ToList();
         if (homes.Count < 2) return homes.FirstOrDefault();
         var partner = Server.Get<Couples>().FindPartner(resident.Uid)?.Uid ?? 0;
         return homes.Find(home => home.Find(partner) is not null) ?? homes.MaxBy(home => home.Uid);
     }
 
-    private Resident Make(ResidentProfile profile, string name, long uid, string account)
+    private Resident CreateResident(ResidentProfile profile, string name, long uid, string account)
     {
         var user = new User { Uid = uid, NickName = name, Sex = profile.Sex };
-        var look = Server.Tables.Get<TableAvatar>()?.Find(profile.Look)?.ID ?? 0;
-        user.Roles.Add(new Role { Uid = uid, NickName = name, Avatar = look });
+        var avatar = Server.Tables.Get<TableAvatar>()?.Find(profile.Look)?.ID ?? 0;
+        user.Roles.Add(new Role { Uid = uid, NickName = name, Avatar = avatar });
         return new Resident(new Account(account, user), profile);
     }
 
-    /// <summary>Somebody whom nobody knows yet, and who looks like one of those who live here.</summary>
-    private Resident MakeVisitor()
+    /// <summary>Creates a visitor. They have a numbered name, but look and talk like one of the other residents.</summary>
+    private Resident CreateVisitor()
     {
-        var like = ResidentProfile.All[Server.Random.Next(ResidentProfile.All.Length)];
-        return Make(like, $"{Sessions.Visitor}{Server.Random.Next(1000, 10_000)}", ++lastVisitor, $"visitor {lastVisitor}");
+        var model = ResidentProfile.All[Server.Random.Next(ResidentProfile.All.Length)];
+        return CreateResident(model, $"{Sessions.DefaultName}{Server.Random.Next(1000, 10_000)}", ++lastVisitor, $"visitor {lastVisitor}");
     }
 }

@@ -1,14 +1,14 @@
 namespace Server;
 
-/// <summary>What can be said, in an order of its own, and nothing again before all the rest has been said.</summary>
-internal sealed class ShuffledPhrases(Random random, string[] all)
+/// <summary>Returns phrases in random order, and repeats none before all of them have been used.</summary>
+internal sealed class ShuffledPhrases(Random random, string[] phrases)
 {
     private string[]? order;
     private int next;
 
-    public string Next()
+    public string GetNext()
     {
-        if (order is null) random.Shuffle(order = [.. all]);
+        if (order is null) random.Shuffle(order = [.. phrases]);
         return order[next++ % order.Length];
     }
 }

@@ -1,10 +1,10 @@
 namespace Server;
 
-/// <summary>Something that is over after a while.</summary>
-/// <param name="deed">What it is, as residents tell of it.</param>
-internal sealed class TimedOccupation(ServerClock clock, TimeSpan length, string deed) : IOccupation
+/// <summary>Keeps a resident busy for a certain time.</summary>
+/// <param name="deed">What residents say that they are doing, such as "看烟花".</param>
+internal sealed class TimedOccupation(ServerClock clock, TimeSpan duration, string deed) : IOccupation
 {
-    private readonly DateTimeOffset end = clock.Now + length;
+    private readonly DateTimeOffset end = clock.Now + duration;
 
     public string Deed => deed;
 

@@ -2,7 +2,7 @@ using Google.Protobuf;
 
 namespace Server;
 
-/// <summary>What a route handler returns: the reply, or a refusal. Either converts by itself.</summary>
+/// <summary>The result of a request, which is either a reply or a refusal. Both are converted to it automatically.</summary>
 public readonly struct Answer<TReply> : IAnswer where TReply : class, IMessage<TReply>
 {
     private readonly TReply? reply;

@@ -2,7 +2,7 @@ using Google.Protobuf;
 
 namespace Server;
 
-/// <summary>An answer of whatever type.</summary>
+/// <summary>Gives access to an <see cref="Answer{TReply}"/> when the type of the reply isn't known.</summary>
 internal interface IAnswer
 {
     IMessage? Reply { get; }

@@ -6,48 +6,49 @@ using Google.Protobuf;
 namespace Server;
 
 /// <summary>
-/// Holds what clients say to what the game has. Much of it is kept, sent on to everybody and reckoned with, so no subject of the park
-/// has to ask itself what a text of a million letters does there, or a step to the end of the world.
+/// Rejects messages with texts or numbers that are far too large for the game. Features needn't check this themselves before they save
+/// values or send them to other players.
 /// </summary>
 internal static class MessageLimits
 {
-    /// <summary>No scene reaches so far, and nothing in it is so fast.</summary>
-    private const float Farthest = 10_000;
+    /// <summary>The highest number that a message may contain. Positions and speeds in the game are much lower.</summary>
+    private const float MaxNumber = 10_000;
 
-    private static readonly ConcurrentDictionary<Type, PropertyInfo[]> Parts = [];
+    private static readonly ConcurrentDictionary<Type, PropertyInfo[]> CheckedProperties = [];
 
-    /// <param name="longestText">As it is kept, with all blanks.</param>
-    public static bool Fits(IMessage message, int longestText)
+    /// <summary>Returns whether all texts and numbers in a message are small enough.</summary>
+    /// <param name="maxTextLength">Maximum length of a text, in characters.</param>
+    public static bool IsWithinLimits(IMessage message, int maxTextLength)
     {
-        // PERF: a loop, as each step of each player comes through here.
-        foreach (var part in Parts.GetOrAdd(message.GetType(), FindParts))
-            if (!Fits(part.GetValue(message), longestText)) return false;
+        // PERF: Use a loop instead of LINQ, because every movement of every player is checked here.
+        foreach (var property in CheckedProperties.GetOrAdd(message.GetType(), FindCheckedProperties))
+            if (!IsWithinLimits(property.GetValue(message), maxTextLength)) return false;
         return true;
     }
 
-    private static bool Fits(object? value, int longestText) => value switch
+    private static bool IsWithinLimits(object? value, int maxTextLength) => value switch
     {
-        string text => text.Length <= longestText,
-        // Also what is no number.
-        float number => MathF.Abs(number) <= Farthest,
-        IMessage inner => Fits(inner, longestText),
-        IDictionary map => FitAll(map.Values, longestText),
-        IList list => FitAll(list, longestText),
+        string text => text.Length <= maxTextLength,
+        // Invalid numbers (NaN) are rejected as well.
+        float number => MathF.Abs(number) <= MaxNumber,
+        IMessage inner => IsWithinLimits(inner, maxTextLength),
+        IDictionary map => AreWithinLimits(map.Values, maxTextLength),
+        IList list => AreWithinLimits(list, maxTextLength),
         _ => true,
     };
 
-    private static bool FitAll(ICollection values, int longestText)
+    private static bool AreWithinLimits(ICollection values, int maxTextLength)
     {
         foreach (var value in values)
-            if (!Fits(value, longestText)) return false;
+            if (!IsWithinLimits(value, maxTextLength)) return false;
         return true;
     }
 
-    private static PropertyInfo[] FindParts(Type message) =>
+    private static PropertyInfo[] FindCheckedProperties(Type message) =>
     [
         .. message.GetProperties(BindingFlags.Instance | BindingFlags.Public)
-            .Where(part => part.PropertyType == typeof(string) || part.PropertyType == typeof(float)
-                || part.PropertyType.IsAssignableTo(typeof(IMessage)) || part.PropertyType.IsAssignableTo(typeof(IEnumerable)))
-            .Where(part => part.PropertyType != typeof(ByteString)),
+            .Where(property => property.PropertyType == typeof(string) || property.PropertyType == typeof(float)
+                || property.PropertyType.IsAssignableTo(typeof(IMessage)) || property.PropertyType.IsAssignableTo(typeof(IEnumerable)))
+            .Where(property => property.PropertyType != typeof(ByteString)),
     ];
 }

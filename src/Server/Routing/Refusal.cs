@@ -1,14 +1,14 @@
 namespace Server;
 
-/// <summary>Why a request is not carried out: a code that clients know, and a text for those who read logs.</summary>
-/// <param name="Reason">What the player reads besides, where the client only says that it came to nothing.</param>
+/// <summary>The reason why a request is refused, with a code for clients and a message for logs.</summary>
+/// <param name="Reason">A text that is shown to the player, or null if the client's own message says enough.</param>
 public sealed record Refusal(string Code, string Message, string? Reason = null)
 {
     public static Refusal NotLoggedIn { get; } = new("OBE-001", "log in first");
 
     public static Refusal Malformed { get; } = new("OBE-002", "the request can't be read");
 
-    public static Refusal Unanswered { get; } = new("OBE-003", "nobody answers this route");
+    public static Refusal UnknownRoute { get; } = new("OBE-003", "nobody answers this route");
 
     public static Refusal NotInScene { get; } = new("OBE-008", "join a scene first");
 

@@ -1,24 +1,25 @@
 namespace Server;
 
 /// <summary>
-/// Makes a method of a <see cref="Feature"/> the handler of a route. Its parameters say who may ask: a
-/// <see cref="Player"/> and a <see cref="Scene"/> for those who stand in one, a player alone for all who have logged in,
-/// the bare <see cref="Connection"/> for anybody. The request comes last. It returns the reply, an
-/// <see cref="Answer{TReply}"/> where it may refuse, or nothing for a notify.
+/// Makes a method of a <see cref="Feature"/> handle the requests to a route. The method's last parameter is the request. The first one is a
+/// <see cref="Connection"/> if everyone can use the route, or a <see cref="Player"/> if they must be logged in. A <see cref="Scene"/> after
+/// the player means that they must also be in a scene. The method returns the reply, an <see cref="Answer{TReply}"/> if it can refuse, or
+/// nothing.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class RouteAttribute(string path) : Attribute
 {
     public string Path => path;
 
-    /// <summary>How many bytes a request may have. Much of what is asked goes on to others, or is kept.</summary>
-    public int Longest { get; init; } = 16 << 10;
+    /// <summary>Maximum size of a request, in bytes. Many requests are saved or sent on to other players.</summary>
+    public int MaxBytes { get; init; } = 16 << 10;
 
-    /// <summary>How many letters each of its texts may have, blanks and all.</summary>
-    public int LongestText { get; init; } = 500;
+    /// <summary>Maximum length of each text in a request, in characters.</summary>
+    public int MaxTextLength { get; init; } = 500;
 
     /// <summary>
-    /// Whoever asks counts on it that something is kept: on a full disk they are refused. All else goes on there, unkept.
+    /// Whether requests are refused when the disk is full, because the player relies on the result being saved. Other requests still work
+    /// then, but nothing is saved.
     /// </summary>
     public bool RequiresDisk { get; init; }
 }

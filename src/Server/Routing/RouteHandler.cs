@@ -3,17 +3,17 @@ using Google.Protobuf;
 
 namespace Server;
 
-/// <summary>Answers one route: reads the request, and calls the method with what its parameters ask for.</summary>
+/// <summary>Handles the requests to one route. It reads each request, and calls the feature's method with it.</summary>
 internal sealed class RouteHandler
 {
     private readonly Feature feature;
     private readonly MethodInvoker method;
     private readonly MessageParser parser;
-    private readonly int longest;
-    private readonly int longestText;
+    private readonly int maxBytes;
+    private readonly int maxTextLength;
     private readonly bool needsPlayer;
     private readonly bool needsScene;
-    private bool stores;
+    private bool savesData;
     private TimeSpan usualTime;
 
     public RouteHandler(Feature feature, MethodInfo method, RouteAttribute route)
@@ -21,40 +21,47 @@ internal sealed class RouteHandler
         var types = method.GetParameters().Select(parameter => parameter.ParameterType).ToArray();
         (needsPlayer, needsScene) = types switch
         {
-            [var who, _] when who == typeof(Connection) => (false, false),
-            [var who, _] when who == typeof(Player) => (true, false),
-            [var who, var where, _] when who == typeof(Player) && where == typeof(Scene) => (true, true),
+            [var caller, _] when caller == typeof(Connection) => (false, false),
+            [var caller, _] when caller == typeof(Player) => (true, false),
+            [var caller, var scene, _] when caller == typeof(Player) && scene == typeof(Scene) => (true, true),
             _ =>
                 throw new InvalidOperationException(
                     $"{method.DeclaringType!.Name}.{method.Name} does not take what a route handler takes."),
         };
-        (this.feature, longest, longestText, Keeps) = (feature, route.Longest, route.LongestText, route.RequiresDisk);
+        (this.feature, maxBytes, maxTextLength, RequiresDisk) = (feature, route.MaxBytes, route.MaxTextLength, route.RequiresDisk);
         this.method = MethodInvoker.Create(method);
-        // Its descriptor has the parser as well, but making all descriptors holds up the start.
-        // What no message knows would be kept, and passed on with it.
+        // Creating the descriptors of all messages would slow down the start, so get the parser from the property. Unknown fields are
+        // discarded, because they would be saved and sent on to other players.
         parser = ((MessageParser)types[^1].GetProperty("Parser")!.GetValue(null)!).WithDiscardUnknownFields(true);
     }
 
-    public bool Keeps { get; }
+    public bool RequiresDisk { get; }
 
-    /// <summary>What stores something may have to wait for the disk, however little it is.</summary>
-    public bool IsQuick => usualTime < ClientQuota.QuickWork && !stores;
+    /// <summary>
+    /// Whether requests to this route are usually quick. Requests that save something never count as quick, because they may have to wait
+    /// for the disk.
+    /// </summary>
+    public bool IsQuick => usualTime < ClientQuota.QuickWorkTime && !savesData;
 
-    /// <summary>Many things hold up a short piece of work; nothing makes a long one short.</summary>
-    public void Learn(TimeSpan work, bool hasStored)
+    /// <summary>
+    /// Updates how long requests to this route usually take. Shorter times count more than longer ones, because many things can delay a
+    /// quick request.
+    /// </summary>
+    public void UpdateUsualTime(TimeSpan duration, bool hasSavedData)
     {
-        stores |= hasStored;
-        if (work > ClientQuota.LongestWork) work = ClientQuota.LongestWork;
-        usualTime = work < usualTime ? work : usualTime + (work - usualTime) / 50;
+        savesData |= hasSavedData;
+        if (duration > ClientQuota.MaxWorkTime) duration = ClientQuota.MaxWorkTime;
+        usualTime = duration < usualTime ? duration : usualTime + (duration - usualTime) / 50;
     }
 
-    /// <returns>The reply, or why there is none; neither for a notify.</returns>
-    public (IMessage? Reply, Refusal? Refusal) Handle(Connection connection, ByteString body)
+    /// <summary>Handles a request.</summary>
+    /// <returns>The reply, or the reason for a refusal. Both are null if the route has no reply.</returns>
+    public (IMessage? Reply, Refusal? Refusal) HandleRequest(Connection connection, ByteString body)
     {
         var player = connection.Player;
         if (needsPlayer && player is null) return (null, Refusal.NotLoggedIn);
         if (needsScene && player!.Scene is null) return (null, Refusal.NotInScene);
-        if (body.Length > longest) return (null, Refusal.Malformed);
+        if (body.Length > maxBytes) return (null, Refusal.Malformed);
         IMessage request;
         try
         {
@@ -64,7 +71,7 @@ internal sealed class RouteHandler
         {
             return (null, Refusal.Malformed);
         }
-        if (!MessageLimits.Fits(request, longestText)) return (null, Refusal.Malformed);
+        if (!MessageLimits.IsWithinLimits(request, maxTextLength)) return (null, Refusal.Malformed);
 
         var result = needsScene
             ? method.Invoke(feature, player, player!.Scene, request)

@@ -1,4 +1,4 @@
 namespace Server;
 
-/// <summary>Those who stand on a scene's stage.</summary>
+/// <summary>The players and residents who are on a scene's stage.</summary>
 internal sealed class Performers : List<Player>;

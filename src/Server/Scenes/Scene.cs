@@ -5,16 +5,16 @@ using Tables;
 
 namespace Server;
 
-/// <summary>One instance of a scene, with the players who see each other in it.</summary>
+/// <summary>A scene that is currently open, such as the park or a mini-game, with everyone who is in it.</summary>
 public sealed class Scene
 {
     private readonly ParkServer server;
     private readonly List<Player> players = [];
-    private readonly HashSet<Player> moved = [];
-    private readonly HashSet<Player> changed = [];
+    private readonly HashSet<Player> movedPlayers = [];
+    private readonly HashSet<Player> changedPlayers = [];
     private readonly List<Event> events = [];
     private readonly Dictionary<System.Type, object> states = [];
-    private bool isNews;
+    private bool mustUpdate;
 
     internal Scene(ParkServer server, long uid, string type, bool isPublic)
     {
@@ -27,109 +27,110 @@ public sealed class Scene
 
     public long Uid => Info.SceneUid;
 
-    /// <summary>The scene's kind under its server name.</summary>
+    /// <summary>The type of the scene, such as "park". There can be several scenes of the same type.</summary>
     public string Type { get; }
 
-    /// <summary>What stands there, and where one can walk.</summary>
-    public SceneMap Map => field ??= SceneMap.Of(
+    /// <summary>The objects in the scene, and the ground on which players can walk.</summary>
+    public SceneMap Map => field ??= SceneMap.Load(
         server.Tables.Get<TableSceneInfo>()?.Rows.Find(row => row.ServerType == Type)?.Name ?? "");
 
     public IReadOnlyList<Player> Players => players;
 
-    /// <summary>The scene's record for those who join.</summary>
+    /// <summary>The information that players get about the scene when they enter it.</summary>
     public SceneInfo Info { get; }
 
-    /// <summary>Whether the scene's stage is open; every frame says so.</summary>
+    /// <summary>Whether the scene's stage is open. Clients are told with every scene update.</summary>
     public Stage.Types.State StageState
     {
         get;
         set
         {
-            isNews |= field != value;
+            mustUpdate |= field != value;
             field = value;
         }
     } = Stage.Types.State.Close;
 
-    /// <summary>Whether the host holds a singing contest there; every frame says so, too.</summary>
+    /// <summary>Whether the contest host is holding a singing contest in the scene. Clients are told with every scene update.</summary>
     public bool HasSinging
     {
         get;
         set
         {
-            isNews |= field != value;
+            mustUpdate |= field != value;
             field = value;
         }
     }
 
-    /// <summary>Anybody may come in who asks for a scene of this kind; into others only who knows the uid.</summary>
+    /// <summary>Whether all players can enter the scene. Other scenes are only for players who know the uid.</summary>
     internal bool IsPublic { get; }
 
-    /// <summary>Somebody from outside is there, who sees what happens.</summary>
-    public bool HasHumanPlayers => Guests > 0;
+    public bool HasHumanPlayers => HumanPlayerCount > 0;
 
-    internal int Guests { get; private set; }
+    internal int HumanPlayerCount { get; private set; }
 
     internal DateTimeOffset EmptySince { get; private set; }
 
     public Player? Find(long uid) => players.Find(player => player.Uid == uid);
 
-    /// <summary>All but one, where they stand or are about to, for whoever looks for a place among them.</summary>
-    internal List<StandingPerson> FindStanders(Player? except) =>
-        [.. players.Where(player => player != except).Select(player => player.Stander)];
+    /// <summary>Returns where everyone except one player stands or is walking to. It's used to find a free place among them.</summary>
+    internal List<StandingPerson> GetStandingPoses(Player? except) =>
+        [.. players.Where(player => player != except).Select(player => player.StandingPose)];
 
-    /// <summary>A place to stand, or the nearest free one beside it.</summary>
-    internal Vector3 FindStandingPlace(Vector3 place, Player? one) =>
-        StandingPlaces.FindNear(Map.Ground, place, Vector3.UnitZ, FindStanders(one));
+    /// <summary>Returns the given place if it's free for a player to stand, or the nearest free place.</summary>
+    internal Vector3 FindStandingPlace(Vector3 place, Player? player) =>
+        StandingPlaces.FindNear(Map.Ground, place, Vector3.UnitZ, GetStandingPoses(player));
 
-    /// <summary>What a feature keeps about this scene; it begins anew with each scene.</summary>
+    /// <summary>
+    /// Returns the data that a feature keeps about this scene. It's created when it's first needed, and lost when the scene closes.
+    /// </summary>
     public T Get<T>() where T : class, new()
     {
         if (!states.TryGetValue(typeof(T), out var state)) states[typeof(T)] = state = new T();
         return (T)state;
     }
 
-    /// <summary>Has a player's pose or state go out with the next frame.</summary>
-    public void Move(Player player) => moved.Add(player);
+    /// <summary>Sends a player's position and state to everyone in the scene with the next scene update.</summary>
+    public void MarkMoved(Player player) => movedPlayers.Add(player);
 
-    /// <summary>Has a player's avatar go out with the next frame.</summary>
-    public void Change(Player player) => changed.Add(player);
+    /// <summary>Sends a player's name and avatar to everyone in the scene with the next scene update.</summary>
+    public void MarkChanged(Player player) => changedPlayers.Add(player);
 
-    /// <summary>Has something that happened go out with the next frame.</summary>
-    public void Happen(Event what) => events.Add(what);
+    /// <summary>Sends an event to everyone in the scene with the next scene update.</summary>
+    public void AddEvent(Event newEvent) => events.Add(newEvent);
 
-    /// <summary>Pushes a message to all in the scene.</summary>
+    /// <summary>Sends a message to everyone in the scene.</summary>
     public void Push(string route, IMessage message, Player? except = null) =>
         server.Push(players.Where(player => player != except), route, message);
 
     internal void Add(Player player)
     {
         players.Add(player);
-        if (player.Connection is not null) Guests++;
-        // Whoever comes in learns of the stage from a frame only.
-        isNews = true;
+        if (player.Connection is not null) HumanPlayerCount++;
+        // Make sure that there is a scene update soon, because only this tells new players whether the stage is open.
+        mustUpdate = true;
     }
 
     internal void Remove(Player player)
     {
         players.Remove(player);
-        if (player.Connection is not null) Guests--;
-        moved.Remove(player);
-        changed.Remove(player);
+        if (player.Connection is not null) HumanPlayerCount--;
+        movedPlayers.Remove(player);
+        changedPlayers.Remove(player);
         EmptySince = server.Clock.Now;
     }
 
-    /// <summary>Tells everybody what is new since the last frame.</summary>
-    internal void PushFrame()
+    /// <summary>Sends everything that has changed since the last scene update to everyone in the scene.</summary>
+    internal void PushUpdate()
     {
-        if (!isNews && moved.Count == 0 && changed.Count == 0 && events.Count == 0) return;
+        if (!mustUpdate && movedPlayers.Count == 0 && changedPlayers.Count == 0 && events.Count == 0) return;
         var frame = new SceneFrame();
-        foreach (var player in moved)
+        foreach (var player in movedPlayers)
             frame.Players.Add(new SyncPlayer { Uid = player.Uid, Transform = player.Transform, State = player.State, Item = player.Item });
-        foreach (var player in changed) frame.ChangePlayers.Add(player.Describe());
+        foreach (var player in changedPlayers) frame.ChangePlayers.Add(player.ToMessage());
         frame.Events.AddRange(events);
-        isNews = false;
-        moved.Clear();
-        changed.Clear();
+        mustUpdate = false;
+        movedPlayers.Clear();
+        changedPlayers.Clear();
         events.Clear();
         Push(frame);
     }

@@ -6,57 +6,59 @@ using Engine;
 namespace Server;
 
 /// <summary>
-/// What stands in scenes of one kind, and where one can walk there: read once from the scene's own files, which the server has with it.
+/// The objects and the walkable ground in scenes of one type. They are read from the scene's files, which are part of the server.
 /// </summary>
 public sealed class SceneMap
 {
-    private static readonly ConcurrentDictionary<string, Lazy<SceneMap>> Read = [];
+    private static readonly ConcurrentDictionary<string, Lazy<SceneMap>> LoadedMaps = [];
 
     private readonly Task<Ground> ground;
-    private readonly ConcurrentDictionary<string, IReadOnlyDictionary<int, SceneObject>> numbered = [];
+    private readonly ConcurrentDictionary<string, IReadOnlyDictionary<int, SceneObject>> numberedObjects = [];
 
     private SceneMap(string name)
     {
         var assets = new Assets { IsOutline = true };
-        assets.Add(new OwnFiles());
+        assets.Add(new EmbeddedFiles());
         assets.Faulty += error => throw new InvalidDataException(error.ToString());
         var scene = assets.Find<Template>($"Assets/GameRes/Scene/{name}/{name}")?.Original;
-        Things = scene is null ? [] : [.. Below(scene)];
+        Objects = scene is null ? [] : [.. GetDescendants(scene)];
         ground = Navigation.Find(scene?.Children ?? []);
     }
 
     public Ground Ground => ground.GetAwaiter().GetResult();
 
-    /// <summary>The map of a scene by its name; an empty one when there is no such scene.</summary>
-    public static SceneMap Of(string name) => Read.GetOrAdd(name, name => new Lazy<SceneMap>(() => new SceneMap(name))).Value;
+    /// <summary>Returns the map of a scene, or an empty map if there is no such scene.</summary>
+    /// <param name="name">The name of the scene's folder.</param>
+    public static SceneMap Load(string name) => LoadedMaps.GetOrAdd(name, name => new Lazy<SceneMap>(() => new SceneMap(name))).Value;
 
-    /// <summary>All that is in the scene, each before what belongs to it.</summary>
-    public IReadOnlyList<SceneObject> Things { get; }
+    /// <summary>All objects in the scene. Each object comes before its children.</summary>
+    public IReadOnlyList<SceneObject> Objects { get; }
 
-    /// <summary>Something by a name that nothing else has, or by a path that begins with one: "ParkCarousel/Exit".</summary>
-    public SceneObject Find(string path)
+    /// <summary>Returns an object by its unique name. A path is possible, too, such as "ParkCarousel/Exit".</summary>
+    public SceneObject FindObject(string path)
     {
         var end = path.IndexOf('/');
-        var named = Things.Where(thing => thing.Name == (end < 0 ? path : path[..end])).Take(2).ToList();
+        var named = Objects.Where(thing => thing.Name == (end < 0 ? path : path[..end])).Take(2).ToList();
         if (named is [var first] && (end < 0 ? first : first.Find(path[(end + 1)..])) is { } found) return found;
         throw new InvalidOperationException($"There is {(named.Count > 1 ? "more than one" : "no")} \"{path}\" in the scene.");
     }
 
-    /// <summary>Where one stands on a thing.</summary>
+    /// <summary>Returns where a player stands on top of an object.</summary>
     public Vector3 FindTop(string path)
     {
-        var place = Find(path).Transform.Position;
-        return Ground.FindNearest(place + Vector3.UnitY, 2, out var top) ? top : place;
+        var position = FindObject(path).Transform.Position;
+        return Ground.FindNearest(position + Vector3.UnitY, 2, out var top) ? top : position;
     }
 
     /// <summary>
-    /// Everything that has a component of a kind, by the number that one of its settings gives it. What has none is only there to be
-    /// looked at.
+    /// Returns all objects with a certain component, by the number in one of the component's settings. Objects without this setting are
+    /// only decoration.
     /// </summary>
-    public IReadOnlyDictionary<int, SceneObject> FindAll(string component, string setting) => numbered.GetOrAdd(component, _ =>
+    public IReadOnlyDictionary<int, SceneObject> FindNumberedObjects(string component, string setting) =>
+        numberedObjects.GetOrAdd(component, _ =>
     {
         var found = new Dictionary<int, SceneObject>();
-        foreach (var note in Things.SelectMany(thing => thing.Components.OfType<Note>()).Where(note => note.Kind == component))
+        foreach (var note in Objects.SelectMany(thing => thing.Components.OfType<Note>()).Where(note => note.Kind == component))
         {
             if (!note.Texts.TryGetValue(setting, out var text)) continue;
             var number = int.Parse(text, CultureInfo.InvariantCulture);
@@ -66,10 +68,11 @@ public sealed class SceneMap
         return found;
     });
 
-    private static IEnumerable<SceneObject> Below(SceneObject thing) => thing.Children.SelectMany(child => Below(child).Prepend(child));
+    private static IEnumerable<SceneObject> GetDescendants(SceneObject parent) =>
+        parent.Children.SelectMany(child => GetDescendants(child).Prepend(child));
 
-    /// <summary>The files of the scenes that are packed into the server.</summary>
-    private sealed class OwnFiles : IAssetSource
+    /// <summary>Reads the scene files that are part of the server.</summary>
+    private sealed class EmbeddedFiles : IAssetSource
     {
         private readonly Assembly server = typeof(SceneMap).Assembly;
 

@@ -4,27 +4,30 @@ using Tables;
 
 namespace Server;
 
-/// <summary>The scenes of the park: who stands in which, and the frames that show them to each other.</summary>
+/// <summary>Opens and closes the park's scenes, and lets players enter and leave them.</summary>
 public sealed class Scenes : Feature
 {
-    /// <summary>In a full scene there is still room for some who are expected there.</summary>
-    private const int FriendPlaces = 10;
+    /// <summary>Number of extra places in a full scene, for players who ask for exactly this scene to meet friends there.</summary>
+    private const int ExtraPlaces = 10;
     private static readonly TimeSpan FrameTime = TimeSpan.FromMilliseconds(100);
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(10);
-    private static readonly TimeSpan LongestEmpty = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan MaxEmptyTime = TimeSpan.FromMinutes(1);
     private static readonly Refusal NoScene = new("OBE-100", "there is no scene of that kind");
     private static readonly Refusal TooOften = new("OBE-104", "the player has just come in");
 
     private readonly Dictionary<long, Scene> scenes = [];
 
-    /// <summary>All who are there have to make and dress whoever comes in.</summary>
-    private readonly RateLimit<long> arrivals;
+    /// <summary>
+    /// Limits how often a player can enter a scene, because each time, all other clients in the scene have to create the player's
+    /// character.
+    /// </summary>
+    private readonly RateLimit<long> entryLimit;
     private long lastUid = 1000;
 
     public Scenes(ParkServer server) : base(server)
     {
-        arrivals = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1), atOnce: 20);
-        server.Clock.Every(FrameTime, () => scenes.Values, PushFrame);
+        entryLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1), atOnce: 20);
+        server.Clock.Every(FrameTime, () => scenes.Values, UpdateScene);
     }
 
     public IEnumerable<Scene> All => scenes.Values;
@@ -32,15 +35,15 @@ public sealed class Scenes : Feature
     [Route("game.scene.join")]
     public Answer<SCRoomSceneJoin> Join(Player player, CSRoomSceneJoin request)
     {
-        if (!arrivals.TryTake(player.Uid)) return TooOften;
+        if (!entryLimit.TryUse(player.Uid)) return TooOften;
         // A dog's home is open to its owners only.
         var scene = request.SceneType == DogHomes.SceneType
-            ? Server.Get<DogHomes>().Open(player)
-            : Find(request.SceneUid, request.SceneType);
+            ? Server.Get<DogHomes>().OpenRoom(player)
+            : FindOrOpen(request.SceneUid, request.SceneType);
         if (scene is null) return NoScene;
         Enter(scene, player);
-        var reply = new SCRoomSceneJoin { SceneDetail = scene.Info, Players = { scene.Players.Select(Describe) } };
-        Server.NotifyFeatures(feature => feature.Describe(scene, reply));
+        var reply = new SCRoomSceneJoin { SceneDetail = scene.Info, Players = { scene.Players.Select(CreatePlayerRecord) } };
+        Server.NotifyFeatures(feature => feature.AddDetails(scene, reply));
         return reply;
     }
 
@@ -52,73 +55,76 @@ public sealed class Scenes : Feature
     }
 
     [Route("game.scene.list")]
-    public SCSceneList List(Player player, CSSceneList request) =>
+    public SCSceneList ListPublicScenes(Player player, CSSceneList request) =>
         new() { List = { scenes.Values.Where(scene => scene.IsPublic).Select(scene => scene.Info) } };
 
     [Route("room.player.update")]
-    public void Update(Player player, Scene scene, CSPlayerUpdate request)
+    public void UpdatePlayer(Player player, Scene scene, CSPlayerUpdate request)
     {
-        // A client moves its own player, and the bots that a game has given it.
+        // A client can move its own player, and residents that it controls in a mini-game.
         var moved = request.AiPlayerId == 0 ? player : scene.Find(request.AiPlayerId);
-        if (moved is null || (moved != player && moved.Keeper != player)) return;
-        if (request.Transform is { Position: not null } transform && IsSound(transform)) moved.Transform = transform;
+        if (moved is null || (moved != player && moved.Simulator != player)) return;
+        if (request.Transform is { Position: not null } transform && HasValidNumbers(transform)) moved.Transform = transform;
         if (request.State is { } state)
         {
             moved.State.Emoji = state.Emoji;
             moved.State.EmojiDeadLine = Server.Clock.Milliseconds + (long)EmojiTime.TotalMilliseconds;
-            if (state.Emoji > 0) Server.Get<Contests>().Amuse(moved);
+            if (state.Emoji > 0) Server.Get<Contests>().OnSpeechOrEmoji(moved);
         }
-        scene.Move(moved);
+        scene.MarkMoved(moved);
     }
 
     public override void OnLogout(Player player) => Leave(player);
 
-    /// <summary>Puts a player, or a resident, into a scene.</summary>
+    /// <summary>Puts a player or resident into a scene. If they are in another scene, they leave it first.</summary>
     public void Enter(Scene scene, Player player)
     {
         Leave(player);
-        // Residents are put where they belong by whoever sends them.
-        if (player is not Resident && player.Ground != scene.Type)
+        // Don't move residents, because they are already where they should be.
+        if (player is not Resident && player.PositionSceneType != scene.Type)
         {
-            // Only at the beginning there is room for all: beside any other place may be a rail, or the sea.
+            // Only look for a free place around the starting point. Around a saved position, there may be obstacles or water.
             player.Transform = player.LastPlaces.GetValueOrDefault(scene.Type)?.Transform
                 ?? new PlayerTransform { Position = scene.FindStandingPlace(default, player) };
         }
-        player.Ground = scene.Type;
+        player.PositionSceneType = scene.Type;
         player.Scene = scene;
-        Remember(scene, player);
+        SavePosition(scene, player);
         scene.Add(player);
-        scene.Push("room.player.join", new SCPlayerJoin { Players = { Describe(player) } }, except: player);
+        scene.Push("room.player.join", new SCPlayerJoin { Players = { CreatePlayerRecord(player) } }, except: player);
         Server.NotifyFeatures(feature => feature.OnJoined(scene, player));
     }
 
-    /// <summary>Takes a player out of the scene that they stand in, if any.</summary>
+    /// <summary>Removes a player from the scene that they are in, if any.</summary>
     public void Leave(Player player)
     {
         if (player.Scene is not { } scene) return;
-        Remember(scene, player);
+        SavePosition(scene, player);
         Server.NotifyFeatures(feature => feature.OnLeaving(scene, player));
         scene.Remove(player);
         player.Scene = null;
         scene.Push("room.player.exit", new SCPlayerExit { Players = { new DefProto.Player { Uid = player.Uid } } });
     }
 
-    /// <summary>The scene asked for; for none or an unknown one the first public one of its kind with room for one more.</summary>
-    public Scene? Find(long uid, string type)
+    /// <summary>
+    /// Returns the scene with a uid. If it doesn't exist or is full, another public scene of the type is returned, or a new one is opened.
+    /// </summary>
+    public Scene? FindOrOpen(long uid, string type)
     {
         if (scenes.GetValueOrDefault(uid) is { } known
             && known.Type == type
-            && (!known.IsPublic || known.Guests < Server.Options.SceneSize + FriendPlaces))
+            && (!known.IsPublic || known.HumanPlayerCount < Server.Options.SceneSize + ExtraPlaces))
             return known;
-        if (!IsKind(type)) return null;
-        return scenes.Values.FirstOrDefault(scene => scene.IsPublic && scene.Type == type && scene.Guests < Server.Options.SceneSize)
+        if (!IsSceneType(type)) return null;
+        return scenes.Values.FirstOrDefault(
+            scene => scene.IsPublic && scene.Type == type && scene.HumanPlayerCount < Server.Options.SceneSize)
             ?? Open(type, isPublic: true);
     }
 
-    /// <summary>Begins a scene. One that stays empty for a minute ends.</summary>
+    /// <summary>Opens a new scene. It closes when no players have been in it for a minute.</summary>
     public Scene Open(string type, bool isPublic = false)
     {
-        // Into others' games comes only who was told the number.
+        // Use a random uid for private scenes, so that players can't guess it to enter other players' games.
         var uid = isPublic
             ? ++lastUid
             : ((long)RandomNumberGenerator.GetInt32(1, 1 << 20) << 31) + RandomNumberGenerator.GetInt32(int.MaxValue);
@@ -130,34 +136,39 @@ public sealed class Scenes : Feature
 
     internal bool IsOpen(Scene scene) => scenes.GetValueOrDefault(scene.Uid) == scene;
 
-    internal bool IsKind(string type) =>
+    internal bool IsSceneType(string type) =>
         type.Length > 0 && Server.Tables.Get<TableSceneInfo>()?.Rows.Exists(row => row.ServerType == type) == true;
 
-    /// <summary>Numbers that are none would spread to everybody's screen.</summary>
-    private static bool IsSound(PlayerTransform transform) =>
+    /// <summary>
+    /// Returns whether a position contains only valid numbers. It's sent to all other players, so invalid ones must be rejected.
+    /// </summary>
+    private static bool HasValidNumbers(PlayerTransform transform) =>
         float.IsFinite(
             transform.Position.X + transform.Position.Y + transform.Position.Z + transform.Rotation + transform.Speed + transform.SpeedV);
 
-    /// <summary>When they come as well: a park that is killed tells nobody to leave.</summary>
-    private void Remember(Scene scene, Player player)
+    /// <summary>
+    /// Saves a player's position in a public scene. This also happens when they enter, because a park that crashes can't save it when they
+    /// leave.
+    /// </summary>
+    private void SavePosition(Scene scene, Player player)
     {
-        if (scene.IsPublic && player.Connection is not null) Server.Get<Sessions>().Remember(scene, player);
+        if (scene.IsPublic && player.Connection is not null) Server.Get<Sessions>().SavePosition(scene, player);
     }
 
-    private DefProto.Player Describe(Player player)
+    private DefProto.Player CreatePlayerRecord(Player player)
     {
-        var record = player.Describe();
-        Server.NotifyFeatures(feature => feature.Describe(player, record));
+        var record = player.ToMessage();
+        Server.NotifyFeatures(feature => feature.AddDetails(player, record));
         return record;
     }
 
-    private void PushFrame(Scene scene)
+    private void UpdateScene(Scene scene)
     {
         if (scene.HasHumanPlayers)
         {
-            scene.PushFrame();
+            scene.PushUpdate();
         }
-        else if (Server.Clock.Now - scene.EmptySince > LongestEmpty)
+        else if (Server.Clock.Now - scene.EmptySince > MaxEmptyTime)
         {
             scenes.Remove(scene.Uid);
             Server.NotifyFeatures(feature => feature.OnClosed(scene));

@@ -3,10 +3,12 @@ using Tables;
 
 namespace Server;
 
-/// <summary>Who stands on a scene's stage. The scene's host opens and closes it, and may send people off.</summary>
+/// <summary>
+/// The stage, on which players and residents sing for others. The contest host opens and closes it, and can send people off.
+/// </summary>
 public sealed class Stages(ParkServer server) : Feature(server)
 {
-    private const int Places = 10;
+    private const int MaxPerformers = 10;
     private const int Fireworks = 100021;
     private const int Bouquet = 100005;
 
@@ -16,13 +18,13 @@ public sealed class Stages(ParkServer server) : Feature(server)
     private static readonly Refusal JustSentOff = new("OBE-064", "the host has just sent the player off", "主持人请你先休息一下，过一会儿再上台吧");
     private static readonly Refusal TooOften = new("OBE-065", "everybody has just moved", "大家刚刚才走过来，过一会儿再换吧");
 
-    /// <summary>Who was sent off may try once more.</summary>
-    private readonly RateLimit<long> rests = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 2);
+    /// <summary>Limits how often players can return to the stage after the host has sent them off.</summary>
+    private readonly RateLimit<long> returnLimit = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 2);
 
-    /// <summary>Everybody in the woods walks along each time.</summary>
-    private readonly RateLimit<long> moves = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 4);
+    /// <summary>Limits how often the stage can open or close, because everyone in the woods has to walk there or back each time.</summary>
+    private readonly RateLimit<long> switchLimit = new(server.Clock, TimeSpan.FromSeconds(30), atOnce: 4);
 
-    /// <summary>Whether the stage is open; every scene tells so.</summary>
+    /// <summary>Whether the stage is open. This applies to all scenes.</summary>
     internal Stage.Types.State State { get; private set; } = Stage.Types.State.Close;
 
     internal bool IsOpen => State == Stage.Types.State.Open;
@@ -31,24 +33,24 @@ public sealed class Stages(ParkServer server) : Feature(server)
     public Answer<SCStageEnter> Enter(Player player, Scene scene, CSStageEnter request)
     {
         if (scene.Type != "stage") return NoStage;
-        if (!rests.Allows(player.Uid)) return JustSentOff;
-        var people = scene.Get<Performers>();
-        if (people.Contains(player)) return new SCStageEnter();
-        if (people.Count >= Places)
+        if (!returnLimit.Allows(player.Uid)) return JustSentOff;
+        var performers = scene.Get<Performers>();
+        if (performers.Contains(player)) return new SCStageEnter();
+        if (performers.Count >= MaxPerformers)
         {
-            // Those who live here leave their place to a player.
-            if (player is Resident || people.Find(other => other is Resident) is not { } resident) return Full;
-            people.Remove(resident);
+            // If the stage is full, a resident makes room for the player.
+            if (player is Resident || performers.Find(performer => performer is Resident) is not { } resident) return Full;
+            performers.Remove(resident);
         }
-        people.Add(player);
-        Tell(scene);
+        performers.Add(player);
+        PushPerformers(scene);
         return new SCStageEnter();
     }
 
     [Route("room.stage.exit")]
     public SCStageExit Exit(Player player, Scene scene, CSStageExit request)
     {
-        Remove(scene, player.Uid);
+        RemovePerformer(scene, player.Uid);
         return new SCStageExit();
     }
 
@@ -56,66 +58,67 @@ public sealed class Stages(ParkServer server) : Feature(server)
     public Answer<SCStageKick> Kick(Player player, Scene scene, CSStageKick request)
     {
         if (!Server.Get<Contests>().IsHost(player)) return NotTheHost;
-        Remove(scene, request.KickedPlayerId);
-        rests.AddUse(request.KickedPlayerId);
-        Server.Get<Contests>().OnSentOff(request.KickedPlayerId);
+        RemovePerformer(scene, request.KickedPlayerId);
+        returnLimit.AddUse(request.KickedPlayerId);
+        Server.Get<Contests>().OnSingerSentOff(request.KickedPlayerId);
         return new SCStageKick();
     }
 
     [Route("room.stage.control")]
-    public Answer<SCStageControl> Control(Player player, Scene scene, CSStageControl request)
+    public Answer<SCStageControl> ControlStage(Player player, Scene scene, CSStageControl request)
     {
         if (!Server.Get<Contests>().IsHost(player)) return NotTheHost;
         var opens = request.Action == CSStageControl.Types.Action.Open;
         if (request.Singing) scene.HasSinging = opens;
         else if (opens != IsOpen)
         {
-            if (!MayMove()) return TooOften;
-            Switch(opens);
+            if (!CheckSwitchLimit()) return TooOften;
+            SetOpen(opens);
         }
         return new SCStageControl();
     }
 
-    internal bool MayMove() => moves.TryTake(AccountStore.Park);
+    internal bool CheckSwitchLimit() => switchLimit.TryUse(AccountStore.Park);
 
-    /// <summary>The host of a singing contest has fireworks and flowers for the singers, which cost nothing.</summary>
-    internal bool Honour(Player host, Scene scene, Player singer, int gift)
+    /// <summary>Lets the contest host give a singer fireworks or flowers for free.</summary>
+    /// <returns>False if the gift isn't free.</returns>
+    internal bool GiveFreeGift(Player host, Scene scene, Player singer, int giftId)
     {
-        if (gift is not (Fireworks or Bouquet) || scene.Type != "stage" || !Server.Get<Contests>().IsHost(host)) return false;
-        if (Server.Tables.Get<TableGift>()?.Find(gift) is not { } row) return false;
-        Server.Get<Goods>().Hand(host, scene, singer, row);
+        if (giftId is not (Fireworks or Bouquet) || scene.Type != "stage" || !Server.Get<Contests>().IsHost(host)) return false;
+        if (Server.Tables.Get<TableGift>()?.Find(giftId) is not { } row) return false;
+        Server.Get<Goods>().DeliverGift(host, scene, singer, row);
         return true;
     }
 
-    /// <summary>Opens or closes the stage. Those in the woods go there and come back with it.</summary>
-    internal void Switch(bool opens)
+    /// <summary>Opens or closes the stage. Everyone in the woods moves to the stage when it opens, and back when it closes.</summary>
+    internal void SetOpen(bool isOpen)
     {
-        var state = opens ? Stage.Types.State.Open : Stage.Types.State.Close;
+        var state = isOpen ? Stage.Types.State.Open : Stage.Types.State.Close;
         if (state == State) return;
         State = state;
         foreach (var scene in Server.Get<Scenes>().All) scene.StageState = State;
-        Server.Get<Contests>().OnStage();
+        Server.Get<Contests>().OnStageSwitched();
     }
 
     public override void OnOpened(Scene scene) => scene.StageState = State;
 
     public override void OnJoined(Scene scene, Player player)
     {
-        if (scene.Get<Performers>().Count > 0) player.Push("room.stage.update", Describe(scene));
+        if (scene.Get<Performers>().Count > 0) player.Push("room.stage.update", CreateUpdate(scene));
     }
 
     public override void OnLeaving(Scene scene, Player player)
     {
-        Remove(scene, player.Uid);
+        RemovePerformer(scene, player.Uid);
         if (Server.Get<Contests>().IsHost(player)) scene.HasSinging = false;
     }
 
-    private static SCStageUpdate Describe(Scene scene) => new() { Players = { scene.Get<Performers>().Select(player => player.Uid) } };
+    private static SCStageUpdate CreateUpdate(Scene scene) => new() { Players = { scene.Get<Performers>().Select(player => player.Uid) } };
 
-    private static void Tell(Scene scene) => scene.Push("room.stage.update", Describe(scene));
+    private static void PushPerformers(Scene scene) => scene.Push("room.stage.update", CreateUpdate(scene));
 
-    private static void Remove(Scene scene, long uid)
+    private static void RemovePerformer(Scene scene, long uid)
     {
-        if (scene.Get<Performers>().RemoveAll(player => player.Uid == uid) > 0) Tell(scene);
+        if (scene.Get<Performers>().RemoveAll(player => player.Uid == uid) > 0) PushPerformers(scene);
     }
 }

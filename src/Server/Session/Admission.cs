@@ -1,130 +1,147 @@
 namespace Server;
 
 /// <summary>
-/// Who may come into the park. Whom its host has blocked there stays out until the host lets them in again; and so does, for an evening,
-/// whoever comes from the same place and is new since then, as somebody else comes easily. Who was here before notices only when one of
-/// these has to be blocked as well.
+/// Decides who can enter the park. Players whom the owner has blocked are banned from it. For 12 hours, new players from the same network
+/// address have to wait for the owner's permission, because they may be the same person.
 /// </summary>
 public sealed class Admission(ParkServer server) : Feature(server)
 {
-    private const string Kind = "outside";
+    private const string BannedKind = "outside";
 
-    /// <summary>So many of those who wait outside the host finds among their letters.</summary>
-    private const int MostWaiting = 20;
+    /// <summary>Maximum number of waiting players that the owner sees in their list of messages.</summary>
+    private const int MaxWaiting = 20;
 
-    private static readonly TimeSpan Evening = TimeSpan.FromHours(12);
+    private static readonly TimeSpan WaitingPeriod = TimeSpan.FromHours(12);
     private static readonly Refusal Blocked = new("OBE-014", "the park's host keeps the player out");
 
-    /// <summary>How often the owner's list of waiting players is renewed. It is complete whenever they open it.</summary>
-    private readonly RateLimit<long> knocks = new(server.Clock, TimeSpan.FromSeconds(20), atOnce: 3);
+    /// <summary>
+    /// Limits how often the owner's client reloads the list of waiting players by itself. When the owner opens the list, it's always
+    /// reloaded.
+    /// </summary>
+    private readonly RateLimit<long> refreshLimit = new(server.Clock, TimeSpan.FromSeconds(20), atOnce: 3);
 
-    /// <summary>How often the owner reads that a player from an address waits. Blocked guests could use the name to insult them.</summary>
-    private readonly RateLimit<string> notices = new(server.Clock, TimeSpan.FromMinutes(5), atOnce: 3);
+    /// <summary>
+    /// Limits how often the owner is told that players from the same address are waiting. Otherwise, banned players could insult the owner
+    /// through their names.
+    /// </summary>
+    private readonly RateLimit<string> noticeLimit = new(server.Clock, TimeSpan.FromMinutes(5), atOnce: 3);
 
-    /// <summary>From where everybody has come last, and when.</summary>
-    private readonly Dictionary<long, (string Address, DateTimeOffset Time)> origins = [];
+    /// <summary>For each player's uid, the network address from which they last came, and when.</summary>
+    private readonly Dictionary<long, (string Address, DateTimeOffset Time)> lastAddresses = [];
 
-    /// <summary>From where those came whom the host has blocked lately, who was the newest player then, and how long that counts.</summary>
-    private readonly Dictionary<long, (string Address, long Newest, DateTimeOffset End)> closed = [];
+    /// <summary>
+    /// For each player who was banned recently, their address and the uid of the newest account at that time. Newer accounts from this
+    /// address have to wait until the end time.
+    /// </summary>
+    private readonly Dictionary<long, (string Address, long Newest, DateTimeOffset End)> recentBans = [];
 
-    /// <summary>Whom the host has let in, or has had in the park all along, from wherever they come.</summary>
-    private readonly HashSet<long> welcome = [];
+    /// <summary>
+    /// Uids of players who don't have to wait, whatever address they come from. The owner has let them in, or had them in the park before.
+    /// </summary>
+    private readonly HashSet<long> admittedPlayers = [];
 
-    /// <summary>When somebody who is new has come in vain; Unix milliseconds.</summary>
-    private readonly Dictionary<long, long> waiting = [];
+    /// <summary>For each waiting player's uid, when they last tried to enter, in Unix milliseconds.</summary>
+    private readonly Dictionary<long, long> waitingPlayers = [];
 
     private long OwnerUid => Server.Get<ParkOwner>().Uid;
 
     /// <summary>
-    /// A friend of the host's or of their friends, or somebody who has come on several days. All others may be anybody: an account is soon
-    /// made, and may be as old as it likes.
+    /// Returns whether a player is the owner, a friend of the owner or of the owner's friends, or has come on several days.
     /// </summary>
-    internal bool Knows(long uid)
+    internal bool IsTrusted(long uid)
     {
-        var (host, books) = (OwnerUid, Server.Get<Friends>());
-        var friends = books.BookOf(host);
-        return uid == host || Server.Get<ResidentFriends>().IsRegular(uid)
-            || books.BookOf(uid).Any(entry => entry.Value.IsFriend && (entry.Key == host || IsFriend(entry.Key)));
+        var (ownerUid, books) = (OwnerUid, Server.Get<Friends>());
+        var friends = books.LoadContacts(ownerUid);
+        return uid == ownerUid || Server.Get<ResidentFriends>().IsRegular(uid)
+            || books.LoadContacts(uid).Any(entry => entry.Value.IsFriend && (entry.Key == ownerUid || IsFriend(entry.Key)));
 
         bool IsFriend(long other) =>
-            friends.GetValueOrDefault(other) is { IsFriend: true } && !ResidentFriends.IsResident(other) && !books.HasBlocked(host, other);
+            friends.GetValueOrDefault(other) is { IsFriend: true } && !ResidentFriends.IsResident(other)
+                && !books.HasBlocked(ownerUid, other);
     }
 
-    /// <summary>Ends the connection of somebody who has to stay out.</summary>
-    /// <returns>None when they may come in.</returns>
-    internal Refusal? Refuse(Connection connection, Account account)
+    /// <summary>Disconnects a player who can't enter the park.</summary>
+    /// <returns>The reason, or null if they can enter.</returns>
+    internal Refusal? CheckEntry(Connection connection, Account account)
     {
         var uid = account.Uid;
-        if (connection.Address is { } address) origins[uid] = (address, Server.Clock.Now);
+        if (connection.Address is { } address) lastAddresses[uid] = (address, Server.Clock.Now);
         if (uid == OwnerUid) return null;
-        if (KeptOut().Contains(uid)) SendAway(connection);
-        else if (IsClosedTo(uid, connection.Address)) LetWait(connection, account);
+        if (GetBannedUids().Contains(uid)) DisconnectBanned(connection);
+        else if (MustWait(uid, connection.Address)) AddWaitingPlayer(connection, account);
         else return null;
         return Blocked;
     }
 
-    /// <summary>Whoever has been blocked, or let in again, by a player; only the host's word counts here.</summary>
-    internal void Judge(Player player, long uid, bool isBlocked)
+    /// <summary>
+    /// Bans a player when the owner blocks them, and lets them in again when the owner unblocks them. Other players can't ban anyone.
+    /// </summary>
+    internal void OnBlockChanged(Player player, long otherUid, bool isBlocked)
     {
-        if (!Server.Get<ParkOwner>().IsOwner(player) || uid == OwnerUid) return;
-        var outside = KeptOut();
-        if (isBlocked ? outside.Add(uid) : outside.Remove(uid)) Server.Accounts.Save(OwnerUid, Kind, outside);
-        if (isBlocked) Close(uid);
-        else Open(uid);
-        Server.Get<Residents>().RemoveHidden();
+        if (!Server.Get<ParkOwner>().IsOwner(player) || otherUid == OwnerUid) return;
+        var bannedUids = GetBannedUids();
+        if (isBlocked ? bannedUids.Add(otherUid) : bannedUids.Remove(otherUid)) Server.Accounts.Save(OwnerUid, BannedKind, bannedUids);
+        if (isBlocked) Ban(otherUid);
+        else LetIn(otherUid);
+        Server.Get<Residents>().RemoveHiddenResidents();
     }
 
-    /// <summary>Those whom a player could let in, and since when they wait for it; 0 for who was blocked.</summary>
-    internal Dictionary<long, long> Outside(Player player) => !Server.Get<ParkOwner>().IsOwner(player) ? []
-        : KeptOut().Union(waiting.Keys).ToDictionary(uid => uid, uid => waiting.GetValueOrDefault(uid));
+    /// <summary>
+    /// Returns the uids of all players whom the owner could let in, and when they last tried to enter. The time is 0 for banned players.
+    /// </summary>
+    internal Dictionary<long, long> GetWaitingPlayers(Player player) => !Server.Get<ParkOwner>().IsOwner(player) ? []
+        : GetBannedUids().Union(waitingPlayers.Keys).ToDictionary(uid => uid, uid => waitingPlayers.GetValueOrDefault(uid));
 
-    /// <summary>To block somebody elsewhere, or in an earlier version, only silences them.</summary>
-    internal HashSet<long> KeptOut() => Server.Accounts.Load<HashSet<long>>(OwnerUid, Kind) ?? [];
+    /// <summary>
+    /// Returns the uids of banned players. Players who were blocked in another park, or in an earlier version of the game, aren't banned.
+    /// </summary>
+    internal HashSet<long> GetBannedUids() => Server.Accounts.Load<HashSet<long>>(OwnerUid, BannedKind) ?? [];
 
-    private bool IsClosedTo(long uid, string? address) => !welcome.Contains(uid)
-        && closed.Values.Any(one => one.Address == address && one.Newest < uid && Server.Clock.Now < one.End)
-        && !Knows(uid);
+    private bool MustWait(long uid, string? address) => !admittedPlayers.Contains(uid)
+        && recentBans.Values.Any(ban => ban.Address == address && ban.Newest < uid && Server.Clock.Now < ban.End)
+        && !IsTrusted(uid);
 
-    private void Close(long uid)
+    private void Ban(long uid)
     {
-        if (origins.TryGetValue(uid, out var origin))
+        if (lastAddresses.TryGetValue(uid, out var origin))
         {
-            // Who has come again as somebody from before may have been many by then: only whom the host has had here goes on coming. Who stood
-            // beside whoever was blocked is somebody else, also when they have been away since.
-            var isBack = !welcome.Contains(uid)
-                && closed.Values.Any(one => one.Address == origin.Address && one.End - Evening < origin.Time && Server.Clock.Now < one.End);
-            welcome.UnionWith(Server.Players.Select(player => player.Uid));
-            closed[uid] = (origin.Address, isBack ? 0 : Server.Accounts.Newest, Server.Clock.Now + Evening);
+            // If a banned player has come back with another account, they may have several old ones. Then all accounts from this address
+            // have to wait, except those of players who are in the park now.
+            var isBack = !admittedPlayers.Contains(uid)
+                && recentBans.Values.Any(
+                    ban => ban.Address == origin.Address && ban.End - WaitingPeriod < origin.Time && Server.Clock.Now < ban.End);
+            admittedPlayers.UnionWith(Server.Players.Select(player => player.Uid));
+            recentBans[uid] = (origin.Address, isBack ? 0 : Server.Accounts.NewestUid, Server.Clock.Now + WaitingPeriod);
         }
-        welcome.Remove(uid);
-        if (Server.Find(uid) is not { Connection: { } connection } other) return;
-        // Nobody waits for them, as for who has lost their line.
-        Server.Get<Scenes>().Leave(other);
-        Server.Leave(other);
-        SendAway(connection);
+        admittedPlayers.Remove(uid);
+        if (Server.Find(uid) is not { Connection: { } connection } bannedPlayer) return;
+        // Remove the player from the scene first. Otherwise, games would wait for them as if they had lost the connection.
+        Server.Get<Scenes>().Leave(bannedPlayer);
+        Server.LogOut(bannedPlayer);
+        DisconnectBanned(connection);
     }
 
-    private void Open(long uid)
+    private void LetIn(long uid)
     {
-        Server.Get<Friends>().Change(OwnerUid, uid, contact => contact.IsBlocked = false);
-        closed.Remove(uid);
-        waiting.Remove(uid);
-        welcome.Add(uid);
+        Server.Get<Friends>().ChangeContact(OwnerUid, uid, contact => contact.IsBlocked = false);
+        recentBans.Remove(uid);
+        waitingPlayers.Remove(uid);
+        admittedPlayers.Add(uid);
     }
 
-    private void LetWait(Connection connection, Account account)
+    private void AddWaitingPlayer(Connection connection, Account account)
     {
         var name = account.User.NickName;
-        waiting[account.Uid] = Server.Clock.Date.ToUnixTimeMilliseconds();
-        if (waiting.Count > MostWaiting) waiting.Remove(waiting.MinBy(one => one.Value).Key);
-        ParkServer.End(
+        waitingPlayers[account.Uid] = Server.Clock.Date.ToUnixTimeMilliseconds();
+        if (waitingPlayers.Count > MaxWaiting) waitingPlayers.Remove(waitingPlayers.MinBy(one => one.Value).Key);
+        ParkServer.Disconnect(
             connection,
             "乐园主人前不久拉黑了一个和你用同一网络的人，新朋友要TA放行才能进。\n"
                 + $"请告诉TA：点💌，找到“{name}”，点旁边的“⋯”，再点“让TA进来”。\n然后你点“重新进入”");
-        if (Server.Find(OwnerUid) is not { } host) return;
-        if (knocks.TryTake(OwnerUid)) host.Push("im.friend.moved", new DefProto.ImDone());
-        if (notices.TryTake(connection.Address!)) Notices.ShowToast(host, $"{name}在门外等你放行：点💌，再点TA旁边的“⋯”");
+        if (Server.Find(OwnerUid) is not { } owner) return;
+        if (refreshLimit.TryUse(OwnerUid)) owner.Push("im.friend.moved", new DefProto.ImDone());
+        if (noticeLimit.TryUse(connection.Address!)) Notices.ShowToast(owner, $"{name}在门外等你放行：点💌，再点TA旁边的“⋯”");
     }
 
-    private static void SendAway(Connection connection) => ParkServer.End(connection, "乐园主人把你拉黑了，等TA让你进来，你才能再来");
+    private static void DisconnectBanned(Connection connection) => ParkServer.Disconnect(connection, "乐园主人把你拉黑了，等TA让你进来，你才能再来");
 }

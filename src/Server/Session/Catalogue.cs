@@ -3,11 +3,11 @@ using Tables;
 
 namespace Server;
 
-/// <summary>What the park sells and at which price, from the tables. Clients get it with their login.</summary>
+/// <summary>A list of everything that the park sells, with the prices. Clients receive it when they log in.</summary>
 public sealed class Catalogue
 {
-    /// <summary>When boats sail, in words.</summary>
-    public const string OpenHours = "全天开放";
+    /// <summary>When the boat ride is open, as a text for players. It means "open all day".</summary>
+    public const string BoatOpeningHours = "全天开放";
 
     public Catalogue(TableSet tables)
     {
@@ -15,13 +15,13 @@ public sealed class Catalogue
         {
             Gifts =
             {
-                Rows<TableGift>(tables).Select(
+                GetRows<TableGift>(tables).Select(
                     row =>
                         new Gift { Id = row.ID, Type = row.Type, Icon = row.Icon ?? "", Name = row.Name ?? "", Price = (ulong)row.Price }),
             },
             Props =
             {
-                Rows<TableProps>(tables).Select(row => new Props
+                GetRows<TableProps>(tables).Select(row => new Props
                 {
                     Id = row.ID, Type = row.Type, TargetType = row.TargetType, Icon = row.Icon
                         ?? "", Name = row.Name
@@ -30,17 +30,17 @@ public sealed class Catalogue
             },
             Avatars =
             {
-                Rows<TableAvatar>(tables).Select(
+                GetRows<TableAvatar>(tables).Select(
                     row =>
                         new Avatar
                         {
                             Id = row.ID, Icon = row.Icon ?? "", Name = row.Name ?? "", Price = (ulong)row.Price, ValidTime = row.ValidTime
                         }),
             },
-            Facilities = { Rows<TableFacility>(tables).Select(Describe) },
+            Facilities = { GetRows<TableFacility>(tables).Select(CreateFacilityData) },
             Cue =
             {
-                Rows<TableBilliards_Cue>(tables).Select(
+                GetRows<TableBilliards_Cue>(tables).Select(
                     row => new Cue { Id = row.ID, Price = row.Price, ValidTime = row.ValidTime * 1000L })
             },
         };
@@ -48,7 +48,7 @@ public sealed class Catalogue
         {
             Recharges =
             {
-                Rows<TableRecharge>(tables).Select(row => new RechargeItem
+                GetRows<TableRecharge>(tables).Select(row => new RechargeItem
                 {
                     Id = row.ID, Price = row.Price, Amount = row.Amount, Desc = row.Desc
                         ?? "", FennikId = row.FennikID, Platform = row.Platform
@@ -58,7 +58,7 @@ public sealed class Catalogue
             },
             Payments =
             {
-                Rows<TableRechargeChannel>(tables).Select(
+                GetRows<TableRechargeChannel>(tables).Select(
                     row =>
                         new PaymentItem
                         {
@@ -72,16 +72,16 @@ public sealed class Catalogue
 
     public SCRechargeInfo Recharge { get; }
 
-    private static IEnumerable<T> Rows<T>(TableSet tables) where T : class => tables.Get<T>()?.Rows ?? [];
+    private static IEnumerable<T> GetRows<T>(TableSet tables) where T : class => tables.Get<T>()?.Rows ?? [];
 
-    private static FacilityData Describe(TableFacility row) => new()
+    private static FacilityData CreateFacilityData(TableFacility row) => new()
     {
         Id = row.ID,
         SinglePrice = row.SinglePrice,
         CouplePrice = row.DoublePrice,
         IsFirstCouple = row.FirstDoublePrice > 0,
         FirstCouplePrice = row.FirstDoublePrice,
-        // Open all day: one slot can't reach round midnight, two that overlap can.
+        // One time slot can't cover the whole day, so use two that overlap.
         TimeSlot =
         {
             new FacilityData.Types.TimeSlot { Begin = "0:00", End = "23:00" },

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Where a player stood when they left a scene that is open to all, and when that was.</summary>
+/// <summary>Where and when a player was last in a public scene. It's saved with their account.</summary>
 public sealed class LastPlace
 {
     public string Type = "";

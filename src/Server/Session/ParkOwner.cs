@@ -6,90 +6,95 @@ using DefProto;
 namespace Server;
 
 /// <summary>
-/// Who opens the park on their own machine: its first owner, or a friend who has taken it over. Whom nothing proves to be one of them, as
-/// on a new computer, may still be: they are asked, and are nobody else before they have said so.
+/// Finds the account of the player who runs the park on their computer. If it isn't certain which one is theirs, for example on a new
+/// computer, the player is asked.
 /// </summary>
 public sealed class ParkOwner(ParkServer server) : Feature(server)
 {
-    private const string Kind = "host";
-    private const int MostAsked = 3;
+    private const string OwnerKind = "host";
+    private const int MaxQuestions = 3;
 
-    private List<Account> supposed = [];
-    private Login home;
-    private Login lasting;
+    private List<Account> possibleOwners = [];
+    private Login homeLogin;
+    private Login permanentLogin;
     private bool isUnsure;
 
-    /// <summary>What only the program has in which the park runs. As long as it does, nobody else comes in as its player.</summary>
-    public string TransferTo { get; } = Convert.ToHexString(RandomNumberGenerator.GetBytes(24));
+    /// <summary>
+    /// A random password that only the program which runs the park knows. The program needs it to log in as the park's owner.
+    /// </summary>
+    public string OwnerPassword { get; } = Convert.ToHexString(RandomNumberGenerator.GetBytes(24));
 
-    /// <summary>The player of that program; none before they have come for the first time.</summary>
+    /// <summary>The owner's account, or null if the owner hasn't logged in to this park yet.</summary>
     public Account? Account { get; private set; }
 
-    /// <summary>The same by uid; 0 for none.</summary>
+    /// <summary>The uid of the owner's account, or 0 if there is none.</summary>
     internal long Uid => Account?.Uid ?? 0;
 
-    /// <summary>Who the player may be, and is asked about next; none when they are known, or can be nobody who was here before.</summary>
-    public string? Supposed => supposed.FirstOrDefault()?.User.NickName;
+    /// <summary>The name of a former owner, if the player must be asked whether they are this person. Otherwise, it's null.</summary>
+    public string? PossibleOwnerName => possibleOwners.FirstOrDefault()?.User.NickName;
 
-    /// <summary>The park runs in this player's program.</summary>
-    /// <param name="home">What opens their account here from now on.</param>
-    /// <param name="lasting">What does so wherever else the park runs.</param>
-    /// <param name="older">What may have done so up to now.</param>
-    public void Begin(Login home, Login lasting, params Login[] older)
+    /// <summary>Finds out which account belongs to the player who runs the park.</summary>
+    /// <param name="home">The login for the player's account on this computer.</param>
+    /// <param name="permanent">The login for the same account when the park runs on another computer.</param>
+    /// <param name="older">Logins that the player may have used before.</param>
+    public void IdentifyOwner(Login home, Login permanent, params Login[] older)
     {
-        (this.home, this.lasting) = (home, lasting);
-        // Older parks know no more than who came first.
-        var all = Server.Accounts.FindSaves(Kind).Select(save => save.Uid).Append(AccountStore.FirstUid).Distinct()
+        (this.homeLogin, this.permanentLogin) = (home, permanent);
+        // Parks from earlier versions of the game haven't saved who owned them. Their owner has the first account.
+        var formerOwners = Server.Accounts.FindSaves(OwnerKind).Select(save => save.Uid).Append(AccountStore.FirstUid).Distinct()
             .Select(Server.Accounts.Find).OfType<Account>()
-            .Where(one => one.User.Roles.Count > 0 && Load(one) is not { IsOver: true })
-            .OrderByDescending(one => Load(one)?.Last).ToList();
+            .Where(one => one.User.Roles.Count > 0 && LoadRecord(one) is not { IsOver: true })
+            .OrderByDescending(one => LoadRecord(one)?.Last).ToList();
         Account = older.Prepend(home).Select(one => Server.Accounts.Open(one.Name, one.Secret)).FirstOrDefault(known => known is not null)
-            ?? all.Find(one => one.Name == home.Name);
-        // Whoever has said no by accident is asked once more at the next start.
-        if (Account is null || Load(Account) is { IsUnsure: true })
-            supposed = [.. all.Where(one => one != Account).Take(MostAsked)];
-        isUnsure = Account is null && supposed.Count > 0;
-        if (Account is not null) Settle(Account);
+            ?? formerOwners.Find(one => one.Name == home.Name);
+        // If the player said no last time, ask once more, because it may have been a mistake.
+        if (Account is null || LoadRecord(Account) is { IsUnsure: true })
+            possibleOwners = [.. formerOwners.Where(one => one != Account).Take(MaxQuestions)];
+        isUnsure = Account is null && possibleOwners.Count > 0;
+        if (Account is not null) SetOwnerAccount(Account);
     }
 
-    /// <summary>The player says whether they are the one who is <see cref="Supposed"/>.</summary>
-    public void Answer(bool isThey)
+    /// <summary>Handles the player's answer when they are asked whether they are a former owner.</summary>
+    public void AnswerOwnerQuestion(bool isFormerOwner)
     {
-        var account = supposed[0];
-        supposed.RemoveAt(0);
-        if (!isThey) return;
-        supposed.Clear();
+        var account = possibleOwners[0];
+        possibleOwners.RemoveAt(0);
+        if (!isFormerOwner) return;
+        possibleOwners.Clear();
         isUnsure = false;
         if (Account is not null)
         {
             Server.Accounts.Close(Account);
-            Server.Accounts.Save(Account.Uid, Kind, new Host { IsOver = true });
+            Server.Accounts.Save(Account.Uid, OwnerKind, new OwnerRecord { IsOver = true });
         }
-        Settle(account);
+        SetOwnerAccount(account);
     }
 
-    /// <summary>Whether the program's own player logs in, and by what; else what the request says.</summary>
-    internal bool IsOwner(CSLogin login, out Login given, out Login other)
+    /// <summary>Returns whether a login comes from the owner's program.</summary>
+    /// <param name="current">The owner's login for this computer, or the one in the request.</param>
+    /// <param name="permanent">The login that works wherever the park runs.</param>
+    internal bool IsOwner(CSLogin login, out Login current, out Login permanent)
     {
-        var isHost = home != default
-            && CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(login.Password), Encoding.UTF8.GetBytes(TransferTo));
-        (given, other) = isHost ? (home, lasting) : (new(login.Account, login.Password), new(login.LastingAccount, login.LastingPassword));
-        return isHost;
+        var isOwner = homeLogin != default
+            && CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(login.Password), Encoding.UTF8.GetBytes(OwnerPassword));
+        (current, permanent) = isOwner
+            ? (homeLogin, permanentLogin) : (new(login.Account, login.Password), new(login.LastingAccount, login.LastingPassword));
+        return isOwner;
     }
 
     internal bool IsOwner(Player player) => player.Account == Account;
 
-    internal void Come(Account account)
+    internal void OnOwnerLogin(Account account)
     {
         Account = account;
-        Server.Accounts.Save(account.Uid, Kind, new Host { Last = Server.Clock.Now, IsUnsure = isUnsure });
+        Server.Accounts.Save(account.Uid, OwnerKind, new OwnerRecord { Last = Server.Clock.Now, IsUnsure = isUnsure });
     }
 
     /// <summary>
-    /// Whoever gave their park away while it was of an earlier version can't prove to it who they are. But they have its key, and the park
-    /// knows who came first.
+    /// Returns the first owner's account if the player can prove that they were the first owner. They need the key of the park's
+    /// certificate, which earlier versions of the game saved in a file.
     /// </summary>
-    internal Account? FindFormer(CSLogin login)
+    internal Account? FindFirstOwner(CSLogin login)
     {
         if (login.HostProof.Length == 0 || Server.Accounts.Find(AccountStore.FirstUid) is not { } first
             || first.Name != login.HostAccount || Server.Accounts.HasLogins(first))
@@ -99,26 +104,31 @@ public sealed class ParkOwner(ParkServer server) : Feature(server)
         return key.VerifyData(name, login.HostProof.Span, HashAlgorithmName.SHA256) ? first : null;
     }
 
-    private Host? Load(Account account) => Server.Accounts.Load<Host>(account.Uid, Kind);
+    private OwnerRecord? LoadRecord(Account account) => Server.Accounts.Load<OwnerRecord>(account.Uid, OwnerKind);
 
-    /// <summary>Earlier versions ask for the number at home. What opened the account there may have been shown to others.</summary>
-    private void Settle(Account account)
+    /// <summary>
+    /// Makes an account the owner's. It gets the name that earlier versions of the game expect, and a new password, because other parks may
+    /// have seen the old one.
+    /// </summary>
+    private void SetOwnerAccount(Account account)
     {
         Account = account;
         if (Server.Accounts.IsFull) return;
-        Account = Server.Accounts.Rename(account, home.Name);
-        Server.Accounts.Claim(Account.Name, home.Secret);
-        Server.Accounts.Accept(Account, lasting);
+        Account = Server.Accounts.Rename(account, homeLogin.Name);
+        Server.Accounts.ResetSecret(Account.Name, homeLogin.Secret);
+        Server.Accounts.AddLogin(Account, permanentLogin);
     }
 
-    private sealed class Host
+    private sealed class OwnerRecord
     {
         public DateTimeOffset Last;
 
-        /// <summary>Has said once that they are none of those before them.</summary>
+        /// <summary>
+        /// Whether the player has said that they aren't any of the former owners. They are asked again at the next start.
+        /// </summary>
         public bool IsUnsure;
 
-        /// <summary>Has taken it back, and is somebody else.</summary>
+        /// <summary>Whether the account isn't used any more, because its player has turned out to be a former owner.</summary>
         public bool IsOver;
     }
 }

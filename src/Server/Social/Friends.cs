@@ -2,128 +2,137 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Who knows whom: friendships, the names that players give their friends, and whom they will hear nothing of.</summary>
+/// <summary>
+/// Friendships between players, the names that players give their friends, and whom they have blocked in private messages.
+/// </summary>
 public sealed class Friends(ParkServer server) : Feature(server)
 {
-    private const string Kind = "friends";
-    private const int LongestNotes = 24;
-    private const int FewPlayers = 12;
+    private const string SaveKind = "friends";
+    private const int MaxNotesLength = 24;
+    private const int SmallParkSize = 12;
 
-    /// <summary>Among more nobody could tell all of them apart anyway.</summary>
-    internal const int MostNames = 60;
+    /// <summary>
+    /// Names have to be unique while there are at most this many players. In a larger park, players couldn't tell everyone apart anyway.
+    /// </summary>
+    internal const int MaxUniqueNames = 60;
 
-    /// <summary>So many are asked at once. Whoever else would like to be a friend, as in a class, waits until one is answered.</summary>
-    private const int MostAsked = 10;
-    private const int MostAsking = 100;
+    /// <summary>How many friend requests a player is shown at once. Others wait until one of them is answered.</summary>
+    private const int MaxShownRequests = 10;
+    private const int MaxRequests = 100;
 
-    /// <summary>In place of a scene's uid, for those who live here while the park is closed.</summary>
-    private const long Elsewhere = 1;
+    /// <summary>Scene id that is sent for residents who are in no scene, so that clients show them as online.</summary>
+    private const long OnlineSceneId = 1;
 
-    private static readonly Refusal Nobody = new("OBE-060", "there is no such person");
-    private static readonly Refusal Crowded = new("OBE-067", "too many wait for an answer already");
+    private static readonly Refusal NoSuchPerson = new("OBE-060", "there is no such person");
+    private static readonly Refusal TooManyRequests = new("OBE-067", "too many wait for an answer already");
     private static readonly Refusal BadNotes = new("OBE-019", "uncomfortable content");
 
-    /// <summary>Whoever comes and goes is announced once, and of many who come at once nobody could read all names.</summary>
-    private readonly RateLimit<long> announced = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
-    private readonly RateLimit<long> arrivals = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
+    /// <summary>Announces a player who comes and goes at most once a minute.</summary>
+    private readonly RateLimit<long> announcementLimit = new(server.Clock, TimeSpan.FromMinutes(1), atOnce: 1);
+    private readonly RateLimit<long> arrivalLimit = new(server.Clock, TimeSpan.FromSeconds(10), atOnce: 8);
 
-    /// <summary>What the friends of those who are here are called, by uids.</summary>
-    private readonly Dictionary<long, Dictionary<long, string>> circles = [];
+    /// <summary>The names of the friends of each player who is online, by the uids of the player and the friend.</summary>
+    private readonly Dictionary<long, Dictionary<long, string>> friendNames = [];
 
-    /// <summary>Who has come in since they logged in.</summary>
+    /// <summary>Players who have entered a scene since they logged in.</summary>
     private readonly HashSet<long> arrived = [];
 
     [Route("game.social.friendList")]
-    public SCSocialFriendList List(Player player, CSSocialFriendList request)
+    public SCSocialFriendList ListFriends(Player player, CSSocialFriendList request)
     {
         var reply = new SCSocialFriendList();
-        var book = BookOf(player.Uid);
+        var book = LoadContacts(player.Uid);
         var accounts = request.Accounts.ToHashSet();
-        // Who asks for thousands gets no more of them than they know.
+        // Go through the player's own contacts, because a malicious client could ask for thousands of accounts.
         foreach (var (uid, contact) in book)
         {
-            if (Find(uid) is not { } person || !accounts.Contains(person.Account)) continue;
+            if (FindPerson(uid) is not { } person || !accounts.Contains(person.Account)) continue;
             var there = Server.Get<PlayerInteractions>().FindPlayerOrResident(uid);
             reply.FriendsList[person.Account] = new Social.Types.PersonInfo
             {
                 Uid = person.Uid,
                 Notes = contact.Notes,
                 SceneType = there?.Scene?.Type ?? "",
-                SceneId = there?.Scene?.Uid ?? (ResidentFriends.IsResident(person.Uid) ? Elsewhere : 0),
+                SceneId = there?.Scene?.Uid ?? (ResidentFriends.IsResident(person.Uid) ? OnlineSceneId : 0),
             };
         }
         return reply;
     }
 
     [Route("game.social.friendNotes", RequiresDisk = true)]
-    public Answer<SCSocialFriendNotes> Note(Player player, CSSocialFriendNotes request)
+    public Answer<SCSocialFriendNotes> SetNotes(Player player, CSSocialFriendNotes request)
     {
-        if (Find(request.Account) is not { } person || !AreFriends(player.Uid, person.Uid)) return Nobody;
+        if (FindPerson(request.Account) is not { } person || !AreFriends(player.Uid, person.Uid)) return NoSuchPerson;
         var notes = TextFilter.Clean(request.Notes);
-        if (notes.Length > LongestNotes || TextFilter.IsForbidden(notes)) return BadNotes;
-        Change(player.Uid, person.Uid, contact => contact.Notes = notes);
+        if (notes.Length > MaxNotesLength || TextFilter.IsForbidden(notes)) return BadNotes;
+        ChangeContact(player.Uid, person.Uid, contact => contact.Notes = notes);
         return new SCSocialFriendNotes { Account = request.Account, Notes = notes };
     }
 
     [Route("im.friend.ask", RequiresDisk = true)]
-    public Answer<ImFriendAsked> Ask(Player player, ImAskFriend request)
+    public Answer<ImFriendAsked> RequestFriendship(Player player, ImAskFriend request)
     {
-        if (Find(request.Uid) is not { } person || person.Uid == player.Uid) return Nobody;
-        var mine = Of(player.Uid, person.Uid);
-        if (mine.Asks && !mine.IsFriend) Answer(player, new ImAnswerFriend { Uid = person.Uid, Accepts = true });
-        else if (!mine.IsFriend && !HasBlocked(person.Uid, player.Uid) && Invite(player, person) is { } refusal) return refusal;
+        if (FindPerson(request.Uid) is not { } person || person.Uid == player.Uid) return NoSuchPerson;
+        var contact = GetContact(player.Uid, person.Uid);
+        if (contact.Asks && !contact.IsFriend) AnswerRequest(player, new ImAnswerFriend { Uid = person.Uid, Accepts = true });
+        else if (!contact.IsFriend && !HasBlocked(person.Uid, player.Uid) && SendRequest(player, person) is { } refusal) return refusal;
         return new ImFriendAsked { IsFriend = AreFriends(player.Uid, person.Uid), Account = person.Account };
     }
 
     [Route("im.friend.answer", RequiresDisk = true)]
-    public ImDone Answer(Player player, ImAnswerFriend request)
+    public ImDone AnswerRequest(Player player, ImAnswerFriend request)
     {
-        if (!Of(player.Uid, request.Uid).Asks) return new ImDone();
-        var asking = FindAsking(player.Uid);
-        var next = asking.FindIndex(person => person.Uid == request.Uid) < MostAsked ? asking.ElementAtOrDefault(MostAsked) : null;
-        if (request.Accepts) Join(player.Uid, request.Uid);
+        if (!GetContact(player.Uid, request.Uid).Asks) return new ImDone();
+        var requesters = FindRequesters(player.Uid);
+        var next = requesters.FindIndex(person => person.Uid == request.Uid) < MaxShownRequests
+            ? requesters.ElementAtOrDefault(MaxShownRequests) : null;
+        if (request.Accepts) MakeFriends(player.Uid, request.Uid);
         else
         {
-            Change(player.Uid, request.Uid, contact => contact.Asks = false);
+            ChangeContact(player.Uid, request.Uid, contact => contact.Asks = false);
             Server.Get<Invitations>().Decline(request.Uid, player.Uid);
         }
-        if (next is not null) Tell(player, next);
+        if (next is not null) PushRequest(player, next);
         return new ImDone();
     }
 
     [Route("im.friend.block", RequiresDisk = true)]
     public Answer<ImDone> Block(Player player, ImBlock request)
     {
-        if (Find(request.Account) is not { } person) return Nobody;
-        Change(player.Uid, person.Uid, contact => contact.IsBlocked = true);
+        if (FindPerson(request.Account) is not { } person) return NoSuchPerson;
+        ChangeContact(player.Uid, person.Uid, contact => contact.IsBlocked = true);
         return new ImDone();
     }
 
-    /// <summary>Whoever is new here has one friend already; and whoever arrives is asked what still waits for an answer.</summary>
+    /// <summary>
+    /// Announces players who arrive, finds new players their first friend, and shows friend requests that aren't answered yet.
+    /// </summary>
     public override void OnJoined(Scene scene, Player player)
     {
         if (player.Connection is null) return;
-        TellFriends(player);
+        NotifyFriendsOfMove(player);
         if (IsInGame(player)) return;
-        var book = BookOf(player.Uid);
+        var book = LoadContacts(player.Uid);
         if (arrived.Add(player.Uid))
         {
-            Announce(player);
-            Server.Get<ResidentFriends>().Miss(player);
-            if (book.Count == 0) Server.Get<ResidentFriends>().Welcome(player);
+            AnnounceArrival(player);
+            Server.Get<ResidentFriends>().SendDailyMessage(player);
+            if (book.Count == 0) Server.Get<ResidentFriends>().WelcomeNewPlayer(player);
         }
-        foreach (var person in FindAsking(player.Uid).Take(MostAsked)) Tell(player, person);
+        foreach (var person in FindRequesters(player.Uid).Take(MaxShownRequests)) PushRequest(player, person);
     }
 
-    /// <summary>In a small park everybody hears of who comes, wherever they are; in a large one their friends do.</summary>
-    private void Announce(Player player)
+    /// <summary>
+    /// Tells others that a player has arrived. In a small park, everyone is told, and in a large one only the player's friends.
+    /// </summary>
+    private void AnnounceArrival(Player player)
     {
-        if (!announced.Allows(player.Uid) || !arrivals.TryTake(AccountStore.Park)) return;
-        announced.TryTake(player.Uid);
-        var others = Server.Players.Where(other => other != player && !HasBlocked(other.Uid, player.Uid)).Take(FewPlayers + 1).ToList();
-        if (others.Count > FewPlayers)
+        if (!announcementLimit.Allows(player.Uid) || !arrivalLimit.TryUse(AccountStore.Park)) return;
+        announcementLimit.TryUse(player.Uid);
+        var others = Server.Players.Where(other => other != player && !HasBlocked(other.Uid, player.Uid)).Take(SmallParkSize + 1).ToList();
+        if (others.Count > SmallParkSize)
         {
-            others = BookOf(player.Uid)
+            others = LoadContacts(player.Uid)
                 .Where(entry => entry.Value is { IsFriend: true, IsBlocked: false })
                 .Select(entry => Server.Find(entry.Key))
                 .OfType<Player>()
@@ -132,119 +141,124 @@ public sealed class Friends(ParkServer server) : Feature(server)
         foreach (var other in others) Notices.ShowToast(other, $"{player.Name}来到了乐园");
     }
 
-    public override void OnLeaving(Scene scene, Player player) => TellFriends(player);
+    public override void OnLeaving(Scene scene, Player player) => NotifyFriendsOfMove(player);
 
-    public override void OnLogin(Player player) => circles[player.Uid] = FindCircle(player.Uid);
+    public override void OnLogin(Player player) => friendNames[player.Uid] = LoadFriendNames(player.Uid);
 
     public override void OnLogout(Player player)
     {
-        circles.Remove(player.Uid);
+        friendNames.Remove(player.Uid);
         arrived.Remove(player.Uid);
-        TellFriends(player);
+        NotifyFriendsOfMove(player);
     }
 
-    /// <summary>Makes two people friends, and tells both.</summary>
-    internal void Join(long one, long other)
+    /// <summary>Makes two players friends, and tells both.</summary>
+    internal void MakeFriends(long firstUid, long secondUid)
     {
-        foreach (var (uid, friend) in new[] { (one, other), (other, one) })
+        foreach (var (uid, friend) in new[] { (firstUid, secondUid), (secondUid, firstUid) })
         {
             if (ResidentFriends.IsResident(uid)) continue;
-            Change(uid, friend, contact => (contact.IsFriend, contact.Asks) = (true, false));
-            if (circles.ContainsKey(uid)) circles[uid] = FindCircle(uid);
-            if (Find(friend) is { } person)
+            ChangeContact(uid, friend, contact => (contact.IsFriend, contact.Asks) = (true, false));
+            if (friendNames.ContainsKey(uid)) friendNames[uid] = LoadFriendNames(uid);
+            if (FindPerson(friend) is { } person)
                 Server.Find(uid)?.Push("im.friend.new", new ImNewFriend { Account = person.Account, Name = person.Name });
         }
     }
 
-    internal void Change(long uid, long other, Action<Contact> change)
+    internal void ChangeContact(long uid, long otherUid, Action<Contact> change)
     {
-        var book = BookOf(uid);
-        if (!book.TryGetValue(other, out var contact)) book[other] = contact = new Contact();
+        var book = LoadContacts(uid);
+        if (!book.TryGetValue(otherUid, out var contact)) book[otherUid] = contact = new Contact();
         change(contact);
-        if (contact.IsNobody) book.Remove(other);
-        Server.Accounts.Save(uid, Kind, book);
+        if (contact.IsEmpty) book.Remove(otherUid);
+        Server.Accounts.Save(uid, SaveKind, book);
     }
 
-    internal Dictionary<long, Contact> BookOf(long uid) => Server.Accounts.Load<Dictionary<long, Contact>>(uid, Kind) ?? [];
+    internal Dictionary<long, Contact> LoadContacts(long uid) => Server.Accounts.Load<Dictionary<long, Contact>>(uid, SaveKind) ?? [];
 
-    internal Contact Of(long uid, long other) => BookOf(uid).GetValueOrDefault(other) ?? new Contact();
+    internal Contact GetContact(long uid, long otherUid) => LoadContacts(uid).GetValueOrDefault(otherUid) ?? new Contact();
 
-    internal bool AreFriends(long uid, long other) =>
-        Of(ResidentFriends.IsResident(uid) ? other : uid, ResidentFriends.IsResident(uid) ? uid : other).IsFriend;
+    internal bool AreFriends(long uid, long otherUid) =>
+        GetContact(ResidentFriends.IsResident(uid) ? otherUid : uid, ResidentFriends.IsResident(uid) ? uid : otherUid).IsFriend;
 
-    /// <summary>Either of two wants to hear nothing of the other.</summary>
-    internal bool HasBlocked(long uid, long other) =>
-        Of(uid, other).IsBlocked || Server.Get<PlayerInteractions>().BlockedBy(uid).Contains(other);
+    /// <summary>Returns whether a player has blocked another one, either in private messages or in the park.</summary>
+    internal bool HasBlocked(long uid, long otherUid) =>
+        GetContact(uid, otherUid).IsBlocked || Server.Get<PlayerInteractions>().FindBlockedBy(uid).Contains(otherUid);
 
-    internal PlayerSummary? Find(string account) =>
-        Server.Get<ResidentFriends>().Find(account) ?? (Server.Accounts.Find(account) is { } known ? PlayerSummary.Of(known) : null);
+    internal PlayerSummary? FindPerson(string account) =>
+        Server.Get<ResidentFriends>().Find(account)
+            ?? (Server.Accounts.Find(account) is { } known ? PlayerSummary.FromAccount(known) : null);
 
-    internal PlayerSummary? Find(Player player) => player is Resident ? Find(player.Uid) : PlayerSummary.Of(player.Account);
+    internal PlayerSummary? FindPerson(Player player) =>
+        player is Resident ? FindPerson(player.Uid) : PlayerSummary.FromAccount(player.Account);
 
-    internal PlayerSummary? Find(long uid) =>
-        Server.Get<ResidentFriends>().Find(uid) ?? (Server.Accounts.Find(uid) is { } known ? PlayerSummary.Of(known) : null);
+    internal PlayerSummary? FindPerson(long uid) =>
+        Server.Get<ResidentFriends>().Find(uid) ?? (Server.Accounts.Find(uid) is { } known ? PlayerSummary.FromAccount(known) : null);
 
-    /// <summary>Tells which names are taken: by players who are here, and by their friends.</summary>
-    /// <param name="uid">Who asks for themselves.</param>
-    internal Predicate<string> TakenNames(long uid = 0)
+    /// <summary>Returns a function that tells whether a name is taken by a player who is online, or by one of their friends.</summary>
+    /// <param name="uid">The player who wants the name. Their own one doesn't count as taken.</param>
+    internal Predicate<string> GetTakenNames(long uid = 0)
     {
-        if (Server.Players.Count > MostNames) return _ => false;
-        var known = circles.Values.SelectMany(circle => circle).Where(friend => friend.Key != uid).Select(friend => friend.Value);
-        var here = Server.Players.Where(player => player.Uid != uid).Select(player => TextFilter.Seen(player.Name));
+        if (Server.Players.Count > MaxUniqueNames) return _ => false;
+        var known = friendNames.Values.SelectMany(circle => circle).Where(friend => friend.Key != uid).Select(friend => friend.Value);
+        var here = Server.Players.Where(player => player.Uid != uid).Select(player => TextFilter.NormalizeForComparison(player.Name));
         var names = known.Concat(here).ToHashSet();
-        return name => names.Contains(TextFilter.Seen(name));
+        return name => names.Contains(TextFilter.NormalizeForComparison(name));
     }
 
-    private Dictionary<long, string> FindCircle(long uid) => BookOf(uid)
-        .Where(entry => entry.Value.IsFriend && !ResidentFriends.IsResident(entry.Key)).Select(entry => Find(entry.Key))
+    private Dictionary<long, string> LoadFriendNames(long uid) => LoadContacts(uid)
+        .Where(entry => entry.Value.IsFriend && !ResidentFriends.IsResident(entry.Key)).Select(entry => FindPerson(entry.Key))
             .OfType<PlayerSummary>()
-        .ToDictionary(person => person.Uid, person => TextFilter.Seen(person.Name));
+        .ToDictionary(person => person.Uid, person => TextFilter.NormalizeForComparison(person.Name));
 
-    /// <summary>Those who would like to be somebody's friend, as they have asked.</summary>
-    private List<PlayerSummary> FindAsking(long uid)
+    /// <summary>Returns everyone whose friend request a player hasn't answered yet.</summary>
+    private List<PlayerSummary> FindRequesters(long uid)
     {
-        var blocked = Server.Get<PlayerInteractions>().BlockedWith(uid);
+        var blocked = Server.Get<PlayerInteractions>().FindBlockedOrBlocking(uid);
         return
         [
-            .. BookOf(uid).Where(entry => entry.Value is { Asks: true, IsBlocked: false } && !blocked.Contains(entry.Key))
-                .Select(entry => Find(entry.Key)).OfType<PlayerSummary>(),
+            .. LoadContacts(uid).Where(entry => entry.Value is { Asks: true, IsBlocked: false } && !blocked.Contains(entry.Key))
+                .Select(entry => FindPerson(entry.Key)).OfType<PlayerSummary>(),
         ];
     }
 
-    private static void Tell(Player player, PlayerSummary who) =>
-        player.Push("im.friend.asked", new ImFriendRequest { Uid = who.Uid, Name = who.Name });
+    private static void PushRequest(Player player, PlayerSummary requester) =>
+        player.Push("im.friend.asked", new ImFriendRequest { Uid = requester.Uid, Name = requester.Name });
 
-    /// <summary>In a mini-game or its lobby.</summary>
+    /// <summary>Returns whether a player is in a mini-game or its lobby.</summary>
     internal bool IsInGame(Player player) => Server.Get<Lobbies>().Find(player) is not null;
 
-    /// <summary>Has the player's friends look again where they are.</summary>
-    private void TellFriends(Player player)
+    /// <summary>Makes the clients of a player's friends check again where the player is.</summary>
+    private void NotifyFriendsOfMove(Player player)
     {
-        foreach (var (uid, contact) in BookOf(player.Uid))
+        foreach (var (uid, contact) in LoadContacts(player.Uid))
             if (contact.IsFriend) Server.Find(uid)?.Push("im.friend.moved", new ImDone());
     }
 
-    /// <returns>Why they aren't asked; none when they are.</returns>
-    private Refusal? Invite(Player player, PlayerSummary person)
+    /// <summary>Sends a friend request. Residents accept it by themselves.</summary>
+    /// <returns>Why the request is refused, or null.</returns>
+    private Refusal? SendRequest(Player player, PlayerSummary person)
     {
         if (Server.Get<Residents>().Find(person.Uid) is { } resident)
         {
-            Server.Get<ResidentFriends>().Accept(player, resident);
+            Server.Get<ResidentFriends>().AcceptFriendship(player, resident);
             return null;
         }
         if (Server.Get<Invitations>().Ask(player.Uid, person.Uid, typeof(Friends)) is { } refusal) return refusal;
-        // Asking twice doesn't ask louder; but in a game the question is soon gone.
-        if (Of(person.Uid, player.Uid).Asks)
+        // Repeated requests aren't shown again, except to players in a mini-game. They may have missed the first one, because it disappears
+        // soon.
+        if (GetContact(person.Uid, player.Uid).Asks)
         {
-            if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) Tell(busy, PlayerSummary.Of(player.Account));
+            if (Server.Find(person.Uid) is { } busy && IsInGame(busy)) PushRequest(busy, PlayerSummary.FromAccount(player.Account));
             return null;
         }
-        var before = FindAsking(person.Uid).Count;
-        if (before >= MostAsking) return Crowded;
-        Change(person.Uid, player.Uid, contact => contact.Asks = true);
-        // Who is on the way hears of it on arrival.
-        if (before < MostAsked && Server.Find(person.Uid) is { } there && (there.Scene is not null || IsInGame(there)))
-            Tell(there, PlayerSummary.Of(player.Account));
+        var requestCount = FindRequesters(person.Uid).Count;
+        if (requestCount >= MaxRequests) return TooManyRequests;
+        ChangeContact(person.Uid, player.Uid, contact => contact.Asks = true);
+        // Players who are still on their way to a scene see the request when they arrive.
+        if (requestCount < MaxShownRequests && Server.Find(person.Uid) is { } receiver
+            && (receiver.Scene is not null || IsInGame(receiver)))
+            PushRequest(receiver, PlayerSummary.FromAccount(player.Account));
         return null;
     }
 }

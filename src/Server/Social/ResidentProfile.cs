@@ -2,24 +2,25 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Who a resident is: their look, what they say about themselves, and what comes to their mind.</summary>
-/// <param name="Look">No neighbour has the same one.</param>
-/// <param name="Whereabouts">Where they are, which is {1}; {0} is always the player whom they talk to.</param>
-/// <param name="Thoughts">What comes to their mind, wherever they are.</param>
-/// <param name="Letters">What they write to friends on other days, and to nobody else.</param>
+/// <summary>A resident's name and look, and what they say. In all texts, {0} stands for the player's name.</summary>
+/// <param name="Look">Id of their avatar. Residents who live in the same place look different.</param>
+/// <param name="Whereabouts">Their answer to the question where they are. {1} stands for the place.</param>
+/// <param name="Thoughts">What they say from time to time, wherever they are.</param>
+/// <param name="FriendMessages">What they write only in private messages to friends.</param>
 public sealed record ResidentProfile(
-    string Name, UserSex Sex, int Look, string Hello, string About, string Likes, string Whereabouts, string[] Thoughts, string[] Letters)
+    string Name, UserSex Sex, int Look, string Hello, string About, string Likes, string Whereabouts, string[] Thoughts,
+    string[] FriendMessages)
 {
     private const UserSex She = UserSex.UsFemale;
     private const UserSex He = UserSex.UsMale;
 
-    /// <summary>Thoughts that are only true beside whoever hears them.</summary>
-    public string[] Aloud { get; init; } = [];
+    /// <summary>Remarks that only make sense to a player who is nearby, so they aren't used in private messages.</summary>
+    public string[] SpokenThoughts { get; init; } = [];
 
-    /// <summary>No big words at the beginning of a letter.</summary>
+    /// <summary>Whether the resident's messages begin with a short greeting instead of an enthusiastic one.</summary>
     public bool IsTerse { get; init; }
 
-    /// <summary>In the order in which the residents come to the park.</summary>
+    /// <summary>The profiles of all residents. Their order determines the residents' uids.</summary>
     public static ResidentProfile[] All { get; } =
     [
         new(
@@ -60,7 +61,7 @@ public sealed record ResidentProfile(
                 "{0}，要是不开心，就去骑木马，第三圈的风会抱抱你～", "我用糖纸折了一只小船，{0}，它是草莓味的！", "今天想跟{0}说一百句话，先说第一句：你好呀～",
             ])
         {
-            Aloud = ["有只蝴蝶停在我头上，别动别动！", "你今天的衣服真好看，在哪里换的呀？"],
+            SpokenThoughts = ["有只蝴蝶停在我头上，别动别动！", "你今天的衣服真好看，在哪里换的呀？"],
         },
         new(
             "老船长", He, 300011, "喔嗬，{0}！今天的风向不错。", "大家都叫我老船长。年轻时跑过七片海，现在只守着这片湖。", "听浪声，修船，还有给年轻人讲故事。",
@@ -86,7 +87,7 @@ public sealed record ResidentProfile(
                 "相机没电了，我就用眼睛拍。{0}，这一张只有我看得到。", "傍晚有十分钟，整个乐园都是橘子色的。{0}，别错过呀！", "我整理相册，发现每一张里都有人在笑。{0}，真好。",
             ])
         {
-            Aloud = ["别躲呀，你刚才那个表情最好看！"],
+            SpokenThoughts = ["别躲呀，你刚才那个表情最好看！"],
         },
         new(
             "豆花", He, 300010, "唔…{0}？我刚醒…", "我叫豆花，软软的，爱睡觉。", "晒着太阳打盹，最好旁边还有人小声聊天。",
@@ -99,7 +100,7 @@ public sealed record ResidentProfile(
                 "梦里见到{0}了，你也在打哈欠。", "大熊跑过去的时候，我翻了个身。{0}，这也是运动。", "晚安，{0}。啊，你才刚来…那，早安。",
             ])
         {
-            Aloud = ["哈欠…刚才说到哪里了？"],
+            SpokenThoughts = ["哈欠…刚才说到哪里了？"],
         },
         new(
             "晚星", She, 300015, "晚上好，{0}。我白天也这么说。", "我是晚星，喜欢一切会发光的东西。", "星星，还有舞台上一盏一盏的灯。",
@@ -112,7 +113,7 @@ public sealed record ResidentProfile(
                 "今晚的湖是一封没有写字的信，{0}，寄给你。", "风停的时候，{0}，连摩天轮都在听。", "{0}，你走以后，灯还亮了很久。我想它们也舍不得。",
             ])
         {
-            Aloud = ["你听，湖那边有风经过。"],
+            SpokenThoughts = ["你听，湖那边有风经过。"],
         },
         new(
             "大熊", He, 300009, "{0}！走，跑一圈去！", "我是大熊，别看我个头大，跑起来可快了！", "跑步、跳高、坐跳楼机，越刺激越好！",
@@ -145,7 +146,7 @@ public sealed record ResidentProfile(
                 "今天还没输过！因为还没开始！{0}，就等你了！", "阿福拿爆米花当棋子，下着下着就没了。{0}，这局算谁的？", "{0}，我给你留了第一杆！台球桌边见！",
             ])
         {
-            Aloud = ["石头剪刀布！我出布！你出什么？"],
+            SpokenThoughts = ["石头剪刀布！我出布！你出什么？"],
         },
         new(
             "云朵", She, 300020, "{0}，那朵云像不像一只小狗？", "我叫云朵，常常走着走着就忘了要去哪里。", "发呆，数云，还有把气球放到窗边。",
@@ -158,7 +159,7 @@ public sealed record ResidentProfile(
                 "{0}，你说鱼知不知道天上也有一片湖？", "我数云数到九，第十朵飞走了。{0}，它是不是去找你了？", "路过一面镜子，我跟里面的人打了招呼。{0}，她也认识你。",
             ])
         {
-            Aloud = ["我刚才想说什么来着…啊，是想说你好。"],
+            SpokenThoughts = ["我刚才想说什么来着…啊，是想说你好。"],
         },
         new(
             "阿舟", He, 300013, "嘘…{0}，鱼要上钩了。", "我是阿舟，钓鱼的。话不多。", "安静地坐着，等浮标动一下。",
@@ -194,7 +195,7 @@ public sealed record ResidentProfile(
                 "{0}，天凉的时候来烤火，我旁边还有一截木头。", "小鹿今天跟我说了三句话！{0}，比昨天多一句。", "嘴上不说，{0}不来的时候，篮子总觉得轻一点。",
             ])
         {
-            Aloud = ["篝火旁边的木头是我搬的，坐吧。"],
+            SpokenThoughts = ["篝火旁边的木头是我搬的，坐吧。"],
         },
         new(
             "小鹿", She, 300010, "啊，{0}！吓我一跳，高兴的那种。", "我是小鹿，胆子小，跑得快。", "清晨的雾，还有谁都没走过的小路。",
@@ -217,7 +218,7 @@ public sealed record ResidentProfile(
                 "有人问我在等什么。{0}，我没有在等，我在这里。", "树影移了三步，{0}，我跟着挪了一步。", "新长了一小片苔，{0}，形状像你的脚印。",
             ])
         {
-            Aloud = ["你听，啄木鸟在敲门。"],
+            SpokenThoughts = ["你听，啄木鸟在敲门。"],
             IsTerse = true,
         },
         new(
@@ -231,7 +232,7 @@ public sealed record ResidentProfile(
                 "躲了一整天没人找到我…{0}，其实是没人在找。你来找嘛！", "{0}，水坑里的那个我说，她也想跟你玩！", "我给伞画了白点点，{0}，现在连蚂蚁都认错了！",
             ])
         {
-            Aloud = ["咦，你踩到我的影子啦！", "刚才是谁在笑？哦，是我！"],
+            SpokenThoughts = ["咦，你踩到我的影子啦！", "刚才是谁在笑？哦，是我！"],
         },
         new(
             "溪溪", She, 300012, "{0}，听，水声在跟你打招呼。", "我是溪溪，从山上一路玩下来的。", "打水漂，最多一次跳了七下！",
@@ -294,7 +295,7 @@ public sealed record ResidentProfile(
                 "昨天击掌击得太用力，手麻到现在！{0}，今天换左手！", "{0}，我滚进了一堆盒子里，方方说我是最大的那个！", "快来快来！方方数到三就要开始啦！{0}，她已经数到二点九了！",
             ])
         {
-            Aloud = ["谁的气球飞走啦？我去追！"],
+            SpokenThoughts = ["谁的气球飞走啦？我去追！"],
         },
         new(
             "小浪", She, 300012, "{0}！船都擦好了，就等人啦！", "我是小浪，浪花的浪，晕船已经是去年的事啦。", "管右边的引擎！左边的归阿海。",

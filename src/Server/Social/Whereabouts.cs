@@ -3,109 +3,118 @@ using Tables;
 
 namespace Server;
 
-/// <summary>Where people are and what they do just now, in words: what residents say of themselves and of others is true.</summary>
+/// <summary>
+/// Describes where players and residents are and what they are doing, so that residents can answer questions about it truthfully.
+/// </summary>
 public sealed class Whereabouts(ParkServer server) : Feature(server)
 {
     private const float Nearby = 10;
-    private const int MostNamed = 2;
+    private const int MaxNames = 2;
 
-    /// <summary>After that it was no longer just now.</summary>
-    private static readonly TimeSpan Lately = TimeSpan.FromHours(1);
+    /// <summary>How long residents remember what someone has last done.</summary>
+    private static readonly TimeSpan MemoryTime = TimeSpan.FromHours(1);
 
     public override void OnJoined(Scene scene, Player player)
     {
-        if (!scene.IsPublic) Note([.. scene.Players], DeedOf(player));
+        if (!scene.IsPublic) RecordActivity([.. scene.Players], DescribeActivity(player));
     }
 
-    /// <summary>Some have begun something together.</summary>
-    internal void Note(IReadOnlyCollection<Player> players, string? deed)
+    /// <summary>Records an activity that several players have begun together.</summary>
+    internal void RecordActivity(IReadOnlyCollection<Player> players, string? activity)
     {
-        if (string.IsNullOrEmpty(deed)) return;
+        if (string.IsNullOrEmpty(activity)) return;
         long[] together = [.. players.Select(player => player.Uid)];
-        foreach (var player in players) player.Last = (deed, together, Server.Clock.Now);
+        foreach (var player in players) player.LastActivity = (activity, together, Server.Clock.Now);
     }
 
-    /// <summary>What somebody has just done; none when that is long ago.</summary>
-    internal string? LastOf(Player player) => player.Last is var (deed, _, time) && Server.Clock.Now - time < Lately ? deed : null;
+    /// <summary>Returns what a player has last done, or null if it was too long ago.</summary>
+    internal string? FindLastActivity(Player player) =>
+        player.LastActivity is var (deed, _, time) && Server.Clock.Now - time < MemoryTime ? deed : null;
 
-    /// <summary>The same of a resident, as they tell a player.</summary>
-    /// <param name="isOwn">They are asked for what they did, not for what the two have done, or the player.</param>
-    internal string TellLast(Resident resident, Player player, bool isOwn)
+    /// <summary>Returns a resident's answer to the question what they have just done.</summary>
+    /// <param name="isOwn">Whether the player asks only about the resident. Otherwise, the answer may be about the player.</param>
+    internal string AnswerWhatDidYouDo(Resident resident, Player player, bool isOwn)
     {
-        var deed = LastOf(resident);
-        return deed is not null && resident.Last!.Value.Together.Contains(player.Uid) ? $"刚才和你{deed}呀！"
-            : !isOwn && LastOf(player) is { } yours ? $"你刚才{yours}呀！"
+        var deed = FindLastActivity(resident);
+        return deed is not null && resident.LastActivity!.Value.Together.Contains(player.Uid) ? $"刚才和你{deed}呀！"
+            : !isOwn && FindLastActivity(player) is { } yours ? $"你刚才{yours}呀！"
             : deed is not null ? $"刚才{deed}呢！"
             : "刚才在乐园里逛呀～";
     }
 
-    /// <summary>What keeps a resident who has no time for a player, to go on behind their name.</summary>
-    internal string Excuse(Resident resident, Player player) =>
-        DeedOf(resident) is { } deed ? $"正{With(resident, player)}{deed}"
-        : NamesOf(resident, player) is { Length: > 0 } names ? $"正陪着{names}"
+    /// <summary>
+    /// Returns why a resident has no time for a player. The sentence begins without a subject, so that "我" or the resident's name can be
+    /// put in front.
+    /// </summary>
+    internal string GetExcuse(Resident resident, Player player) =>
+        DescribeActivity(resident) is { } deed ? $"正{FormatCompanions(resident, player)}{deed}"
+        : ListCompanionNames(resident, player) is { Length: > 0 } names ? $"正陪着{names}"
         : "正忙着比赛的事";
 
-    /// <summary>Where a resident is, as they say it themselves to a player.</summary>
-    internal string Tell(Resident resident, Player player) =>
-        DeedOf(resident) is { } deed ? $"我正{With(resident, player)}{deed}呢！"
+    /// <summary>Returns a resident's answer to the question where they are.</summary>
+    internal string AnswerWhereAreYou(Resident resident, Player player) =>
+        DescribeActivity(resident) is { } deed ? $"我正{FormatCompanions(resident, player)}{deed}呢！"
         : IsNear(resident, player) ? "就在你旁边呀，回头看看！"
         : resident.Scene is null ? "我在家歇着呢，等会儿就去乐园。"
-        : string.Format(resident.Profile.Whereabouts, "", PlaceOf(resident));
+        : string.Format(resident.Profile.Whereabouts, "", DescribePlace(resident));
 
-    /// <summary>The same when they are asked what they do.</summary>
-    internal string TellDeed(Resident resident, Player player) =>
-        DeedOf(resident) is null && IsNear(resident, player) ? "陪着你呀！" : Tell(resident, player);
+    /// <summary>Returns a resident's answer to the question what they are doing.</summary>
+    internal string AnswerWhatAreYouDoing(Resident resident, Player player) =>
+        DescribeActivity(resident) is null && IsNear(resident, player) ? "陪着你呀！" : AnswerWhereAreYou(resident, player);
 
-    /// <summary>Where somebody else is, as far as a player may know.</summary>
-    public string TellOf(Player other, Player player) =>
-        other is Resident { Scene: null, IsOccupied: false } ? $"{other.Name}这会儿在家歇着呢。"
-        : DeedOf(other) is { } deed ? $"{other.Name}正{With(other, player)}{deed}呢。"
-        : other.Scene is null ? $"{other.Name}正在路上吧，我没看见{PronounOf(other)}。"
-        : $"{other.Name}在{PlaceOf(other)}。";
+    /// <summary>Returns a resident's answer to the question where someone else is.</summary>
+    public string AnswerWhereIs(Player player, Player listener) =>
+        player is Resident { Scene: null, IsOccupied: false } ? $"{player.Name}这会儿在家歇着呢。"
+        : DescribeActivity(player) is { } deed ? $"{player.Name}正{FormatCompanions(player, listener)}{deed}呢。"
+        : player.Scene is null ? $"{player.Name}正在路上吧，我没看见{GetPronoun(player)}。"
+        : $"{player.Name}在{DescribePlace(player)}。";
 
-    /// <summary>How others speak of somebody: players don't say who they are.</summary>
-    internal static string PronounOf(Player player) =>
+    /// <summary>Returns "她" or "他" for a resident, and the neutral "TA" for a human player.</summary>
+    internal static string GetPronoun(Player player) =>
         player is not Resident resident ? "TA" : resident.Profile.Sex == UserSex.UsFemale ? "她" : "他";
 
     private static bool IsNear(Resident resident, Player player) =>
         resident.Scene is { } scene && scene == player.Scene && Vector3.Distance(resident.Position, player.Position) < Nearby;
 
-    /// <summary>What somebody does; none when they only walk about or talk.</summary>
-    private string? DeedOf(Player player)
+    /// <summary>Returns what a player is doing, or null if they are only walking around or talking.</summary>
+    private string? DescribeActivity(Player player)
     {
-        if (HouseOf(player) is { } lobby)
-            return lobby.Phase == HouseGame.Types.Phase.Ready ? $"等着玩{NameOf(lobby.Game)}" : $"玩{NameOf(lobby.Game.For(lobby))}";
+        if (FindLobby(player) is { } lobby)
+            return lobby.Phase == HouseGame.Types.Phase.Ready
+                ? $"等着玩{GetDisplayName(lobby.Game)}" : $"玩{GetDisplayName(lobby.Game.GetActualGame(lobby))}";
         if (Server.Get<Groups>().FindTeam(player) is not null) return "组队准备赛跑";
         if (player is Resident { Occupation: TimedOccupation moment }) return moment.Deed;
         if (player.Scene is not { } scene) return null;
         if (scene.Type == DogHomes.SceneType) return "在家陪狗狗";
-        if (!scene.IsPublic) return $"玩{NameOf(scene.Type)}";
-        if (Server.Get<Duels>().Holds(player)) return "决斗";
-        if (Server.Get<Contests>().Playing is { } contest && Server.Get<Contests>().IsBound(player)) return $"参加{contest.Name}";
+        if (!scene.IsPublic) return $"玩{GetDisplayName(scene.Type)}";
+        if (Server.Get<Duels>().IsInDuel(player)) return "决斗";
+        if (Server.Get<Contests>().Playing is { } contest && Server.Get<Contests>().IsInGame(player)) return $"参加{contest.Name}";
         return Server.Get<Facilities>().FindRide(scene, player) is { } ride
-            ? Advice.About(ride.Kind)?.Deed ?? "忙着"
+            ? Advice.FindRideTopic(ride.Kind)?.Activity ?? "忙着"
             : null;
     }
 
-    /// <summary>By what is near; the guide book knows all that stands in the park.</summary>
-    private string PlaceOf(Player player) =>
+    /// <summary>Returns where a player is, named after the nearest ride in the park or after the scene.</summary>
+    private string DescribePlace(Player player) =>
         player.Scene!.Type == "park"
-            ? $"{Advice.About(Server.Get<GuideBook>().FindNear(player.Position))?.Spot.TrimEnd('边')}边上"
-            : NameOf(player.Scene.Type);
+            ? $"{Advice.FindRideTopic(Server.Get<GuideBook>().FindNearestRide(player.Position))?.PlaceName.TrimEnd('边')}边上"
+            : GetDisplayName(player.Scene.Type);
 
-    private string With(Player one, Player listener) => NamesOf(one, listener) is { Length: > 0 } names ? $"和{names}" : "";
+    private string FormatCompanions(Player player, Player listener) =>
+        ListCompanionNames(player, listener) is { Length: > 0 } names ? $"和{names}" : "";
 
-    /// <summary>The players who are with somebody, first of all whoever hears it.</summary>
-    private string NamesOf(Player one, Player listener)
+    /// <summary>Returns the names of the human players who are with a player. The listener comes first, and is called "你".</summary>
+    private string ListCompanionNames(Player player, Player listener)
     {
-        var friends = Server.Get<PlayerInteractions>().CompanionsOf(one).Where(friend => friend is not Resident)
+        var friends = Server.Get<PlayerInteractions>().CompanionsOf(player).Where(friend => friend is not Resident)
             .OrderByDescending(friend => friend == listener);
-        return string.Join('和', friends.Take(MostNamed).Select(friend => friend == listener ? "你" : friend.Name));
+        return string.Join('和', friends.Take(MaxNames).Select(friend => friend == listener ? "你" : friend.Name));
     }
 
-    private Lobby? HouseOf(Player player) => Server.Get<Lobbies>().FindSeated(player);
+    private Lobby? FindLobby(Player player) => Server.Get<Lobbies>().FindLobbyBySeat(player);
 
-    private string NameOf(MiniGame game) => game is Ranked ? "CP排位赛" : NameOf(game.SceneType);
+    private string GetDisplayName(MiniGame game) => game is Ranked ? "CP排位赛" : GetDisplayName(game.SceneType);
 
-    private string NameOf(string scene) => Server.Tables.Get<TableSceneInfo>()?.Rows.Find(row => row.ServerType == scene)?.UName ?? "";
+    private string GetDisplayName(string scene) =>
+        Server.Tables.Get<TableSceneInfo>()?.Rows.Find(row => row.ServerType == scene)?.UName ?? "";
 }

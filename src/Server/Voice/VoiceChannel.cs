@@ -2,9 +2,9 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>People who talk with each other in a scene.</summary>
-/// <param name="number">Later talks have higher ones.</param>
-internal sealed class VoiceChannel(string uid, long number, Scene scene, Vector3 place)
+/// <summary>A voice channel, in which players and residents talk while they stand near each other.</summary>
+/// <param name="number">Newer voice channels have higher numbers.</param>
+internal sealed class VoiceChannel(string uid, long number, Scene scene, Vector3 position)
 {
     public string Uid => uid;
 
@@ -12,20 +12,23 @@ internal sealed class VoiceChannel(string uid, long number, Scene scene, Vector3
 
     public long Number => number;
 
-    public Vector3 Place { get; set; } = place;
+    public Vector3 Position { get; set; } = position;
 
     public List<Player> Members { get; } = [];
 
-    /// <summary>Those who have left it and still stand beside it: they have chosen to.</summary>
-    public HashSet<Player> Left { get; } = [];
+    /// <summary>Players who have left the voice channel on purpose, but still stand near its members. They aren't added again.</summary>
+    public HashSet<Player> LeftOnPurpose { get; } = [];
 
-    /// <summary>Whoever invites somebody is offered the first: who has come along with them, else a friend, and residents last.</summary>
-    public Channel Describe(Player? reader = null)
+    /// <summary>
+    /// Creates the message that describes the voice channel to a player. Residents come last in the list of members, unless they accompany
+    /// the player, because clients suggest the first member for invitations.
+    /// </summary>
+    public Channel ToMessage(Player? reader = null)
     {
         return new Channel
         {
             ChannelUid = uid,
-            Position = Place,
+            Position = Position,
             Users = { Members.OrderBy(Rank).Select(member => new ChannelUser { PlayerUid = member.Uid }) },
             Valid = Members.Count > 0,
         };

@@ -2,91 +2,102 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Players who stand side by side talk with each other, whoever came along with them.</summary>
+/// <summary>Moves players between voice channels, so that they can always talk to those who stand next to them.</summary>
 public sealed partial class VoiceChannels
 {
-    private const float EarShot = 3;
+    private const float TalkDistance = 3;
 
-    /// <summary>Whoever is farther from all others of a talk leaves it.</summary>
-    internal const float Farewell = 8;
+    /// <summary>Players leave a voice channel when they are further than this from all other members, in units.</summary>
+    internal const float LeaveDistance = 8;
 
-    /// <summary>A talk is told where it is when it has gone on so far.</summary>
-    private const float Stride = 1;
+    /// <summary>How far a voice channel has to move before clients are told its new position, in units.</summary>
+    private const float PositionUpdateDistance = 1;
 
-    /// <summary>Those who stood beside somebody of another talk the last time.</summary>
-    private HashSet<Player> apart = [];
+    /// <summary>Players who stood next to members of another voice channel when this was last checked.</summary>
+    private HashSet<Player> playersNearOtherChannel = [];
 
     private static bool IsHuman(Player player) => player is not Resident;
 
-    /// <summary>Those on the carousel are together, from whichever side they got on.</summary>
+    /// <summary>Returns whether two players are close enough to talk. On the carousel, the distance doesn't matter.</summary>
     private bool AreNear(Player one, Player other) => one.Scene is { } scene && scene == other.Scene
-        && (Distance(one, other) < EarShot || (Server.Get<Carousel>().Holds(scene, one) && Server.Get<Carousel>().Holds(scene, other)));
+        && (GetDistance(one, other) < TalkDistance
+            || (Server.Get<Carousel>().IsUsedBy(scene, one) && Server.Get<Carousel>().IsUsedBy(scene, other)));
 
-    /// <summary>The player next to somebody who would talk with a resident: people come first.</summary>
-    private Player? FindGuestNear(Player player)
+    /// <summary>Returns the nearest human player to whom a player can talk, or null. Human players take priority over residents.</summary>
+    private Player? FindNearestHuman(Player player)
     {
-        var blocked = Server.Get<PlayerInteractions>().BlockedWith(player);
+        var blocked = Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player);
         return player.Scene?.Players.Where(
-            other => other != player && IsHuman(other) && AreNear(player, other) && IsOutsideContest(other) && !IsBlocked(other))
-            .MinBy(other => Distance(player, other));
+            other => other != player && IsHuman(other) && AreNear(player, other) && CanTalkNearby(other) && !IsBlocked(other))
+            .MinBy(other => GetDistance(player, other));
 
-        bool IsBlocked(Player other) => Of(other)?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other.Uid);
+        bool IsBlocked(Player other) =>
+            FindChannel(other)?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other.Uid);
     }
 
-    /// <summary>The teams of a contest keep to themselves, and so do those in a cabin or a boat.</summary>
-    private bool IsOutsideContest(Player player) => Server.Get<Contests>().FindTeam(player) is null
+    /// <summary>
+    /// Returns whether a player can talk to others nearby. Contest teams, and passengers of trains, cabins and boats, only talk among
+    /// themselves.
+    /// </summary>
+    private bool CanTalkNearby(Player player) => Server.Get<Contests>().FindTeam(player) is null
         && Server.Get<Facilities>().FindRide(player.Scene!, player)?.Kind
             is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TpopUpBucket or FacilityType.Tboat);
 
-    /// <summary>A talk is where the first of its players is who has not walked off alone.</summary>
-    private static void GoAlong(VoiceChannel channel)
+    /// <summary>Moves a voice channel to the position of its first member who hasn't walked away from the others.</summary>
+    private static void MoveWithMembers(VoiceChannel channel)
     {
         var first = channel.Members.Find(player => IsHuman(player) && !IsAlone(player)) ?? channel.Members.Find(IsHuman);
-        if (first is null || Vector3.Distance(first.Position, channel.Place) < Stride) return;
-        channel.Place = first.Position;
+        if (first is null || Vector3.Distance(first.Position, channel.Position) < PositionUpdateDistance) return;
+        channel.Position = first.Position;
         PushToScene(channel);
 
-        bool IsAlone(Player player) => !channel.Members.Exists(other => other != player && Distance(player, other) < Farewell);
+        bool IsAlone(Player player) => !channel.Members.Exists(other => other != player && GetDistance(player, other) < LeaveDistance);
     }
 
-    /// <summary>Calls players over to the talk of whoever they have stood next to for a moment.</summary>
-    private void BringTogether()
+    /// <summary>Moves players to another voice channel when they have stood next to its members for a moment.</summary>
+    private void MergeNearbyChannels()
     {
-        var before = apart;
-        apart = [];
-        // Whoever left it for a ride comes back to it.
+        var before = playersNearOtherChannel;
+        playersNearOtherChannel = [];
+        // Players who left the voice channel can join it again after they have walked away or been on a ride.
         foreach (var channel in channels.Values)
-            channel.Left.RemoveWhere(player => !channel.Members.Exists(member => AreNear(player, member)) || !IsOutsideContest(player));
+            channel.LeftOnPurpose.RemoveWhere(
+                player => !channel.Members.Exists(member => AreNear(player, member)) || !CanTalkNearby(player));
         foreach (var channel in channels.Values)
         {
             foreach (var player in channel.Members.Where(IsHuman))
             {
-                if (!IsOutsideContest(player) || FindTalkBeside(channel, player) is not { } talk || !apart.Add(player)
+                if (!CanTalkNearby(player) || FindBetterChannel(channel, player) is not { } betterChannel
+                    || !playersNearOtherChannel.Add(player)
                     || !before.Contains(player))
                     continue;
-                apart.Remove(player);
+                playersNearOtherChannel.Remove(player);
                 player.Push("room.voice.exit_push", new SCSceneVoiceExit { ChannelUid = channel.Uid });
-                player.Push("room.voice.join_push", new SCSceneVoiceJoin { Channel = talk.Describe() });
+                player.Push("room.voice.join_push", new SCSceneVoiceJoin { Channel = betterChannel.ToMessage() });
             }
         }
     }
 
-    /// <summary>The other talk that a player should be in: of two, the one with more players, or else the older one.</summary>
-    private VoiceChannel? FindTalkBeside(VoiceChannel own, Player player)
+    /// <summary>
+    /// Returns a nearby voice channel that the player should join instead of their own, or null. The one with more players is preferred,
+    /// and then the older one.
+    /// </summary>
+    private VoiceChannel? FindBetterChannel(VoiceChannel currentChannel, Player player)
     {
-        var guests = own.Members.Count(IsHuman);
+        var currentCount = currentChannel.Members.Count(IsHuman);
         HashSet<long>? blocked = null;
         foreach (var other in channels.Values)
         {
-            if (other == own
-                || other.Scene != own.Scene
-                || other.Left.Contains(player)
+            if (other == currentChannel
+                || other.Scene != currentChannel.Scene
+                || other.LeftOnPurpose.Contains(player)
                 || !other.Members.Exists(
-                    member => IsHuman(member) && AreNear(player, member) && IsOutsideContest(member) && !own.Left.Contains(member)))
+                    member => IsHuman(member) && AreNear(player, member) && CanTalkNearby(member)
+                        && !currentChannel.LeftOnPurpose.Contains(member)))
                 continue;
-            var others = other.Members.Count(IsHuman);
-            if (others < guests || (others == guests && other.Number > own.Number)) continue;
-            blocked ??= Server.Get<PlayerInteractions>().BlockedWith(player);
+            var otherCount = other.Members.Count(IsHuman);
+            if (otherCount < currentCount || (otherCount == currentCount && other.Number > currentChannel.Number)) continue;
+            blocked ??= Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player);
             if (!other.Members.Exists(member => blocked.Contains(member.Uid))) return other;
         }
         return null;

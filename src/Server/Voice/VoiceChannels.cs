@@ -2,38 +2,46 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Who talks with whom in a scene: whoever walks up to somebody shares a channel with them.</summary>
+/// <summary>Manages the voice channels in which players and residents talk while they stand near each other.</summary>
 public sealed partial class VoiceChannels : Feature
 {
-    /// <summary>So far apart two can still ask each other into a talk: across a duel.</summary>
-    private const float Widest = 15;
+    /// <summary>
+    /// Maximum distance from which a player can join a voice channel, in units. It's enough for the two players in a duel.
+    /// </summary>
+    private const float MaxJoinDistance = 15;
 
-    /// <summary>From here on nobody sees any more who hears them. Clients leave long before.</summary>
-    private const float Lost = 30;
+    /// <summary>
+    /// Distance from all other members, in units, at which the server removes a player from a voice channel. Normally, their client leaves
+    /// much earlier.
+    /// </summary>
+    private const float MaxMemberDistance = 30;
 
     internal static readonly TimeSpan StepTime = TimeSpan.FromSeconds(0.4);
 
-    private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan DistanceCheckInterval = TimeSpan.FromSeconds(3);
 
     private readonly Dictionary<string, VoiceChannel> channels = [];
-    private long lastNumber;
+    private long lastChannelNumber;
 
-    /// <summary>Those who were lost at the last look. Friends who go somewhere together arrive one after the other.</summary>
-    private List<Player> strays = [];
+    /// <summary>
+    /// Players who were too far from their voice channel when this was last checked. They are only removed the next time, because friends
+    /// who change places together don't arrive at once.
+    /// </summary>
+    private List<Player> distantPlayers = [];
 
     public VoiceChannels(ParkServer server) : base(server)
     {
         server.Clock.Every(StepTime, () =>
         {
-            BringTogether();
-            foreach (var channel in channels.Values) GoAlong(channel);
+            MergeNearbyChannels();
+            foreach (var channel in channels.Values) MoveWithMembers(channel);
         });
-        server.Clock.Every(LookTime, () =>
+        server.Clock.Every(DistanceCheckInterval, () =>
         {
-            var before = strays;
-            strays = [.. channels.Values.SelectMany(channel => channel.Members.Where(member => IsLost(channel, member)))];
-            foreach (var player in strays.Intersect(before))
-                if (Of(player) is { } channel) SendOff(channel, player);
+            var before = distantPlayers;
+            distantPlayers = [.. channels.Values.SelectMany(channel => channel.Members.Where(member => IsTooFarAway(channel, member)))];
+            foreach (var player in distantPlayers.Intersect(before))
+                if (FindChannel(player) is { } channel) RemoveMember(channel, player);
         });
     }
 
@@ -42,124 +50,127 @@ public sealed partial class VoiceChannels : Feature
     {
         var other = request.PlayerUid != 0 ? scene.Find(request.PlayerUid) : null;
         var resident = other as Resident;
-        if (resident is not null && FindGuestNear(player) is { } guest) other = guest;
-        var channel = other is not null ? Of(other) : channels.GetValueOrDefault(request.ChannelUid);
+        if (resident is not null && FindNearestHuman(player) is { } guest) other = guest;
+        var channel = other is not null ? FindChannel(other) : channels.GetValueOrDefault(request.ChannelUid);
         if (channel is not null ? channel.Scene != scene : other is null
             || other == player
-            || (other is Resident && Server.Get<Contests>().IsBound(other)))
+            || (other is Resident && Server.Get<Contests>().IsInGame(other)))
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         if (!IsInReach(player, other, channel)) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         if (channel?.Members.Contains(player) == true)
-            return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.Describe(player) };
-        var blocked = Server.Get<PlayerInteractions>().BlockedWith(player);
+            return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.ToMessage(player) };
+        var blocked = Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player);
         if (channel?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other!.Uid))
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
 
         Leave(player);
         if (channel is null)
         {
-            channel = new VoiceChannel(Guid.NewGuid().ToString("N"), ++lastNumber, scene, (player.Position + other!.Position) / 2);
+            channel = new VoiceChannel(Guid.NewGuid().ToString("N"), ++lastChannelNumber, scene, (player.Position + other!.Position) / 2);
             channels.Add(channel.Uid, channel);
-            Call(channel, other);
+            InviteToChannel(channel, other);
         }
-        if (resident is not null && resident != other) Call(channel, resident);
-        Add(channel, player);
-        return new SCSceneVoiceJoin { Channel = channel.Describe(player) };
+        if (resident is not null && resident != other) InviteToChannel(channel, resident);
+        AddMember(channel, player);
+        return new SCSceneVoiceJoin { Channel = channel.ToMessage(player) };
     }
 
     [Route("room.voice.exit")]
     public SCSceneVoiceExit Exit(Player player, CSSceneVoiceExit request)
     {
-        var channel = Of(player);
-        // Nobody has chosen to go who is called to another talk.
-        if (channel is not null && FindTalkBeside(channel, player) is null) channel.Left.Add(player);
+        var channel = FindChannel(player);
+        // Remember players who leave on purpose, but not those who move to another voice channel.
+        if (channel is not null && FindBetterChannel(channel, player) is null) channel.LeftOnPurpose.Add(player);
         Leave(player);
         return new SCSceneVoiceExit { ChannelUid = channel?.Uid ?? "" };
     }
 
     public override void OnLeaving(Scene scene, Player player) => Leave(player);
 
-    public override void Describe(Scene scene, SCRoomSceneJoin join) =>
-        join.Channels.Add(channels.Values.Where(channel => channel.Scene == scene).Select(channel => channel.Describe()));
+    public override void AddDetails(Scene scene, SCRoomSceneJoin join) =>
+        join.Channels.Add(channels.Values.Where(channel => channel.Scene == scene).Select(channel => channel.ToMessage()));
 
     internal override bool MayHear(Player player, string room) => channels.GetValueOrDefault(room)?.Members.Contains(player) == true;
 
-    /// <summary>All talks that are going on.</summary>
     internal IEnumerable<VoiceChannel> All => channels.Values;
 
-    /// <summary>All who are in somebody's talk, and that one.</summary>
-    internal IReadOnlyList<Player> MembersWith(Player player) => Of(player)?.Members ?? [];
+    /// <summary>Returns everyone in a player's voice channel, including the player.</summary>
+    internal IReadOnlyList<Player> GetChannelMembers(Player player) => FindChannel(player)?.Members ?? [];
 
-    /// <summary>The players with whom somebody talks.</summary>
-    internal IReadOnlyList<Player> FriendsOf(Player player) =>
-        Of(player)?.Members.FindAll(member => member != player && IsHuman(member)) ?? [];
+    /// <summary>Returns the players who are in a voice channel with someone. Residents aren't included.</summary>
+    internal IReadOnlyList<Player> GetOtherHumans(Player player) =>
+        FindChannel(player)?.Members.FindAll(member => member != player && IsHuman(member)) ?? [];
 
-    /// <summary>Somebody talks with players, and with none of these.</summary>
-    internal bool IsWithOthers(Player player, IEnumerable<Player> company) =>
-        FriendsOf(player) is { Count: > 0 } friends && !friends.Intersect(company).Any();
+    /// <summary>Returns whether someone is talking to players, but not to anyone in the given group.</summary>
+    internal bool IsTalkingToOthers(Player player, IEnumerable<Player> group) =>
+        GetOtherHumans(player) is { Count: > 0 } friends && !friends.Intersect(group).Any();
 
-    /// <summary>Whether two talk with each other.</summary>
-    internal bool ShareChannel(Player one, Player other) => Of(one) is { } channel && channel == Of(other);
+    internal bool ShareChannel(Player one, Player other) => FindChannel(one) is { } channel && channel == FindChannel(other);
 
     private static bool IsInReach(Player player, Player? other, VoiceChannel? channel) =>
-        (other is not null && Distance(player, other) < Widest)
+        (other is not null && GetDistance(player, other) < MaxJoinDistance)
         || (channel is not null
-            && (Vector3.Distance(player.Position, channel.Place) < Widest
-                || channel.Members.Exists(member => Distance(player, member) < Widest)));
+            && (Vector3.Distance(player.Position, channel.Position) < MaxJoinDistance
+                || channel.Members.Exists(member => GetDistance(player, member) < MaxJoinDistance)));
 
-    private static bool IsLost(VoiceChannel channel, Player member) =>
+    private static bool IsTooFarAway(VoiceChannel channel, Player member) =>
         IsHuman(member)
             && channel.Members.Count > 1
-            && channel.Members.TrueForAll(other => other == member || Distance(member, other) > Lost);
+            && channel.Members.TrueForAll(other => other == member || GetDistance(member, other) > MaxMemberDistance);
 
-    private VoiceChannel? Of(Player player) => channels.Values.FirstOrDefault(channel => channel.Members.Contains(player));
+    private VoiceChannel? FindChannel(Player player) => channels.Values.FirstOrDefault(channel => channel.Members.Contains(player));
 
-    /// <summary>Asks somebody into the talk. A player's client comes by itself, a resident after a moment.</summary>
-    private void Call(VoiceChannel channel, Player other)
+    /// <summary>Invites someone to a voice channel. Players' clients accept automatically, and residents join after a second.</summary>
+    private void InviteToChannel(VoiceChannel channel, Player invitee)
     {
-        other.Push("room.voice.join_push", new SCSceneVoiceJoin { Channel = channel.Describe() });
-        if (other is not Resident resident) return;
+        invitee.Push("room.voice.join_push", new SCSceneVoiceJoin { Channel = channel.ToMessage() });
+        if (invitee is not Resident resident) return;
         Server.Clock.After(TimeSpan.FromSeconds(1), () =>
         {
-            if (channel.Members.Count == 0 || resident.Scene != channel.Scene || Of(resident) is not null) return;
-            Add(channel, resident);
+            if (channel.Members.Count == 0 || resident.Scene != channel.Scene || FindChannel(resident) is not null) return;
+            AddMember(channel, resident);
         });
     }
 
-    /// <summary>A resident comes along with a player, who may already talk with others: then they join in.</summary>
+    /// <summary>
+    /// Adds a resident to the voice channel of the player whom they accompany, unless one of its members has blocked the resident.
+    /// </summary>
     internal void Join(Resident resident, Player player)
     {
-        if (Of(player) is not { } channel) return;
-        if (channel.Members.Contains(resident)) Tell(channel, resident);
-        else if (!channel.Members.Exists(member => Server.Get<PlayerInteractions>().BlockedWith(member).Contains(resident.Uid)))
+        if (FindChannel(player) is not { } channel) return;
+        if (channel.Members.Contains(resident)) PushMembers(channel, resident);
+        else if (!channel.Members.Exists(member => Server.Get<PlayerInteractions>().FindBlockedOrBlocking(member).Contains(resident.Uid)))
         {
             Leave(resident);
-            Add(channel, resident);
+            AddMember(channel, resident);
         }
     }
 
-    internal void Add(VoiceChannel channel, Player player)
+    internal void AddMember(VoiceChannel channel, Player player)
     {
         channel.Members.Add(player);
-        channel.Left.Remove(player);
-        Tell(channel, player);
+        channel.LeftOnPurpose.Remove(player);
+        PushMembers(channel, player);
     }
 
-    /// <summary>A resident who goes off with some leaves the talk with others.</summary>
-    internal void GoOff(Resident resident, IReadOnlyList<Player> company)
+    /// <summary>
+    /// Removes a resident from their voice channel when they go somewhere with a group, and leave other players of the channel behind.
+    /// </summary>
+    internal void LeaveUnlessWith(Resident resident, IReadOnlyList<Player> group)
     {
-        if (Of(resident)?.Members.Exists(member => member is not Resident && !company.Contains(member)) == true) Leave(resident);
+        if (FindChannel(resident)?.Members.Exists(member => member is not Resident && !group.Contains(member)) == true) Leave(resident);
     }
 
-    /// <summary>Parts a player and whom they want to hear nothing of.</summary>
-    internal void Part(Player player, Player blocked)
+    /// <summary>Separates two players in a voice channel after one of them has blocked the other.</summary>
+    internal void Separate(Player player, Player blocked)
     {
-        if (Of(blocked) is not { } channel || !channel.Members.Contains(player)) return;
-        // Who has only just joined the others doesn't part them.
-        SendOff(channel, channel.Members is [_, _, .., var last] && last == player ? player : blocked);
+        if (FindChannel(blocked) is not { } channel || !channel.Members.Contains(player)) return;
+        // Normally, remove the blocked player. But if the other player joined a group last, remove them instead, so that they can't drive
+        // others out.
+        RemoveMember(channel, channel.Members is [_, _, .., var last] && last == player ? player : blocked);
     }
 
-    private void SendOff(VoiceChannel channel, Player member)
+    private void RemoveMember(VoiceChannel channel, Player member)
     {
         member.Push("room.voice.exit_push", new SCSceneVoiceExit { ChannelUid = channel.Uid });
         Leave(member);
@@ -167,29 +178,29 @@ public sealed partial class VoiceChannels : Feature
 
     internal void Leave(Player player)
     {
-        if (Of(player) is not { } channel) return;
+        if (FindChannel(player) is not { } channel) return;
         channel.Members.Remove(player);
         Server.Get<VoiceRooms>().Remove(player, channel.Uid);
-        // Alone, nobody talks.
+        // Close the voice channel when only one member is left.
         if (channel.Members is [var last])
         {
             channel.Members.Clear();
             last.Push("room.voice.exit_push", new SCSceneVoiceExit { ChannelUid = channel.Uid });
         }
         if (channel.Members.Count == 0) channels.Remove(channel.Uid);
-        Tell(channel, player);
+        PushMembers(channel, player);
     }
 
-    /// <summary>Tells the members who they are now, and the scene where people talk.</summary>
-    private static void Tell(VoiceChannel channel, Player except)
+    /// <summary>Sends the new list of members to all members except one, and the channel's position to everyone in the scene.</summary>
+    private static void PushMembers(VoiceChannel channel, Player except)
     {
         foreach (var member in channel.Members)
-            if (member != except) member.Push("room.voice.update", new SCSceneVoiceUpdate { Channel = channel.Describe(member) });
+            if (member != except) member.Push("room.voice.update", new SCSceneVoiceUpdate { Channel = channel.ToMessage(member) });
         PushToScene(channel);
     }
 
     private static void PushToScene(VoiceChannel channel) =>
-        channel.Scene.Push(new SceneFrame { Channels = { channel.Describe() } });
+        channel.Scene.Push(new SceneFrame { Channels = { channel.ToMessage() } });
 
-    private static float Distance(Player one, Player other) => Vector3.Distance(one.Position, other.Position);
+    private static float GetDistance(Player one, Player other) => Vector3.Distance(one.Position, other.Position);
 }

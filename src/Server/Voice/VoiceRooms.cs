@@ -2,39 +2,40 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Carries voices between those who are in the same room.</summary>
+/// <summary>Sends each player's voice to the others in the same voice room.</summary>
 public sealed class VoiceRooms : Feature
 {
-    private const int LongestSound = 1300;
+    private const int MaxSoundBytes = 1300;
     private static readonly TimeSpan CheckTime = TimeSpan.FromSeconds(2);
     private static readonly Refusal NotAllowed = new("OBE-105", "this room is not open to the player");
 
     /// <summary>
-    /// How many bytes each may say. A voice has 3,000 a second, and after a stutter of its line some seconds of it come at once. All of it
-    /// goes to everybody who hears, over the host's own line.
+    /// Limits how many bytes of sound a player can send, because everything is sent to all listeners over the owner's connection. A voice
+    /// takes 3,000 bytes per second. After a delay, several seconds may arrive at once.
     /// </summary>
-    private readonly RateLimit<long> said;
+    private readonly RateLimit<long> soundLimit;
     private readonly Dictionary<string, List<Member>> rooms = [];
-    private readonly Dictionary<Player, string> signs = [];
+    private readonly Dictionary<Player, string> loginSigns = [];
 
     public VoiceRooms(ParkServer server) : base(server)
     {
-        said = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1) / 8000, atOnce: 48_000);
+        soundLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(1) / 8000, atOnce: 48_000);
         server.Clock.Every(CheckTime, () =>
         {
             foreach (var room in rooms.Values)
-                foreach (var member in room) Look(room, member);
+                foreach (var member in room) UpdateAccess(room, member);
         });
     }
 
     [Route("voice.room.enter")]
     public Answer<VoiceDone> Enter(Player player, VoiceEnter request)
     {
-        if (request.Room.Length == 0 || request.Sign != signs.GetValueOrDefault(player) || !IsOpen(player, request.Room)) return NotAllowed;
+        if (request.Room.Length == 0 || request.Sign != loginSigns.GetValueOrDefault(player) || !CanUseRoom(player, request.Room))
+            return NotAllowed;
         Leave(player, request.IsSub);
         if (!rooms.TryGetValue(request.Room, out var room)) rooms[request.Room] = room = [];
-        var member = new Member(player, request.IsSub, Server.Get<PlayerInteractions>().BlockedWith(player), request.Room);
-        Introduce(room, member);
+        var member = new Member(player, request.IsSub, Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player), request.Room);
+        AnnounceMember(room, member);
         room.Add(member);
         return new VoiceDone();
     }
@@ -47,82 +48,84 @@ public sealed class VoiceRooms : Feature
     }
 
     [Route("voice.room.speaker")]
-    public void Speak(Player player, VoiceSpeaker request)
+    public void SetSpeaking(Player player, VoiceSpeaker request)
     {
-        if (Find(player, request.IsSub) is not var (room, member)
-            || member.Speaks == request.Speaks
-            || (request.Speaks && !MaySpeak(member)))
+        if (FindMember(player, request.IsSub) is not var (room, member)
+            || member.IsSpeaking == request.Speaks
+            || (request.Speaks && !CanSpeak(member)))
             return;
-        member.Speaks = request.Speaks;
-        if (member.Speaks) Server.Get<Contests>().Amuse(player);
-        if (!member.IsOut) Tell(room, member, member.Speaks);
+        member.IsSpeaking = request.Speaks;
+        if (member.IsSpeaking) Server.Get<Contests>().OnSpeechOrEmoji(player);
+        if (!member.IsExcluded) PushSpeaking(room, member, member.IsSpeaking);
     }
 
     [Route("voice.room.sound")]
-    public void Sound(Player player, VoiceSound request)
+    public void RelaySound(Player player, VoiceSound request)
     {
-        if (request.Sound.Length > LongestSound
-            || Find(player, request.IsSub) is not var (room, member)
-            || !member.Speaks
-            || member.IsOut
-            || !MaySpeak(member)
-            || !said.TryTake(player.Uid))
+        if (request.Sound.Length > MaxSoundBytes
+            || FindMember(player, request.IsSub) is not var (room, member)
+            || !member.IsSpeaking
+            || member.IsExcluded
+            || !CanSpeak(member)
+            || !soundLimit.TryUse(player.Uid))
             return;
-        said.AddUse(player.Uid, request.Sound.Length);
-        foreach (var other in HearersOf(room, member))
+        soundLimit.AddUse(player.Uid, request.Sound.Length);
+        foreach (var other in GetListeners(room, member))
             other.Player.Push("voice.room.sound", new VoiceSound { IsSub = other.IsSub, Uid = player.Uid, Sound = request.Sound });
     }
 
-    // What clients report of their rooms counts for nothing here: the rooms know better.
+    // Ignore what clients report about their voice rooms, because the server already knows it.
     [Route("game.channel.join")]
-    public SCChannelJoin OnJoined(Player player, CSChannelJoin request) => new();
+    public SCChannelJoin OnJoinReported(Player player, CSChannelJoin request) => new();
 
     [Route("game.channel.exit")]
-    public SCChannelExit OnLeft(Player player, CSChannelExit request) => new();
+    public SCChannelExit OnLeaveReported(Player player, CSChannelExit request) => new();
 
     [Route("game.channel.mic")]
-    public SCChannelMic OnMic(Player player, CSChannelMic request) => new();
+    public SCChannelMic OnMicrophoneReported(Player player, CSChannelMic request) => new();
 
-    public override void Describe(Player player, SCLogin login) => login.RtcSign = signs[player] = Guid.NewGuid().ToString("N");
+    public override void AddDetails(Player player, SCLogin login) => login.RtcSign = loginSigns[player] = Guid.NewGuid().ToString("N");
 
     public override void OnLogout(Player player)
     {
-        signs.Remove(player);
+        loginSigns.Remove(player);
         Leave(player, isSub: false);
         Leave(player, isSub: true);
     }
 
-    /// <summary>Takes somebody out of a room that they may not hear any longer.</summary>
+    /// <summary>Removes a player from a voice room that they can't use any more.</summary>
     internal void Remove(Player player, string room)
     {
         foreach (var member in rooms.GetValueOrDefault(room)?.Where(member => member.Player == player).ToArray() ?? [])
             Leave(player, member.IsSub);
     }
 
-    /// <summary>Whether two have the same main room.</summary>
+    /// <summary>Returns whether two players are in the same main voice room.</summary>
     internal bool ShareRoom(Player one, Player other) =>
-        Find(one, isSub: false) is var (room, _) && room == Find(other, isSub: false)?.Room;
+        FindMember(one, isSub: false) is var (room, _) && room == FindMember(other, isSub: false)?.Room;
 
-    /// <summary>Somebody's microphone is on where they talk.</summary>
-    internal bool HasOpenMic(Player player) => Find(player, isSub: false) is (_, { Speaks: true });
+    /// <summary>Returns whether a player's microphone is on in their main voice room.</summary>
+    internal bool HasOpenMic(Player player) => FindMember(player, isSub: false) is (_, { IsSpeaking: true });
 
-    /// <summary>Two players no longer hear each other, or do again.</summary>
-    internal void Learn(Player player)
+    /// <summary>
+    /// Updates whom a player can hear after someone has blocked or unblocked them, or they have done this to someone else.
+    /// </summary>
+    internal void UpdateBlockedPlayers(Player player)
     {
-        var blocked = Server.Get<PlayerInteractions>().BlockedWith(player);
+        var blocked = Server.Get<PlayerInteractions>().FindBlockedOrBlocking(player);
         foreach (var member in rooms.Values.SelectMany(room => room))
             if (member.Player == player) member.Blocked = blocked;
     }
 
-    private static IEnumerable<Member> HearersOf(List<Member> room, Member speaker) =>
-        room.Where(other => other.Player != speaker.Player && !other.IsOut && !speaker.Blocked.Contains(other.Player.Uid));
+    private static IEnumerable<Member> GetListeners(List<Member> room, Member speaker) =>
+        room.Where(other => other.Player != speaker.Player && !other.IsExcluded && !speaker.Blocked.Contains(other.Player.Uid));
 
-    /// <summary>Somebody hears the others from now on, and learns who speaks.</summary>
-    private static void Introduce(List<Member> room, Member member)
+    /// <summary>Tells a new member who else is in the voice room and who is speaking. The others are told about the new member.</summary>
+    private static void AnnounceMember(List<Member> room, Member member)
     {
-        foreach (var other in HearersOf(room, member))
+        foreach (var other in GetListeners(room, member))
         {
-            if (other.Speaks)
+            if (other.IsSpeaking)
                 member.Player.Push("voice.room.speaker", new VoiceSpeaker { IsSub = member.IsSub, Uid = other.Player.Uid, Speaks = true });
             member.Player.Push("voice.room.guest", new VoiceGuest { IsSub = member.IsSub, Uid = other.Player.Uid });
             other.Player.Push("voice.room.guest", new VoiceGuest { IsSub = other.IsSub, Uid = member.Player.Uid });
@@ -130,33 +133,33 @@ public sealed class VoiceRooms : Feature
     }
 
     /// <summary>
-    /// Who has no part any more in what is said in a room hears nothing there, until they have again. Mostly their client leaves it by
-    /// itself.
+    /// Stops sound to and from members who can't use the voice room at the moment. Normally, their client leaves the room by itself.
     /// </summary>
-    private void Look(List<Member> room, Member member)
+    private void UpdateAccess(List<Member> room, Member member)
     {
-        if (member.IsOut != IsOpen(member.Player, member.Room)) return;
-        member.IsOut = !member.IsOut;
-        if (!member.IsOut) Introduce(room, member);
-        if (member.Speaks) Tell(room, member, speaks: !member.IsOut);
+        if (member.IsExcluded != CanUseRoom(member.Player, member.Room)) return;
+        member.IsExcluded = !member.IsExcluded;
+        if (!member.IsExcluded) AnnounceMember(room, member);
+        if (member.IsSpeaking) PushSpeaking(room, member, isSpeaking: !member.IsExcluded);
     }
 
-    private static void Tell(List<Member> room, Member speaker, bool speaks)
+    private static void PushSpeaking(List<Member> room, Member speaker, bool isSpeaking)
     {
-        foreach (var other in HearersOf(room, speaker))
-            other.Player.Push("voice.room.speaker", new VoiceSpeaker { IsSub = other.IsSub, Uid = speaker.Player.Uid, Speaks = speaks });
+        foreach (var other in GetListeners(room, speaker))
+            other.Player.Push(
+                "voice.room.speaker", new VoiceSpeaker { IsSub = other.IsSub, Uid = speaker.Player.Uid, Speaks = isSpeaking });
     }
 
-    private bool IsOpen(Player player, string room)
+    private bool CanUseRoom(Player player, string room)
     {
         var mayHear = false;
         Server.NotifyFeatures(feature => mayHear |= feature.MayHear(player, room));
         return mayHear;
     }
 
-    private bool MaySpeak(Member member) => Server.Get<Broadcasts>().MaySpeak(member.Player, member.Room);
+    private bool CanSpeak(Member member) => Server.Get<Broadcasts>().CanSpeak(member.Player, member.Room);
 
-    private (List<Member> Room, Member Member)? Find(Player player, bool isSub)
+    private (List<Member> Room, Member Member)? FindMember(Player player, bool isSub)
     {
         foreach (var room in rooms.Values)
             if (room.Find(member => member.Player == player && member.IsSub == isSub) is { } found) return (room, found);
@@ -165,9 +168,9 @@ public sealed class VoiceRooms : Feature
 
     private void Leave(Player player, bool isSub)
     {
-        if (Find(player, isSub) is not var (room, member)) return;
+        if (FindMember(player, isSub) is not var (room, member)) return;
         room.Remove(member);
-        if (member.Speaks) Tell(room, member, speaks: false);
+        if (member.IsSpeaking) PushSpeaking(room, member, isSpeaking: false);
         if (room.Count == 0) rooms.Remove(rooms.First(entry => entry.Value == room).Key);
     }
 
@@ -179,10 +182,10 @@ public sealed class VoiceRooms : Feature
 
         public HashSet<long> Blocked { get; set; } = blocked;
 
-        public bool Speaks { get; set; }
+        public bool IsSpeaking { get; set; }
 
-        /// <summary>They have no part any more in what is said there.</summary>
-        public bool IsOut { get; set; }
+        /// <summary>Whether the member can't use the voice room at the moment. They can't hear the others, or be heard.</summary>
+        public bool IsExcluded { get; set; }
 
         public string Room => room;
     }

@@ -16,7 +16,8 @@ internal static class ClientRounds
     {
         var results = new List<RoundResult>[count];
         Parallel.For(
-            0, count, new ParallelOptions { MaxDegreeOfParallelism = Players }, number => results[number] = Play(game, number + 1, areFriends));
+            0, count, new ParallelOptions { MaxDegreeOfParallelism = Players }, number =>
+                results[number] = Play(game, number + 1, areFriends));
         var played = results.SelectMany(result => result).ToList();
         var times = played.Select(result => result.Seconds).Order().ToList();
         Console.WriteLine($"{game}: {played.Count} rounds, {100.0 * played.Count(result => result.IsWon) / played.Count:0} % won; "

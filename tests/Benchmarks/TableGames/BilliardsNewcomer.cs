@@ -40,19 +40,19 @@ internal static class BilliardsNewcomer
         for (var shots = 1; ; shots++)
         {
             var own = groups[turn];
-            if (hasBallInHand) table.Lay(0, mind.Place(table, own, !hasBroken));
-            var (way, power) = turn == 0 ? Choose(table, own, hasBroken, random) : mind.Choose(table, own, !hasBroken);
+            if (hasBallInHand) table.Lay(0, mind.ChooseWhiteBallPosition(table, own, !hasBroken));
+            var (way, power) = turn == 0 ? Choose(table, own, hasBroken, random) : mind.ChooseShot(table, own, !hasBroken);
             var steps = 0;
             var shot = new BilliardsShot(table, way, power, _ => steps++);
             seconds += (turn == 0 ? OwnTime : ResidentTime) + steps * BilliardsShot.FrameSteps * BilliardsShot.Step;
-            table = shot.Table;
-            var fault = shot.FindFault(own);
+            table = shot.TableAfter;
+            var fault = shot.FindFoul(own);
             if (shot.HasPottedBlack)
             {
-                var isFair = fault is null && BilliardsShot.IsCleared(shot.Before, own);
+                var isFair = fault is null && BilliardsShot.HasPottedAll(shot.TableBefore, own);
                 return (isFair == (turn == 0), seconds, shots, !isFair);
             }
-            if (!hasBroken && !shot.IsRealBreak) fault = "Invalid Strike";
+            if (!hasBroken && !shot.IsValidBreak) fault = "Invalid Strike";
             var isBreak = !hasBroken;
             hasBroken = true;
             if (fault is null && own == BallType.Unknown && !isBreak)

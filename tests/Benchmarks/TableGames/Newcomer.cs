@@ -31,7 +31,7 @@ internal abstract class Newcomer : IDisposable
         SynchronizationContext.SetSynchronizationContext(null);
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Gallery.Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
-        park = new ParkServer(new ParkServerOptions { Time = time, Seed = 1, Residents = 12 }, tables);
+        park = new ParkServer(new ParkServerOptions { Time = time, RandomSeed = 1, Residents = 12 }, tables);
         park.Failed += Console.WriteLine;
         link = new GameLink(new MemoryConnector(line => _ = park.Serve(line)), time);
         link.Connect("newcomer", 0);
@@ -147,7 +147,7 @@ internal abstract class Newcomer : IDisposable
             }
             if (Now > due) throw new TimeoutException($"{game}: nothing happens any more.");
             time.Advance(TimeSpan.FromSeconds(Step));
-            park.Step();
+            park.RunDueTimers();
             link.Deliver();
         }
     }

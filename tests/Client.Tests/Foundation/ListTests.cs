@@ -71,7 +71,8 @@ public sealed class ListTests
             input.LeftButton = isPressed;
             stage.Run();
             Show(list, later, isOther: false);
-            foreach (var thing in list.Object.GetAllBelow<Component>().Where(thing => thing is IPointerClick).Select(thing => thing.Object).Distinct())
+            foreach (var thing in list.Object.GetAllBelow<Component>().Where(thing => thing is IPointerClick).Select(thing => thing.Object)
+                .Distinct())
                 (thing.Get<Ear>() ?? thing.Add<Ear>()).Heard = clicked => got.Add(FindOwner(clicked));
             stage.Run(0.1);
             if (list is not LongList { KeepsOrder: true }

@@ -29,7 +29,8 @@ internal static class VisibleContent
         foreach (var ((path, _), asset) in Known(world.Assets))
             if (asset is Sprite sprite) names[sprite] = Path.GetFileNameWithoutExtension(path);
         var parts = inside is null ? world.FindAll<UIVisual>() : inside.Object.GetAllBelow<UIVisual>();
-        return parts.Where(part => part.Color.A > 0 && IsShown(part.Object)).Select(part => (part, Tell(part))).Where(part => part.Item2.Length > 0);
+        return parts.Where(part => part.Color.A > 0 && IsShown(part.Object)).Select(part => (part, Tell(part)))
+            .Where(part => part.Item2.Length > 0);
 
         string Tell(UIVisual part) => part switch
         {

@@ -413,7 +413,7 @@ public sealed class BilliardTests : IDisposable
             var owner = park.Server.Find(ben.Uid)!;
             park.Server.Accounts.Change(
                 owner.Account, user => user.Props.First(props => props.Id == cue).Deadline = park.Server.Clock.Milliseconds + 2000);
-            park.Server.Get<Server.Wallet>().ShowInGame(owner);
+            park.Server.Get<Server.Wallet>().PushBelongingsInGame(owner);
         });
         park.Run(3);
         Assert.Equal((true, false, false), (shop.buyBtn.IsActive, shop.useBtn.IsActive, shop.usingText.IsActive));
@@ -874,7 +874,8 @@ public sealed class BilliardTests : IDisposable
 
     /// <summary>Which of the two sides' clocks are full.</summary>
     private static IEnumerable<bool> Clocks(ParkPlayer player) =>
-        player.Do(() => BilliardGameManager.Instance.gameControllerScript!.portraits.Take(2).Select(portrait => portrait.Fill == 1).ToList());
+        player.Do(() => BilliardGameManager.Instance.gameControllerScript!.portraits.Take(2).Select(portrait => portrait.Fill == 1)
+            .ToList());
 
     /// <summary>The share of the turn that the player sees running out.</summary>
     private static float TimeLeft(ParkPlayer player) =>

@@ -14,7 +14,7 @@ public sealed class GroupTests : IDisposable
         foreach (var type in new[] { GameType.ParkourLocal, GameType.ParkourFree })
             park.Server.Invoke(
                 () =>
-                    park.Server.Get<Groups>().Offer(
+                    park.Server.Get<Groups>().RegisterGame(
                         type,
                         sides => begun.Add(string.Join(" - ", sides.SelectMany(side => side.Teams).Select(team => team.Members.Count)))));
     }

@@ -382,7 +382,8 @@ public sealed class LeavingTests : IDisposable
     {
         park.Play(game, [.. players]);
         End(game, players);
-        foreach (var player in players) park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
+        foreach (var player in players)
+            park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
     }
 
     /// <summary>Most games end without the players' help.</summary>

@@ -310,7 +310,8 @@ public sealed class LobbyTests
         park.Run(1);
         Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid, carl.Uid }, Seated(carl).ToHashSet());
         // Nor does who has left early decide from now on.
-        Assert.Equal([true, false, false], new[] { anna, ben, carl }.Select(player => player.Do(() => FormTeamDataManager.Instance.SelfIsMaster)));
+        Assert.Equal(
+            [true, false, false], new[] { anna, ben, carl }.Select(player => player.Do(() => FormTeamDataManager.Instance.SelfIsMaster)));
     }
 
     /// <summary>Nobody is matched with a stranger in the place of their friend.</summary>
@@ -328,7 +329,8 @@ public sealed class LobbyTests
         park.Run(0.5);
         anna.Press(park.FindLobby(anna).OnClickStart);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.IsSearching));
-        if (isSentOff) anna.Press(anna.World.FindAll<UIFormTeamPlayer>().Single(seat => seat.m_KickObj is { IsActiveInTree: true }).OnClickKick);
+        if (isSentOff)
+            anna.Press(anna.World.FindAll<UIFormTeamPlayer>().Single(seat => seat.m_KickObj is { IsActiveInTree: true }).OnClickKick);
         else park.Leave(ben);
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了队伍"));
         Assert.False(anna.Do(() => FormTeamDataManager.Instance.IsSearching));
@@ -541,7 +543,8 @@ public sealed class LobbyTests
         {
             park.Run(0.1);
             foreach (var player in new[] { anna, ben })
-                Assert.DoesNotContain(player.World.FindAll<Text>(), text => text.Value.Length > 4 && text.Value.StartsWith("carl", StringComparison.Ordinal));
+                Assert.DoesNotContain(
+                    player.World.FindAll<Text>(), text => text.Value.Length > 4 && text.Value.StartsWith("carl", StringComparison.Ordinal));
         }
         Assert.Empty(carl.World.FindAll<UIMsgSecondaryConfirm>());
     }
@@ -978,7 +981,7 @@ public sealed class LobbyTests
         using var park = new TestPark();
         var anna = park.Join("anna");
         Enter(park, anna);
-        park.Server.SayGoodbye("ben");
+        park.Server.DisconnectOthers("ben");
         park.RunUntil(() => anna.World.FindFirst<UIMsgBox>()?.txtContent.Value.Contains("关闭了乐园", StringComparison.Ordinal) == true);
         Assert.Empty(anna.World.FindAll<UIFormTeamTip>());
     }

@@ -365,7 +365,7 @@ public sealed class ParkourTests : IDisposable
     [Fact]
     public void After_each_wall_mates_find_a_checkpoint()
     {
-        var courses = Enumerable.Range(0, 100).Select(seed => Server.Course.Make(new Random(seed)).Parts.ToList());
+        var courses = Enumerable.Range(0, 100).Select(seed => Server.Course.CreateRandom(new Random(seed)).Parts.ToList());
         foreach (var parts in courses.Where(parts => parts.Contains(Server.CoursePart.Wall)))
             Assert.Contains(parts[parts.IndexOf(Server.CoursePart.Wall) + 1], Server.CoursePart.Checkpoints);
     }

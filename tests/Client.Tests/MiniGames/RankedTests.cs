@@ -523,7 +523,7 @@ public sealed class RankedTests : IDisposable
             for (var i = 0; i < 200; i++)
             {
                 var prize = i % 2 * 66;
-                Assert.Equal(prize, TicketPrinter.PrizeOf(printer.Print(1, type, prize)));
+                Assert.Equal(prize, TicketPrinter.GetPrize(printer.PrintTicket(1, type, prize)));
             }
     }
 

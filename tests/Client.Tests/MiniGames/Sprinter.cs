@@ -14,7 +14,7 @@ public sealed class Sprinter(ParkPlayer player)
     public int Falls { get; private set; }
 
     /// <summary>Where the player is, for the tale of a failure.</summary>
-    public string Place => $"{course.Parts[way[Math.Min(next, way.Count - 1)].Part]} step {next} at {last}";
+    public string Place => $"{course.Parts[way[Math.Min(next, way.Count - 1)].PartIndex]} step {next} at {last}";
 
     /// <summary>One frame's worth of steering.</summary>
     /// <returns>False when the course is done.</returns>
@@ -25,7 +25,7 @@ public sealed class Sprinter(ParkPlayer player)
         if (way.Count == 0)
         {
             var isBlue = ParkourDataManager.Instance.SelfPlayerColor == DefProto.Color.Cblue;
-            way = course.FindWay(
+            way = course.CreateSteps(
                 SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()!.chunkController.SelfTrackId(), isBlue);
             last = at;
         }
@@ -35,20 +35,20 @@ public sealed class Sprinter(ParkPlayer player)
             Falls++;
             // Whoever set out at once each time might miss the same moving cushion for ever.
             restsUntil = self.World.Time.RealNow + Falls % 4 * 0.4;
-            next = way.FindIndex(step => step.Place.Z > at.Z + 0.1f);
+            next = way.FindIndex(step => step.Position.Z > at.Z + 0.1f);
         }
         last = at;
         self.moveVector = default;
         if (next >= way.Count) return false;
         if (self.World.Time.RealNow < restsUntil) return true;
         var step = way[next];
-        var left = (step.Place - at) with { Y = 0 };
+        var left = (step.Position - at) with { Y = 0 };
         if (left.Length() < 0.25f || (step.Kind == CourseStepKind.Run && left.Z < -0.1f))
         {
-            if (step.Kind != CourseStepKind.Gate || IsOpen(step)) next++;
+            if (step.Kind != CourseStepKind.HoldWallSwitch || IsOpen(step)) next++;
             return next < way.Count;
         }
-        if (step.Kind == CourseStepKind.Help)
+        if (step.Kind == CourseStepKind.HoldSwitch)
         {
             next++;
             return true;
@@ -60,19 +60,20 @@ public sealed class Sprinter(ParkPlayer player)
         self.moveVector = new System.Numerics.Vector2(
             ahead.X * MathF.Cos(yaw) - ahead.Z * MathF.Sin(yaw), ahead.X * MathF.Sin(yaw) + ahead.Z * MathF.Cos(yaw));
         // So soon after another jump the next one has to wait.
-        if (step.Kind == CourseStepKind.Jump && IsAtEdge(at) && at.Z > way[next - 1].Place.Z && !isRising) self.moveVector = default;
+        if (step.Kind == CourseStepKind.Jump && IsAtEdge(at) && at.Z > way[next - 1].Position.Z && !isRising) self.moveVector = default;
         self.jumpFlag = (step.Kind == CourseStepKind.Jump && IsAtEdge(at)) || IsArmNear(self);
         return true;
     });
 
-    private bool IsAtEdge(Vector3 at) => next == 0 || Vector3.Distance(at with { Y = 0 }, way[next - 1].Place with { Y = 0 }) < 0.6f;
+    private bool IsAtEdge(Vector3 at) => next == 0 || Vector3.Distance(at with { Y = 0 }, way[next - 1].Position with { Y = 0 }) < 0.6f;
 
     /// <summary>Some cushions come and go, or move.</summary>
-    private bool IsThere(CourseStep step) => player.World.Physics.Raycast(step.Place + new Vector3(0, 1.5f, 0), -Vector3.UnitY, out _, 3);
+    private bool IsThere(CourseStep step) =>
+        player.World.Physics.Raycast(step.Position + new Vector3(0, 1.5f, 0), -Vector3.UnitY, out _, 3);
 
     private bool IsOpen(CourseStep step) =>
         player.World.FindAll<L1Chunk1>().Any(
-            chunk => MathF.Abs(chunk.Transform.Position.X - step.Middle) < 1 && !chunk.m_WallObj!.IsActive);
+            chunk => MathF.Abs(chunk.Transform.Position.X - step.TrackMiddle) < 1 && !chunk.m_WallObj!.IsActive);
 
     private static bool IsArmNear(SelfPlayer self) => self.World.FindAll<ChunkDevice_RollerKiller>().Any(arm =>
     {

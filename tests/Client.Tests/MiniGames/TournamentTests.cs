@@ -45,7 +45,8 @@ public sealed class TournamentTests
     private static string Name(ParkPlayer player) => player.Do(() => DataManager.Instance.nickName);
 
     private static HashSet<long> Players(ParkPlayer player) =>
-        [.. player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players).Where(seat => seat.IsAi == 0).Select(seat => seat.User.Uid)];
+        [.. player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players).Where(seat => seat.IsAi == 0)
+            .Select(seat => seat.User.Uid)];
 
     /// <summary>Each step waits for what its player wants to see.</summary>
     private static IEnumerable<Func<bool>> Meet(ParkPlayer one, ParkPlayer other, Func<Func<bool>> think)

@@ -192,7 +192,7 @@ public sealed class ToyBoardTests
         var rows = before.Split(' ');
         var colors = new int[8, 8];
         for (var i = 0; i < 64; i++) colors[i % 8, i / 8] = rows[i / 8][i % 8] is not '*' and var letter ? letter - 'a' : 11;
-        var cascade = new Server.MatchThreeBoard(colors).Play(from, to, ToyBoard.FirstSeed);
+        var cascade = new Server.MatchThreeBoard(colors).SimulateSwap(from, to, ToyBoard.FirstSeed);
         Assert.Equal(board.Gone.Count, cascade.Strikes.Count);
         var still = new Server.MatchThreeBoard(cascade.Colors);
         // Else the pieces have been mixed anew.

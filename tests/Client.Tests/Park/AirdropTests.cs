@@ -9,7 +9,7 @@ public sealed class AirdropTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        park.Server.Get<Server.Airdrop>().Send(park.Server.Players.First().Scene!);
+        park.Server.Get<Server.Airdrop>().SendPlane(park.Server.Players.First().Scene!);
         park.Run(0.3);
         Assert.Equal(3, anna.World.FindAll<JewelBox>().Count);
         var box = anna.World.FindAll<JewelBox>().MinBy(box => box.info.DropTimestamp)!;
@@ -52,7 +52,7 @@ public sealed class AirdropTests
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        park.Server.Get<Server.Airdrop>().Send(park.Server.Players.First().Scene!);
+        park.Server.Get<Server.Airdrop>().SendPlane(park.Server.Players.First().Scene!);
         park.Wait(35);
         var box = anna.World.FindAll<JewelBox>()[0];
         var way = Vector3.Normalize((anna.Self!.Transform.Position - box.Transform.Position) with { Y = 0 });
@@ -67,7 +67,7 @@ public sealed class AirdropTests
         using var park = new TestPark(opens: new DateTimeOffset(2026, 12, 1, 8, 0, 0, TimeSpan.Zero));
         var anna = park.Join("anna");
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
-        park.Server.Get<Server.Airdrop>().Send(park.Server.Players.First().Scene!);
+        park.Server.Get<Server.Airdrop>().SendPlane(park.Server.Players.First().Scene!);
         park.Run(0.5);
         var page = anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == FacilityType.Tairdrop));
         var place = anna.Do(() => ParkDataManager.Instance.FindPlace(page)!.Value);
@@ -98,7 +98,7 @@ public sealed class AirdropTests
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        park.Server.Get<Server.Airdrop>().Send(park.Server.Players.First().Scene!);
+        park.Server.Get<Server.Airdrop>().SendPlane(park.Server.Players.First().Scene!);
         park.Wait(35);
         var box = anna.World.FindAll<JewelBox>()[0].Transform;
         var way = Vector3.Normalize((anna.Self!.Transform.Position - box.Position) with { Y = 0 });

@@ -199,12 +199,12 @@ public sealed class CarouselTests
         park.Run(1);
         var carousel = park.Server.Get<Server.Carousel>();
         var scene = park.Server.Get<Server.Scenes>().All.First(scene => scene.Type == "park");
-        var others = scene.Players.Where(player => player.Uid != anna.Uid && !carousel.Holds(scene, player)).ToList();
+        var others = scene.Players.Where(player => player.Uid != anna.Uid && !carousel.IsUsedBy(scene, player)).ToList();
         var request = new DefProto.CSFacilityStart { Type = FacilityType.Tcarousel, Id = 4001 };
         park.Server.Invoke(() =>
         {
-            foreach (var other in others.TakeWhile(_ => carousel.Refuse(scene, 1, request) is null))
-                carousel.Board(scene, [other], request, "");
+            foreach (var other in others.TakeWhile(_ => carousel.CheckStart(scene, 1, request) is null))
+                carousel.StartRide(scene, [other], request, "");
         });
         anna.Press("出发！");
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "当前旋转木马上的乘客已满"));

@@ -88,7 +88,7 @@ public sealed class DuelTests
         anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
         park.RunUntil(() => ben.Window is DuelInviteeController && anna.Window is WaittingBoxWithCountdown);
         ben.Do(((DuelInviteeController)ben.Window!).Agree);
-        park.RunUntil(() => park.Server.Get<Server.Duels>().Holds(park.Server.Find(ben.Uid)!));
+        park.RunUntil(() => park.Server.Get<Server.Duels>().IsInDuel(park.Server.Find(ben.Uid)!));
         anna.Do(((WaittingBoxWithCountdown)anna.Window!).OnBtnClick);
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "对方取消了邀请"));
         park.Run(9);

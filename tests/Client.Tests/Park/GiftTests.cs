@@ -5,25 +5,25 @@ namespace Client.Tests.Park;
 public sealed class GiftTests
 {
     [Fact]
-    public void Gifts_for_one_player_are_seen_by_all_one_after_the_other()
+    public void Gifts_for_the_same_player_are_shown_one_at_a_time()
     {
         const int Price = 1;
         const float Seconds = 3;
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         park.RunUntil(() => cleo.See(ben) is not null);
-        for (var i = 0; i < 2; i++) Give(park, anna, ben);
+        for (var i = 0; i < 2; i++) GiveGift(park, anna, ben);
         Assert.Equal(500 - 2 * Price, (int)anna.Do(() => DataManager.Instance.goldCoin));
 
         Assert.Equal("498", anna.Do(() => MainUI.Instance!.coinText.Value));
         Assert.Contains("你 送给 ben 一个 小红花", anna.Read());
         Assert.Contains("anna 送给 你 一个 小红花", ben.Read());
-        // The second waits until the first is over, and comes then by itself.
-        Assert.Equal(1, Shown(cleo));
+        // The receiver's second gift appears only after the first one has disappeared.
+        Assert.Equal(1, CountVisibleGifts(cleo));
         park.Run(Seconds);
-        Assert.Equal(1, Shown(cleo));
+        Assert.Equal(1, CountVisibleGifts(cleo));
         park.Run(Seconds);
-        Assert.Equal(0, Shown(cleo));
+        Assert.Equal(0, CountVisibleGifts(cleo));
     }
 
     [Theory]
@@ -32,19 +32,19 @@ public sealed class GiftTests
     [InlineData(SceneType.ParkourScene)]
     [InlineData(SceneType.EliminateScene)]
     [InlineData(SceneType.EliminateScene2)]
-    public void A_gift_is_seen_wherever_it_is_given(SceneType scene)
+    public void Gift_is_visible_in_every_scene(SceneType scene)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { anna, ben }) player.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
         park.Run(1);
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
-        Give(park, anna, ben);
-        Assert.Equal(1, Shown(ben));
+        GiveGift(park, anna, ben);
+        Assert.Equal(1, CountVisibleGifts(ben));
     }
 
     [Fact]
-    public void Who_clicks_on_the_phoenix_from_afar_walks_up_to_it()
+    public void Player_walks_up_to_the_phoenix_statue_when_they_click_it_from_afar()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -57,9 +57,9 @@ public sealed class GiftTests
         park.RunUntil(() => anna.Window is SendGiftFixController);
     }
 
-    /// <summary>Something else may call the camera away from a gift, which is over when it comes back.</summary>
+    /// <summary>A gift's effect can end while the camera is following something else, such as a train.</summary>
     [Fact]
-    public void The_camera_turns_to_the_next_gift_too()
+    public void Camera_turns_to_the_next_gift_when_the_last_one_ended_during_a_train_ride()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -78,7 +78,7 @@ public sealed class GiftTests
     }
 
     [Fact]
-    public void After_one_gift_upon_the_other_the_player_looks_where_they_looked_before()
+    public void Camera_returns_to_its_original_direction_after_two_gifts_in_a_row()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -99,7 +99,7 @@ public sealed class GiftTests
     }
 
     [Fact]
-    public void The_view_does_not_jump_under_the_hand_of_who_drags_it_when_a_gift_comes()
+    public void Camera_does_not_jump_when_a_gift_appears_while_the_player_turns_it()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -127,7 +127,7 @@ public sealed class GiftTests
     }
 
     [Fact]
-    public void Who_walks_by_when_a_gift_comes_goes_on_their_way()
+    public void Walking_player_keeps_their_direction_when_the_camera_turns_to_a_gift()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -137,33 +137,33 @@ public sealed class GiftTests
         var keys = anna.World.Input.Frame.Keys;
         keys.Add(Key.W);
         park.Run(0.5);
-        var way = anna.Self!.Transform.Forward;
+        var direction = anna.Self!.Transform.Forward;
         anna.Do(() => camera.WatchGift(gift, 0));
-        CheckWay();
-        Assert.True(Vector3.Dot(way, camera.tpCameraPosObj.Transform.Forward) < 0);
+        CheckDirection();
+        Assert.True(Vector3.Dot(direction, camera.tpCameraPosObj.Transform.Forward) < 0);
         anna.Do(() => camera.EndWatchGift(gift));
-        CheckWay();
+        CheckDirection();
 
-        // Who sets out anew goes where they look.
+        // A player who stops and sets off again walks where the camera is pointing.
         anna.Do(() => camera.WatchGift(gift, 0));
         keys.Remove(Key.W);
         park.Run(1);
         keys.Add(Key.W);
         park.Run(1);
-        Assert.True(Vector3.Dot(way, anna.Self.Transform.Forward) < 0);
+        Assert.True(Vector3.Dot(direction, anna.Self.Transform.Forward) < 0);
 
-        void CheckWay()
+        void CheckDirection()
         {
             for (var frame = 0; frame < 60; frame++)
             {
                 park.Run();
-                Assert.True(Vector3.Dot(way, anna.Self!.Transform.Forward) > 0.95f);
+                Assert.True(Vector3.Dot(direction, anna.Self!.Transform.Forward) > 0.95f);
             }
         }
     }
 
     [Fact]
-    public void A_gift_on_a_ride_goes_along_with_the_rider()
+    public void Gift_moves_along_with_a_receiver_on_a_ride()
     {
         const int Balloons = 100014;
         using var park = new TestPark();
@@ -171,7 +171,7 @@ public sealed class GiftTests
         ben.WalkInto("ParkCarouselCollider");
         ben.Answer("出发！");
         park.RunUntil(() => anna.See(ben) is { IsCarried: true });
-        Give(park, anna, ben, Balloons);
+        GiveGift(park, anna, ben, Balloons);
         var start = ben.Self!.avatarObject!.Transform.Position;
         park.RunUntil(() => Vector3.Distance(start, ben.Self.avatarObject.Transform.Position) > 2);
         foreach (var (player, rider) in new[] { (anna, anna.See(ben)!), (ben, ben.Self) })
@@ -182,7 +182,7 @@ public sealed class GiftTests
     }
 
     [Fact]
-    public void A_large_gift_for_somebody_who_jumps_stands_on_the_ground()
+    public void Large_gift_stands_on_the_ground_when_the_receiver_jumps()
     {
         const int Castle = 100022;
         using var park = new TestPark();
@@ -199,31 +199,32 @@ public sealed class GiftTests
     }
 
     [Fact]
-    public void Whoever_gives_something_sees_it_before_they_are_asked_anything()
+    public void Questions_wait_until_the_player_has_seen_the_gift_they_gave()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var isAsked = false;
         anna.Do(() => GameManager.Instance.AskWhenFree(park, () => isAsked = true));
-        Give(park, anna, ben);
+        GiveGift(park, anna, ben);
         park.Run(2);
-        Assert.Equal((1, false), (Shown(anna), isAsked));
+        Assert.Equal((1, false), (CountVisibleGifts(anna), isAsked));
         park.RunUntil(() => isAsked);
     }
 
-    private static void Give(TestPark park, ParkPlayer from, ParkPlayer to, int what = 100001)
+    private static void GiveGift(TestPark park, ParkPlayer giver, ParkPlayer receiver, int giftId = 100001)
     {
-        from.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: GameManager.Instance.GetPlayer(to.Uid)!.playerData));
-        park.RunUntil(() => from.Window is SendGiftController { list.Rows.Count: > 0 });
-        var window = (SendGiftController)from.Window!;
-        from.Do(() =>
+        giver.Do(() => UIManager.Instance.OpenPopWindow(
+            UIDef.UISendFKGift, args: GameManager.Instance.GetPlayer(receiver.Uid)!.playerData));
+        park.RunUntil(() => giver.Window is SendGiftController { list.Rows.Count: > 0 });
+        var window = (SendGiftController)giver.Window!;
+        giver.Do(() =>
         {
-            window.list.Rows.Select(row => row.Get<SendGiftItemController>()!).Single(item => item.giftLocalCfg.ID == what).OnClick();
+            window.list.Rows.Select(row => row.Get<SendGiftItemController>()!).Single(item => item.giftLocalCfg.ID == giftId).OnClick();
             window.OnClickGive();
         });
         park.Run(0.5);
     }
 
-    private static int Shown(ParkPlayer player) =>
+    private static int CountVisibleGifts(ParkPlayer player) =>
         player.Do(() => GiftManager.Instance!.Object.Children.Count(gift => gift.IsAlive && gift.IsActive));
 }

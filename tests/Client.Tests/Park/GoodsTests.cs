@@ -8,38 +8,38 @@ public sealed class GoodsTests
     private const int StartCoins = 500;
 
     [Fact]
-    public void A_player_buys_a_look_and_everybody_sees_it()
+    public void Avatar_can_be_worn_only_after_it_is_bought()
     {
-        const int Look = 300005;
+        const int AvatarId = 300005;
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
 
-        anna.Do(() => GameManager.Instance.ChangeAvatar(Look));
+        anna.Do(() => GameManager.Instance.ChangeAvatar(AvatarId));
         park.Run(0.5);
-        Assert.NotEqual(Look, ben.See(anna)!.avatarID);
+        Assert.NotEqual(AvatarId, ben.See(anna)!.avatarID);
 
         var purchases = new List<string>();
-        anna.Do(() => GameService.Instance.GoodsBuy(Look, 1, DefProto.Type.Erole, purchases.Add));
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.IsAvatarAvailable(Look)));
+        anna.Do(() => GameService.Instance.GoodsBuy(AvatarId, 1, DefProto.Type.Erole, purchases.Add));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.IsAvatarAvailable(AvatarId)));
         Assert.NotEqual("", Assert.Single(purchases));
-        Assert.Equal(StartCoins - 99, Coins(anna));
+        Assert.Equal(StartCoins - 99, CountCoins(anna));
 
-        anna.Do(() => GameManager.Instance.ChangeAvatar(Look));
+        anna.Do(() => GameManager.Instance.ChangeAvatar(AvatarId));
         park.Run(0.5);
-        Assert.Equal(Look, anna.Self!.avatarID);
-        Assert.Equal(Look, ben.See(anna)!.avatarID);
+        Assert.Equal(AvatarId, anna.Self!.avatarID);
+        Assert.Equal(AvatarId, ben.See(anna)!.avatarID);
     }
 
     [Fact]
-    public void The_shop_says_what_a_look_costs_and_how_long_it_stays()
+    public void Shop_shows_the_price_and_remaining_time_of_an_avatar()
     {
-        const int Look = 300005;
+        const int AvatarId = 300005;
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Press(anna.Do(() => MainUI.Instance!).OnClickAvatar);
         park.RunUntil(() => anna.Window is ChooseAvatarController { list.Rows.Count: > 0 });
         var shop = (ChooseAvatarController)anna.Window!;
-        var look = shop.list.Rows.Select(row => row.Get<ChooseAvatarItemController>()!).Single(look => look.GetAvatarID() == Look);
+        var look = shop.list.Rows.Select(row => row.Get<ChooseAvatarItemController>()!).Single(look => look.GetAvatarID() == AvatarId);
         Assert.Equal("99金币/07天", look.textInfo.Value);
         anna.Do(look.OnClick);
         anna.Press("购买");
@@ -47,12 +47,12 @@ public sealed class GoodsTests
         anna.Press("确定");
         park.RunUntil(() => look.textInfo.Value == "06天23小时后失效");
         anna.Press("使用");
-        park.RunUntil(() => anna.Self!.avatarID == Look);
-        Assert.Equal(StartCoins - 99, Coins(anna));
+        park.RunUntil(() => anna.Self!.avatarID == AvatarId);
+        Assert.Equal(StartCoins - 99, CountCoins(anna));
     }
 
     [Fact]
-    public void Who_presses_again_while_a_slow_line_brings_a_look_pays_once()
+    public void Avatar_is_paid_for_once_when_the_player_presses_buy_again_on_a_slow_connection()
     {
         using var park = new TestPark();
         var anna = park.Join("anna", delay: 1.2);
@@ -66,11 +66,11 @@ public sealed class GoodsTests
         anna.Press("购买");
         park.Run(0.3);
         Assert.Null(anna.World.FindFirst<GoodsBuyConfirmController>());
-        park.RunUntil(() => Coins(anna) == StartCoins - 99);
+        park.RunUntil(() => CountCoins(anna) == StartCoins - 99);
     }
 
     [Fact]
-    public void Whoever_gives_a_gift_again_while_nothing_answers_has_given_it_once()
+    public void Gift_is_paid_for_once_when_the_player_retries_while_disconnected()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -81,15 +81,15 @@ public sealed class GoodsTests
             park.Run(1);
         }
         park.Run(5);
-        Assert.Equal(StartCoins - 1, Coins(anna));
+        Assert.Equal(StartCoins - 1, CountCoins(anna));
         anna.Do(() => GameService.Instance.GoodsBuyAndUse(100001, 1, ben.Uid, DefProto.Type.Egift, null));
         park.Run(1);
-        Assert.Equal(StartCoins - 2, Coins(anna));
+        Assert.Equal(StartCoins - 2, CountCoins(anna));
     }
 
-    /// <summary>Neither waits for the other's answer.</summary>
+    /// <summary>The player makes each change before the server has answered the previous one.</summary>
     [Fact]
-    public void A_look_and_a_name_that_are_chosen_at_once_both_stay()
+    public void Avatar_and_name_are_both_saved_when_changed_in_quick_succession()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", delay: 0.4, jitter: 0), park.Join("ben"));
@@ -105,7 +105,7 @@ public sealed class GoodsTests
     }
 
     [Fact]
-    public void A_name_that_the_park_refuses_is_not_kept_for_others_either()
+    public void Player_keeps_their_name_when_the_server_rejects_a_new_one()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -114,25 +114,26 @@ public sealed class GoodsTests
             anna.Do(() => GameManager.Instance.ChangeName($"安娜{i}"));
             park.Run(0.5);
         }
-        var names = anna.Do(() => (HostAppInfo.Instance.nick_name, DataManager.Instance.roleData!.nick_name, anna.Self!.playerData.nick_name));
+        var names = anna.Do(
+            () => (HostAppInfo.Instance.nick_name, DataManager.Instance.roleData!.nick_name, anna.Self!.playerData.nick_name));
         Assert.Equal(("安娜5", "安娜5", "安娜5"), names);
     }
 
     [Fact]
-    public void A_resident_puts_on_the_look_that_they_are_given()
+    public void Resident_wears_an_avatar_that_a_player_gives_them()
     {
-        const int Look = 300005;
+        const int AvatarId = 300005;
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
         var resident = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.uid > 800_000));
-        anna.Do(() => GameService.Instance.GoodsBuyAndUse(Look, 1, resident.playerData.uid, DefProto.Type.Erole, null));
-        park.RunUntil(() => anna.Do(() => resident.avatarID == Look));
-        Assert.Equal(StartCoins - 99, Coins(anna));
+        anna.Do(() => GameService.Instance.GoodsBuyAndUse(AvatarId, 1, resident.playerData.uid, DefProto.Type.Erole, null));
+        park.RunUntil(() => anna.Do(() => resident.avatarID == AvatarId));
+        Assert.Equal(StartCoins - 99, CountCoins(anna));
     }
 
-    /// <summary>The time of a game runs on while one reads.</summary>
+    /// <summary>Rides and games don't pause while a player reads a message.</summary>
     [Fact]
-    public void A_look_from_a_friend_is_told_after_the_game()
+    public void Message_about_a_new_avatar_waits_until_the_ride_is_over()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -148,13 +149,13 @@ public sealed class GoodsTests
     }
 
     [Fact]
-    public void A_hammered_player_stands_stunned_until_it_is_over()
+    public void Player_cannot_walk_while_stunned_by_a_hammer()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         anna.Do(() => PropsManager.Instance.UseProp(Hammer, 1, ben.Uid));
         park.RunUntil(() => ben.Self!.inHammerDizz);
-        Assert.Equal(StartCoins - HammerPrice, Coins(anna));
+        Assert.Equal(StartCoins - HammerPrice, CountCoins(anna));
 
         var place = ben.Self!.Transform.Position;
         ben.Self.moveVector = System.Numerics.Vector2.UnitY;
@@ -170,7 +171,7 @@ public sealed class GoodsTests
     }
 
     [Fact]
-    public void A_boxed_player_flies_away_from_the_glove()
+    public void Player_is_knocked_back_by_a_boxing_glove()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -181,18 +182,18 @@ public sealed class GoodsTests
         park.Lived += () => steps.Add(-last + (last = anna.See(ben)!.Transform.Position.Z));
         anna.Do(() => PropsManager.Instance.UseProp(200003, 1, ben.Uid));
         park.RunUntil(() => anna.See(ben)!.Object.FindBelow("Stars") is not null);
-        // Not when the news of it come: by then they would be about to get up.
+        // Position updates arrive late, so the attacker's client shows the flight as soon as the glove hits.
         for (var i = 0; i < 3; i++) park.Run(0.1);
         Assert.InRange(last, 5, 6);
         park.Run(2.5);
         Assert.InRange(ben.Self!.Transform.Position.Z, 6, 8);
         Assert.InRange(last, 6, 8);
-        // At 8 units a second, in one go.
+        // The player flies smoothly, at about 8 units per second.
         Assert.All(steps, step => Assert.InRange(step * 60, -0.5f, 10));
     }
 
     [Fact]
-    public void A_boxed_player_is_asked_about_the_tree_they_land_at_when_they_choose_it()
+    public void Wishing_tree_opens_only_on_a_click_when_a_player_is_knocked_into_it()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -210,9 +211,11 @@ public sealed class GoodsTests
         park.RunUntil(() => ben.Window is UIWishingTree);
     }
 
-    /// <summary>They stand still meanwhile, which nobody else knows.</summary>
+    /// <summary>
+    /// Reading wishes blocks the player's controls. Other clients don't know this, and show the player being knocked back anyway.
+    /// </summary>
     [Fact]
-    public void A_boxed_player_who_reads_wishes_lies_where_the_others_see_them()
+    public void Knocked_back_player_is_in_the_same_place_for_everyone_while_reading_wishes()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -227,9 +230,9 @@ public sealed class GoodsTests
         Assert.InRange(Vector3.Distance(ben.Self.Transform.Position, anna.See(ben)!.Transform.Position), 0, 0.3f);
     }
 
-    /// <summary>The news of the flight come now early, now late, and none when it is over.</summary>
+    /// <summary>Both connections are unsteady, so position updates arrive at irregular intervals during the flight.</summary>
     [Fact]
-    public void A_boxed_player_is_seen_where_they_lie()
+    public void Knocked_back_player_is_in_the_same_place_for_everyone_on_an_unsteady_connection()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.2), park.Join("ben", delay: 0.1, jitter: 0.2));
@@ -244,9 +247,9 @@ public sealed class GoodsTests
         }
     }
 
-    /// <summary>Two who box each other in the same moment are both turned away from the other's flight.</summary>
+    /// <summary>Characters outside the camera's view are updated in a simpler way, but a knocked-back player must still move.</summary>
     [Fact]
-    public void A_boxed_player_flies_on_while_nobody_looks()
+    public void Knocked_back_player_keeps_flying_while_off_screen()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -262,9 +265,8 @@ public sealed class GoodsTests
         Assert.InRange(anna.See(ben)!.Transform.Position.Z, 6, 8);
     }
 
-    /// <summary>Also when it was held for free: each is used once, and the next one costs.</summary>
     [Fact]
-    public void A_free_hammer_is_free_once()
+    public void Free_hammer_can_be_used_only_once()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -273,17 +275,18 @@ public sealed class GoodsTests
         {
             var player = server.Find(anna.Uid)!;
             server.Accounts.Change(player.Account, user => user.Props.Add(new DefProto.PlayerProps { Id = Hammer, Amount = 1 }));
-            server.Get<Server.Wallet>().Show(player);
+            server.Get<Server.Wallet>().PushBelongings(player);
         });
         park.RunUntil(() => anna.Do(() => PropsManager.Instance.HaveFreeProps(Hammer)));
         foreach (var left in new[] { StartCoins, StartCoins - HammerPrice })
         {
             anna.Do(() => PropsManager.Instance.UseProp(Hammer, 1, ben.Uid));
             park.Run(0.5);
-            Assert.Equal(left, Coins(anna));
+            Assert.Equal(left, CountCoins(anna));
             Assert.False(anna.Do(() => PropsManager.Instance.HaveFreeProps(Hammer)));
         }
     }
 
-    private static int Coins(ParkPlayer player) => player.Do(() => (int)(DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
+    private static int CountCoins(ParkPlayer player) =>
+        player.Do(() => (int)(DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
 }

@@ -6,14 +6,14 @@ namespace Client.Tests.Park;
 public sealed class GuideTests
 {
     [Fact]
-    public void Who_rides_collects_stamps_and_chooses_a_look_once()
+    public void Player_earns_stamps_and_can_claim_each_prize_once()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.TferrisWheel, 2001, default, 0, 0));
-        park.RunUntil(() => StampOf(anna, FacilityType.TferrisWheel) == Stamp.FrtPlayed);
-        // After the ride there is time for it.
+        park.RunUntil(() => GetStamp(anna, FacilityType.TferrisWheel) == Stamp.FrtPlayed);
+        // Wait until the ride is over, because new stamps aren't shown during a ride.
         park.Wait(60);
         park.RunUntil(() => anna.World.FindFirst<UIParkGuideConcludeTip>() is not null);
         park.Run(1.1);
@@ -22,14 +22,14 @@ public sealed class GuideTests
             var tip = anna.World.FindAll<UIParkGuideConcludeTip>().Single();
             Assert.True(tip.m_GoldenStampObj.IsActive && tip.m_SliverStampObj.IsActive);
         });
-        // Nobody is believed to have ridden what the park has not seen them on.
-        Tell(anna, FacilityType.Tcarousel, Stamp.FrtPlayed);
-        foreach (var kind in new[] { FacilityType.Tcarousel, FacilityType.Tfishing }) Tell(anna, kind, Stamp.FrtOpen);
+        // The server rejects the golden stamp for the carousel, because it hasn't seen the player ride.
+        ReportStamp(anna, FacilityType.Tcarousel, Stamp.FrtPlayed);
+        foreach (var kind in new[] { FacilityType.Tcarousel, FacilityType.Tfishing }) ReportStamp(anna, kind, Stamp.FrtOpen);
         park.Run(0.3);
-        // Stamps are shown one after the other.
+        // New stamps are shown one at a time.
         Assert.Single(anna.World.FindAll<UIParkGuideConcludeTip>());
         Assert.Equal(3, anna.World.FindAll<UIParkGuideConcludeTip>(inactiveToo: true).Count);
-        Assert.Equal(Stamp.FrtOpen, StampOf(anna, FacilityType.Tcarousel));
+        Assert.Equal(Stamp.FrtOpen, GetStamp(anna, FacilityType.Tcarousel));
         Assert.True(anna.Do(() => ParkDataManager.Instance.ParkGuideCanGetReward));
 
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
@@ -58,7 +58,7 @@ public sealed class GuideTests
             prizes[1].mainController.OnConfirm();
         });
         park.Run(0.5);
-        // The page about the prizes is stamped at once.
+        // Claiming a prize stamps the page about prizes immediately.
         Assert.True(book.m_GoldenStampObj.IsActive);
         Assert.Equal([false, true], new[] { 300006, 300007 }.Select(look => anna.Do(() => DataManager.Instance.IsAvatarAvailable(look))));
         anna.Do(() => GameService.Instance.ParkGuideFacilityTaskClaim(1, 300006));
@@ -69,7 +69,7 @@ public sealed class GuideTests
     }
 
     [Fact]
-    public void Who_sits_down_at_a_bucket_has_its_stamp()
+    public void Player_earns_a_stamp_when_sitting_down_at_a_pop_up_bucket()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -77,7 +77,7 @@ public sealed class GuideTests
             () =>
                 GameService.Instance.OnSendCSFacilityReady(
                     FacilityType.TpopUpBucket, anna.World.FindAll<PopUpBucketItem>()[0].m_BuildingId));
-        park.RunUntil(() => StampOf(anna, FacilityType.TpopUpBucket) == Stamp.FrtPlayed);
+        park.RunUntil(() => GetStamp(anna, FacilityType.TpopUpBucket) == Stamp.FrtPlayed);
         anna.Do(() =>
         {
             var page = ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == FacilityType.TpopUpBucket);
@@ -90,7 +90,7 @@ public sealed class GuideTests
     }
 
     [Fact]
-    public void The_book_leads_to_every_ride()
+    public void Every_location_in_the_guide_book_can_be_reached_on_foot()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -106,21 +106,21 @@ public sealed class GuideTests
     }
 
     [Fact]
-    public void The_book_leads_nowhere_while_nothing_is_there()
+    public void Guide_book_leads_to_treasure_boxes_only_while_they_can_be_reached_in_time()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        // No plane has come yet, and the page about the prizes is no place.
+        // No plane has dropped treasure boxes yet, and the page about prizes has no location.
         var pages = new[] { new ParkGuideClause { FacilityType = FacilityType.Tairdrop, AutoPos = new() }, new ParkGuideClause() };
         Assert.All(pages, page => Assert.Null(FindPlace(page)));
 
-        park.Server.Get<Server.Airdrop>().Send(park.Server.Players.First().Scene!);
+        park.Server.Get<Server.Airdrop>().SendPlane(park.Server.Players.First().Scene!);
         park.RunUntil(() => FindPlace(pages[0]) is not null);
-        // It falls before whoever waits there, not on them.
+        // The guide book leads players to a spot beside the falling box, so that it doesn't land on them.
         var place = FindPlace(pages[0])!.Value;
         var falls = anna.Do(() => ParkDataManager.Instance.AirBoxs.Values.Select(box => (Vector3)box.DropFallPos).ToList());
         Assert.InRange(falls.Min(fall => Vector3.Distance(fall with { Y = 0 }, place)), 1, 2);
-        // A box that will be gone on arrival is no place, either.
+        // Wait until the box would disappear before the player could reach it. The guide book then no longer leads there.
         for (var i = 0; i < 150 && FindPlace(pages[0]) is not null; i++) park.Wait(1);
         Assert.NotEmpty(anna.World.FindAll<JewelBox>());
 
@@ -128,11 +128,11 @@ public sealed class GuideTests
     }
 
     [Fact]
-    public void Whoever_reads_on_until_the_box_is_gone_is_told()
+    public void Guide_book_tells_the_player_when_the_treasure_box_is_already_gone()
     {
         using var park = new TestPark(opens: new DateTimeOffset(2026, 8, 1, 8, 0, 0, TimeSpan.Zero));
         var anna = park.Join("anna");
-        park.Server.Get<Server.Airdrop>().Send(park.Server.Players.First().Scene!);
+        park.Server.Get<Server.Airdrop>().SendPlane(park.Server.Players.First().Scene!);
         park.RunUntil(LeadsToBox);
         anna.Do(UIParkGuide.OpenUIParkGuide);
         for (var i = 0; i < 300 && LeadsToBox(); i++) park.Wait(1);
@@ -144,9 +144,9 @@ public sealed class GuideTests
     }
 
     [Fact]
-    public void The_book_opens_at_its_top_though_the_first_page_leads_nowhere_yet()
+    public void Guide_book_list_starts_at_the_top_when_its_first_page_has_no_location_yet()
     {
-        // By then boxes fall, which have the first page.
+        // Treasure boxes are available on this date, and the book's first page is about them.
         using var park = new TestPark(opens: new DateTimeOffset(2026, 8, 1, 8, 0, 0, TimeSpan.Zero));
         var anna = park.Join("anna");
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
@@ -156,9 +156,9 @@ public sealed class GuideTests
         anna.Press(anna.Do(() => book.m_LoopList.Rows[0].Get<UIParkGuideItem>()!));
         Assert.Equal(101, book.CurrentSelectGuideId);
 
-        // Whoever waits for the plane there is led to its box.
+        // The button that leads to a treasure box appears only after a plane has dropped one.
         Assert.False(book.m_FindPathObj.IsActive);
-        park.Server.Get<Server.Airdrop>().Send(park.Server.Players.First().Scene!);
+        park.Server.Get<Server.Airdrop>().SendPlane(park.Server.Players.First().Scene!);
         park.RunUntil(() => book.m_FindPathObj.IsActive);
     }
 
@@ -169,7 +169,7 @@ public sealed class GuideTests
     [InlineData(FacilityType.Tboat, Global.TAG_Boat)]
     [InlineData(FacilityType.Tfishing, Global.TAG_Fishing)]
     [InlineData(FacilityType.Tchessboard, Global.TAG_GobangSlot)]
-    public void Whoever_is_led_to_what_one_taps_sees_its_mark(FacilityType ride, string kind)
+    public void Player_sees_the_icon_of_a_clickable_ride_when_led_there(FacilityType ride, string tag)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -177,21 +177,21 @@ public sealed class GuideTests
         anna.Do(() =>
         {
             Vector3 place = ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == ride).AutoPos;
-            var marks = anna.World.Find(
+            var icons = anna.World.Find(
                 "world/env/RomanticPark/Facilities")!.GetAllBelow<IHasInteractiveTip>().SelectMany(thing => thing.Tips)
-                .Where(tip => tip.Type == kind).Select(tip => GameManager.Instance.mainUI!.GetInteractiveTip(tip.Thing)!).ToList();
-            // Nobody is led to the very point, so that friends have room there.
+                .Where(tip => tip.Type == tag).Select(tip => GameManager.Instance.mainUI!.GetInteractiveTip(tip.Thing)!).ToList();
+            // Check every side of the destination, because a player stops beside it when friends are already there.
             for (var side = 0f; side < MathF.Tau; side += MathF.Tau / 8)
             {
                 anna.Self!.Transform.Position = place + new Vector3(MathF.Cos(side), 0, MathF.Sin(side)) * 1.3f;
-                Assert.Contains(marks, mark => mark.NeedShow());
+                Assert.Contains(icons, icon => icon.NeedShow());
             }
         });
     }
 
-    /// <summary>Only who talks with their partner can wish with them.</summary>
+    /// <summary>Couples can make a wish only while they are in the same voice channel.</summary>
     [Fact]
-    public void Whoever_is_led_to_the_tree_is_called_over_by_the_partner_in_front_of_it()
+    public void Players_who_walk_to_the_wishing_tree_join_the_same_voice_channel()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -210,7 +210,7 @@ public sealed class GuideTests
     }
 
     [Fact]
-    public void The_golden_stamp_takes_no_silver_one_away()
+    public void Silver_stamp_stays_when_the_golden_stamp_is_added()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -220,14 +220,14 @@ public sealed class GuideTests
         park.Run(1.1);
         var tip = anna.World.FindAll<UIParkGuideConcludeTip>().Single();
         Assert.True(tip.m_GoldenStampObj.IsActive && tip.m_SliverStampObj.IsActive);
-        // A window that opens meanwhile is seen whole.
+        // The stamp is hidden while a window is open, so that it doesn't cover the window.
         anna.Do(UIParkGuide.OpenUIParkGuide);
         park.Run(0.1);
         Assert.False(tip.page.IsActive);
     }
 
     [Fact]
-    public void The_first_click_of_a_new_player_takes_them_there()
+    public void New_player_starts_walking_on_their_first_click()
     {
         using var park = new TestPark();
         var anna = park.Join("anna", staysNew: true);
@@ -241,7 +241,7 @@ public sealed class GuideTests
     }
 
     [Fact]
-    public void Whoever_clicks_twice_reads_both_pages_and_how_to_look_around()
+    public void Double_click_does_not_skip_a_welcome_page()
     {
         using var park = new TestPark();
         var anna = park.Join("anna", staysNew: true);
@@ -257,7 +257,7 @@ public sealed class GuideTests
     }
 
     [Fact]
-    public void Who_is_greeted_goes_on_by_the_keys_as_well()
+    public void Welcome_pages_can_be_turned_with_the_keyboard()
     {
         using var park = new TestPark();
         var anna = park.Join("anna", staysNew: true);
@@ -273,7 +273,8 @@ public sealed class GuideTests
         Assert.NotNull(anna.World.FindFirst<UIGuideRotate>());
     }
 
-    /// <summary>Nobody has to look for the entrance, also who is led a step beside the point, as friends are.</summary>
+    /// <summary>The player is led to a point 0.6 units beside the usual destination, as happens when friends walk along.</summary>
+    /// <param name="offsetAngle">The direction in which that point lies, in degrees.</param>
     [Theory]
     [InlineData(FacilityType.TtrainStation, 50, 20)]
     [InlineData(FacilityType.TferrisWheel, 180, 12)]
@@ -283,7 +284,7 @@ public sealed class GuideTests
     [InlineData(FacilityType.TturboDrop, 180, 12)]
     [InlineData(FacilityType.Tparkour, 270, 30)]
     [InlineData(FacilityType.Tpuzzle, 270, 60)]
-    public void Whoever_is_led_to_what_one_walks_into_is_asked(FacilityType ride, float side, double frameRate)
+    public void Player_is_asked_whether_to_ride_when_led_to_an_entrance(FacilityType ride, float offsetAngle, double frameRate)
     {
         using var park = new TestPark(frameRate: frameRate);
         var anna = park.Join("anna");
@@ -291,7 +292,7 @@ public sealed class GuideTests
         anna.Do(() =>
         {
             Vector3 place = ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == ride).AutoPos;
-            var (sin, cos) = MathF.SinCos(float.DegreesToRadians(side));
+            var (sin, cos) = MathF.SinCos(float.DegreesToRadians(offsetAngle));
             anna.Self!.GoToPosition(place + new Vector3(sin, 0, cos) * 0.6f, null);
         });
         for (var i = 0; i < 30 && !IsAsked(); i++) park.Run(1);
@@ -307,14 +308,14 @@ public sealed class GuideTests
         bool IsAsked() => anna.Do(() => UIRoot.Front is not null);
     }
 
-    /// <summary>Nobody is led past the entrance to where there is more room.</summary>
+    /// <summary>Players usually stop beside someone who is in the way, but at an entrance they have to walk all the way in.</summary>
     [Theory]
     [InlineData(FacilityType.TtrainStation)]
     [InlineData(FacilityType.TferrisWheel)]
     [InlineData(FacilityType.Tcarousel)]
     [InlineData(FacilityType.TturboDrop)]
     [InlineData(FacilityType.Tpuzzle)]
-    public void Whoever_is_led_to_an_entrance_is_asked_though_somebody_stands_in_it(FacilityType ride)
+    public void Player_is_asked_whether_to_ride_when_someone_stands_in_the_entrance(FacilityType ride)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -330,42 +331,42 @@ public sealed class GuideTests
     [InlineData(12)]
     [InlineData(20)]
     [InlineData(60)]
-    public void Who_walks_somewhere_comes_as_near_on_any_screen(double frameRate)
+    public void Player_stops_at_the_same_distance_at_any_frame_rate(double frameRate)
     {
         using var park = new TestPark(frameRate: frameRate);
         var anna = park.Join("anna");
-        for (var far = 2f; far < 3; far += 0.13f)
+        for (var distance = 2f; distance < 3; distance += 0.13f)
         {
-            var (place, isThere) = (new Vector3(0, 0, far), false);
+            var (place, hasArrived) = (new Vector3(0, 0, distance), false);
             anna.Do(() => anna.Self!.ForceSetPosition(default));
             park.Run(0.3);
-            anna.Do(() => anna.Self!.GoToPosition(place, () => isThere = true));
-            park.RunUntil(() => isThere);
+            anna.Do(() => anna.Self!.GoToPosition(place, () => hasArrived = true));
+            park.RunUntil(() => hasArrived);
             Assert.InRange(Vector3.Distance(place, anna.Self!.Transform.Position), 0.1f, 0.25f);
         }
     }
 
-    /// <summary>Friends may be in each other's way until the walk is given up.</summary>
+    /// <summary>Friends at the destination can block the way until the player gives up walking.</summary>
     [Fact]
-    public void Who_is_led_to_a_crowded_place_looks_around_there_too()
+    public void Player_looks_around_when_the_destination_is_too_crowded_to_reach()
     {
         using var park = new TestPark();
-        var (anna, looks) = (park.Join("anna"), false);
-        anna.Do(() => anna.Self!.BeLedTo(new Vector3(0, 0, 4), () => looks = true));
+        var (anna, hasLookedAround) = (park.Join("anna"), false);
+        anna.Do(() => anna.Self!.BeLedTo(new Vector3(0, 0, 4), () => hasLookedAround = true));
         park.Lived += () => anna.Self!.Transform.Position = Vector3.Zero;
         park.Run(1);
-        Assert.False(looks);
+        Assert.False(hasLookedAround);
         park.Run(4);
-        Assert.True(looks);
+        Assert.True(hasLookedAround);
     }
 
     [Fact]
-    public void Who_is_led_to_a_ride_looks_at_it()
+    public void Camera_faces_the_ride_when_the_player_has_been_led_there()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
-        // From the wheel one comes along beside the carousel.
+        // Start near the Ferris wheel, so that the player doesn't already face the carousel on arrival.
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(10, 0, 35)));
         anna.Do(
             () =>
@@ -374,7 +375,7 @@ public sealed class GuideTests
         park.Run(0.3);
         anna.Press(Assert.IsType<UIParkGuide>(anna.Window).OnClickFindPath);
         park.Run(3);
-        // On the way one sees where it leads, not oneself.
+        // While the player walks, the camera looks in the walking direction.
         anna.Do(() => Assert.InRange(Vector3.Dot(anna.Self!.Transform.Forward, anna.World.Visuals.Main!.Transform.Forward), 0.9f, 1));
         park.Run(17);
         var way = anna.Do(
@@ -383,9 +384,9 @@ public sealed class GuideTests
         Assert.InRange(Vector3.Dot(Vector3.Normalize(way), anna.Do(() => anna.World.Visuals.Main!.Transform.Forward)), 0.9f, 1);
     }
 
-    /// <summary>However each of them has come, nobody stands in another, nor hides them from anybody's camera.</summary>
+    /// <summary>Friends arrive from different directions, and must neither overlap nor block each other's view.</summary>
     [Fact]
-    public void Friends_who_are_led_to_the_same_place_see_each_other_there()
+    public void Friends_led_to_the_same_place_do_not_hide_each_other()
     {
         using var park = new TestPark();
         var friends = new[] { park.Join("anna", 0.1), park.Join("ben", 0.1), park.Join("carl", 0.1) };
@@ -405,12 +406,12 @@ public sealed class GuideTests
             }
             park.Wait(30);
             Assert.All(friends, friend => Assert.False(friend.Self!.IsLed, $"{kind} {friend.Self.Transform.Position}"));
-            foreach (var one in friends)
+            foreach (var viewer in friends)
             {
-                var ahead = one.Do(() => one.World.Visuals.Main!.Transform.Forward) with { Y = 0 };
-                foreach (var other in friends.Where(other => other != one))
+                var ahead = viewer.Do(() => viewer.World.Visuals.Main!.Transform.Forward) with { Y = 0 };
+                foreach (var other in friends.Where(other => other != viewer))
                 {
-                    var way = other.Self!.Transform.Position - one.Self!.Transform.Position;
+                    var way = other.Self!.Transform.Position - viewer.Self!.Transform.Position;
                     Assert.InRange(way.Length(), 0.5f, 3);
                     Assert.InRange(Vector3.Dot(Vector3.Normalize(way), Vector3.Normalize(ahead)), -0.85f, 0.85f);
                 }
@@ -418,34 +419,37 @@ public sealed class GuideTests
         }
     }
 
-    /// <param name="turn">How many degrees beside their way lies what they have come to see.</param>
+    /// <param name="walkTogether">Whether the friends walk at the same time, not one after another.</param>
+    /// <param name="sightAngle">The angle between the walking direction and what the friends look at on arrival, in degrees.</param>
     [Theory]
     [InlineData(false, 0)]
     [InlineData(true, 0)]
     [InlineData(true, 80)]
     [InlineData(true, -120)]
-    public void Friends_who_are_led_to_one_place_stop_side_by_side(bool together, float turn)
+    public void Friends_led_to_the_same_place_stop_side_by_side(bool walkTogether, float sightAngle)
     {
         using var park = new TestPark();
         var friends = new[] { park.Join("anna", 0.05), park.Join("ben", 0.3), park.Join("carl", 0.2) };
-        var sight = Vector3.Transform(Vector3.UnitZ, Angle.Yaw(turn));
+        var sight = Vector3.Transform(Vector3.UnitZ, Angle.Yaw(sightAngle));
         var right = Vector3.Cross(Vector3.UnitY, sight);
         foreach (var player in friends)
         {
             player.Do(() => player.Self!.BeLedTo(new Vector3(0, 0, 12), null, sight));
-            if (!together) park.RunUntil(() => !player.Self!.IsFollowing());
+            if (!walkTogether) park.RunUntil(() => !player.Self!.IsFollowing());
         }
         park.Run(15);
-        // Abreast: nobody has another one's back before their eyes.
-        var aside = friends.Select(friend => Vector3.Dot(friend.Self!.Transform.Position, right)).Order().ToList();
-        Assert.All(aside.Zip(aside.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, 0.6f, 2));
+        // The friends stand side by side, so that none of them blocks another one's view.
+        var offsets = friends.Select(friend => Vector3.Dot(friend.Self!.Transform.Position, right)).Order().ToList();
+        Assert.All(offsets.Zip(offsets.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, 0.6f, 2));
     }
 
-    /// <summary>Through the wood and up the stairs, also on slow screens.</summary>
+    /// <summary>
+    /// The way to the train station leads through a wood and up the stairs. The low frame rate makes it harder to stay apart.
+    /// </summary>
     [Theory]
     [InlineData(2)]
     [InlineData(3)]
-    public void Friends_who_are_led_the_same_way_go_side_by_side(int count)
+    public void Friends_led_along_the_same_path_walk_side_by_side(int count)
     {
         using var park = new TestPark(frameRate: 12);
         var friends = new[] { park.Join("anna", 0.05), park.Join("ben", 0.12), park.Join("carl", 0.1) }[..count];
@@ -458,21 +462,21 @@ public sealed class GuideTests
             friend.Do(() => friend.Self!.BeLedTo(station));
         }
         park.Run(2);
-        var (moments, close) = (0, 0);
-        for (; moments < 400 && !friends.Any(friend => friend.Self!.IsFrozen); moments++)
+        var (frames, framesTooClose) = (0, 0);
+        for (; frames < 400 && !friends.Any(friend => friend.Self!.IsFrozen); frames++)
         {
             park.Run();
             var places = friends.Select(friend => friend.Self!.Transform.Position).ToList();
-            if (places.Any(one => places.Any(other => other != one && Vector3.Distance(one, other) < 0.55f))) close++;
+            if (places.Any(one => places.Any(other => other != one && Vector3.Distance(one, other) < 0.55f))) framesTooClose++;
         }
-        // They may touch where the way turns.
-        Assert.InRange(close, 0, moments / 10);
+        // Friends may briefly come too close to each other where the path turns.
+        Assert.InRange(framesTooClose, 0, frames / 10);
         park.RunUntil(() => friends.All(friend => friend.Self!.IsFrozen));
     }
 
-    /// <summary>The wheel's entrance is narrow, and nobody gets up the step behind it.</summary>
+    /// <summary>The Ferris wheel has a narrow entrance, so friends who are already there can be in the way of the next one.</summary>
     [Fact]
-    public void Everybody_who_is_led_to_the_wheel_is_asked()
+    public void Every_friend_led_to_the_Ferris_wheel_is_asked_whether_to_ride()
     {
         using var park = new TestPark();
         foreach (var friend in new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") })
@@ -483,11 +487,9 @@ public sealed class GuideTests
         }
     }
 
-    /// <summary>
-    /// Round the corner of its platform, where both come to stand in one spot: making room for each other, neither gets into the entrance.
-    /// </summary>
+    /// <summary>Both friends stop in the same spot. Neither may step back into the entrance when they make room for each other.</summary>
     [Fact]
-    public void Friends_who_go_from_the_drop_to_the_wheel_choose_who_rides_along_without_being_asked_again()
+    public void Friends_at_the_Ferris_wheel_are_not_asked_again_when_they_make_room_for_each_other()
     {
         using var park = new TestPark();
         var friends = new[] { park.Join("anna"), park.Join("ben") };
@@ -504,11 +506,13 @@ public sealed class GuideTests
         Assert.All(friends, friend => Assert.False(friend.Self!.IsFrozen));
     }
 
-    /// <summary>From the carousel after being asked, from a chessboard at once.</summary>
+    /// <summary>
+    /// Before the guide book can lead players away, they have to confirm that they want to leave the carousel, but not a chessboard.
+    /// </summary>
     [Theory]
     [InlineData(FacilityType.Tcarousel, 4001)]
     [InlineData(FacilityType.Tchessboard, 13001)]
-    public void Who_gets_up_to_be_led_somewhere_comes_there(FacilityType seat, int id)
+    public void Seated_player_gets_up_when_the_guide_book_leads_them_elsewhere(FacilityType seat, int id)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -530,9 +534,9 @@ public sealed class GuideTests
             () => ParkDataManager.Instance.ParkGuideInfoList.Single(clause => clause.FacilityType == FacilityType.Tfishing));
     }
 
-    private static Stamp StampOf(ParkPlayer player, FacilityType kind) =>
-        player.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(kind));
+    private static Stamp GetStamp(ParkPlayer player, FacilityType ride) =>
+        player.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(ride));
 
-    private static void Tell(ParkPlayer player, FacilityType kind, Stamp stamp) =>
-        player.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, kind, stamp));
+    private static void ReportStamp(ParkPlayer player, FacilityType ride, Stamp stamp) =>
+        player.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, ride, stamp));
 }

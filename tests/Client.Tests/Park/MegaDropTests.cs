@@ -3,7 +3,7 @@ namespace Client.Tests.Park;
 public sealed class MegaDropTests
 {
     [Fact]
-    public void Riders_are_thrown_off_the_top_and_land_where_they_can_walk()
+    public void Riders_are_thrown_off_the_top_of_the_drop_tower_and_can_walk_after_landing()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -32,9 +32,9 @@ public sealed class MegaDropTests
         Assert.Equal(0, ben.Do(() => World.Current.FindFirst<ParkMegaDrop>()!.GetUnusedSitId()));
     }
 
-    /// <summary>On a quick line they sit there before they are down again.</summary>
+    /// <summary>Without network delay, a jumping player is put into their seat before they land.</summary>
     [Fact]
-    public void Who_hops_onto_a_chair_flies_as_far_as_others()
+    public void Rider_seated_in_mid_jump_is_thrown_as_high_as_others()
     {
         using var park = new TestPark();
         var anna = park.Join("anna", delay: 0);
@@ -48,7 +48,7 @@ public sealed class MegaDropTests
     }
 
     [Fact]
-    public void Whoever_comes_up_to_the_chairs_stands_on_the_tower_s_floor()
+    public void Players_beside_the_seats_stand_on_the_floor_of_the_drop_tower()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");

@@ -8,23 +8,23 @@ public sealed class OrchardTests
     private const int Apple = 1;
 
     [Fact]
-    public void Players_shake_apples_from_the_trees_and_give_them_away()
+    public void Player_shakes_apples_off_a_tree_and_gives_them_to_a_friend()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { anna, ben }) player.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(1);
         park.RunUntil(() => anna.See(ben) is not null && ben.See(anna) is not null);
-        Assert.Equal(3, Apples(ben));
+        Assert.Equal(3, CountApples(ben));
 
-        anna.Do(() => GameManager.Instance.Tap(Global.TAG_TREE, Find(anna).treeCollider!.Object));
-        park.RunUntil(() => Apples(ben) < 3);
+        anna.Do(() => GameManager.Instance.Tap(Global.TAG_TREE, FindTree(anna).treeCollider!.Object));
+        park.RunUntil(() => CountApples(ben) < 3);
         for (var shakes = 1; shakes <= 4; shakes++)
         {
             if (shakes > 1) anna.Do(() => GameService.Instance.PlayerAction(Tree, 1));
             park.Run(0.5);
-            Assert.Equal(Math.Max(3 - shakes, 0), Apples(ben));
-            // The fourth time nothing comes down.
+            Assert.Equal(Math.Max(3 - shakes, 0), CountApples(ben));
+            // The fourth shake yields nothing, because the tree has only three apples.
             Assert.Equal(Math.Min(shakes, 3), anna.Do(() => DataManager.Instance.appleNum + DataManager.Instance.bugNum));
         }
         Assert.False(anna.Do(() => GameManager.Instance.CheckCanInteractiveTreeAndNotice(Tree)));
@@ -41,44 +41,44 @@ public sealed class OrchardTests
         Assert.Equal(held, ben.Do(() => DataManager.Instance.appleNum));
 
         park.Wait(30);
-        Assert.Equal(1, Apples(ben));
+        Assert.Equal(1, CountApples(ben));
         Assert.True(anna.Do(() => GameManager.Instance.CheckCanInteractiveTreeAndNotice(Tree)));
     }
 
     [Fact]
-    public void Who_clicks_on_an_apple_shakes_its_tree()
+    public void Tree_is_shaken_when_the_player_clicks_one_of_its_apples()
     {
         using var park = new TestPark();
         var anna = JoinInTheWoods(park);
         anna.Do(() =>
         {
-            var tree = Find(anna).Transform;
+            var tree = FindTree(anna).Transform;
             anna.Self!.ForceSetPosition(tree.Position - tree.Forward * 5);
             CameraController.Instance!.LookForward(tree.Forward, 10);
         });
         park.Run(1);
-        var seen = anna.World.Visuals.Main!.ToScreen(Find(anna).Object.FindBelow("Apple2")!.Transform.Position);
+        var seen = anna.World.Visuals.Main!.ToScreen(FindTree(anna).Object.FindBelow("Apple2")!.Transform.Position);
         anna.Hand.Press(new System.Numerics.Vector2(seen.X, seen.Y));
-        park.RunUntil(() => Apples(anna) == 2);
+        park.RunUntil(() => CountApples(anna) == 2);
     }
 
     [Fact]
-    public void A_tree_still_gives_apples_when_the_clock_is_set_back()
+    public void Tree_still_gives_apples_when_the_clock_is_set_back()
     {
         using var park = new TestPark();
         var anna = JoinInTheWoods(park);
         for (var left = 2; left >= 0; left--)
         {
-            anna.Do(() => GameManager.Instance.Tap(Global.TAG_TREE, Find(anna).treeCollider!.Object));
-            park.RunUntil(() => Apples(anna) == left);
+            anna.Do(() => GameManager.Instance.Tap(Global.TAG_TREE, FindTree(anna).treeCollider!.Object));
+            park.RunUntil(() => CountApples(anna) == left);
             park.Clock.Set -= TimeSpan.FromHours(8);
             park.Run(3);
         }
     }
 
-    /// <summary>The next tree is nearer than the pause that one and the same tree needs.</summary>
+    /// <summary>The same tree can be shaken only every two seconds, but the player reaches the next tree sooner than that.</summary>
     [Fact]
-    public void Who_goes_from_tree_to_tree_gets_something_from_each()
+    public void Player_can_shake_two_different_trees_in_quick_succession()
     {
         using var park = new TestPark();
         var anna = JoinInTheWoods(park);
@@ -99,7 +99,8 @@ public sealed class OrchardTests
         return anna;
     }
 
-    private static InteractiveTree Find(ParkPlayer player) => player.World.FindAll<InteractiveTree>().Single(tree => tree.treeID == Tree);
+    private static InteractiveTree FindTree(ParkPlayer player) =>
+        player.World.FindAll<InteractiveTree>().Single(tree => tree.treeID == Tree);
 
-    private static int Apples(ParkPlayer player) => player.Do(() => Find(player).apples.Count(apple => apple.IsActive));
+    private static int CountApples(ParkPlayer player) => player.Do(() => FindTree(player).apples.Count(apple => apple.IsActive));
 }

@@ -5,7 +5,7 @@ namespace Client.Tests.Park;
 public sealed class ParkDataTests
 {
     [Fact]
-    public void The_guide_book_knows_its_news_and_rewards()
+    public void Guide_book_marks_new_pages_and_available_rewards()
     {
         using var park = new TestPark();
         park.Join("anna").Do(() =>
@@ -41,7 +41,7 @@ public sealed class ParkDataTests
     }
 
     [Fact]
-    public void A_plane_goes_with_the_last_box_that_could_be_opened()
+    public void Plane_is_removed_when_none_of_its_treasure_boxes_can_be_opened_any_more()
     {
         using var park = new TestPark();
         park.Join("anna").Do(() =>
@@ -51,11 +51,11 @@ public sealed class ParkDataTests
             var opened = 0;
             EventDispatcher.Instance.AddListener<AirdropState.Types.Box>(EventType.AirDropOpenBox, _ => opened++);
 
-            data.SetAirdropStates(Drop(7, now + 2000, claimed: false));
+            data.SetAirdropStates(CreateAirdrop(7, now + 2000, claimed: false));
             Assert.Empty(data.Planes);
-            data.SetAirdropStates(Drop(7, now + 9000, claimed: false));
-            data.SetAirdropStates(Drop(7, now + 9000, claimed: true));
-            data.SetAirdropStates(Drop(7, now + 9000, claimed: true));
+            data.SetAirdropStates(CreateAirdrop(7, now + 9000, claimed: false));
+            data.SetAirdropStates(CreateAirdrop(7, now + 9000, claimed: true));
+            data.SetAirdropStates(CreateAirdrop(7, now + 9000, claimed: true));
             Assert.Equal(1, opened);
 
             data.DelAirBox(72);
@@ -63,7 +63,7 @@ public sealed class ParkDataTests
             Assert.Empty(data.AirBoxs);
         });
 
-        static AirdropState Drop(long plane, long until, bool claimed) => new()
+        static AirdropState CreateAirdrop(long plane, long disappearsAt, bool claimed) => new()
         {
             Id = 1,
             Planes =
@@ -73,8 +73,8 @@ public sealed class ParkDataTests
                     Id = plane,
                     Boxes =
                     {
-                        new AirdropState.Types.Box { Id = plane * 10 + 1, DisappearTimestamp = until, Claimed = claimed },
-                        new AirdropState.Types.Box { Id = plane * 10 + 2, DisappearTimestamp = until },
+                        new AirdropState.Types.Box { Id = plane * 10 + 1, DisappearTimestamp = disappearsAt, Claimed = claimed },
+                        new AirdropState.Types.Box { Id = plane * 10 + 2, DisappearTimestamp = disappearsAt },
                     },
                 },
             },

@@ -4,7 +4,7 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client.Tests.Park;
 
-/// <summary>Whoever stays reads why what they did together is over, and can do something else.</summary>
+/// <summary>Tests that a player is told why an activity ended when the other player leaves, and isn't stuck afterwards.</summary>
 public sealed class PartnerLeftTests : IDisposable
 {
     private const int Wheel = 2001;
@@ -23,100 +23,100 @@ public sealed class PartnerLeftTests : IDisposable
 
     public void Dispose() => park.Dispose();
 
-    /// <summary>Whoever stayed in its voice room would hear nobody else for the rest of the evening.</summary>
+    /// <summary>A player who stayed in the ride's voice room couldn't hear anyone else in the park.</summary>
     [Fact]
-    public void From_a_cabin()
+    public void Player_leaves_the_voice_room_when_the_other_rider_leaves_the_Ferris_wheel()
     {
-        static VoiceRoomType Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.MainRoomType);
+        static VoiceRoomType GetRoomType(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.MainRoomType);
 
-        Invite(anna, ben, Facility.TferrisWheel, Wheel);
-        Accept(ben);
-        park.RunUntil(() => Room(anna) == VoiceRoomType.ParkFacilityRoom && Room(ben) == Room(anna));
+        InviteToRide(anna, ben, Facility.TferrisWheel, Wheel);
+        AcceptInvitation(ben);
+        park.RunUntil(() => GetRoomType(anna) == VoiceRoomType.ParkFacilityRoom && GetRoomType(ben) == GetRoomType(anna));
         park.Leave(ben);
-        park.RunUntil(() => Room(anna) == VoiceRoomType.None);
+        park.RunUntil(() => GetRoomType(anna) == VoiceRoomType.None);
     }
 
     [Fact]
-    public void From_a_ceremony()
+    public void Players_are_still_a_couple_when_one_of_them_leaves_the_ceremony()
     {
         Partners.Give(park, anna, 5000);
         anna.Do(() => GameService.Instance.InviteBecomeCouple(ben.Uid, anna.Uid));
-        Accept(ben);
+        AcceptInvitation(ben);
         park.RunUntil(() => anna.Window is UICpConfirm && ben.Window is UICpConfirm);
-        foreach (var one in new[] { anna, ben })
+        foreach (var player in new[] { anna, ben })
         {
-            one.Do(() => ((UICpConfirm)one.Window!).ContentInput.Value = "一起");
-            one.Press(((UICpConfirm)one.Window!).OnConfirmClick);
+            player.Do(() => ((UICpConfirm)player.Window!).ContentInput.Value = "一起");
+            player.Press(((UICpConfirm)player.Window!).OnConfirmClick);
         }
         park.RunUntil(() => anna.Self!.IsInCpFlow);
         park.Run(5);
-        Leave("ben离开了");
+        DisconnectOtherPlayer("ben离开了");
         Assert.True(anna.Do(() => DataManager.Instance.HasCP));
     }
 
     [Fact]
-    public void From_a_chessboard()
+    public void Player_is_told_when_the_opponent_leaves_the_chessboard()
     {
         foreach (var (player, seat) in new[] { (anna, Gobang.WhiteSlotID), (ben, Gobang.BlackSlotID) })
             player.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.Tchessboard, Table, default, 0, seat));
         park.RunUntil(() => anna.Self!.IsInBoardView && ben.Self!.IsInBoardView);
-        Leave("ben离开了", isFree: false);
+        DisconnectOtherPlayer("ben离开了", isFreeAfterwards: false);
     }
 
     [Fact]
-    public void From_a_duel()
+    public void Player_wins_the_duel_when_the_opponent_leaves()
     {
         anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
         park.RunUntil(() => ben.Window is DuelInviteeController);
         ben.Do(() => ((DuelInviteeController)ben.Window!).Agree());
         park.RunUntil(() => anna.Self!.IsInDuel);
         park.Run(5);
-        Leave("对方认输离场，这场决斗是你赢了！");
+        DisconnectOtherPlayer("对方认输离场，这场决斗是你赢了！");
     }
 
     [Fact]
-    public void With_a_gift()
+    public void Gift_window_closes_when_the_receiver_leaves()
     {
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: anna.See(ben)!.playerData));
         park.RunUntil(() => anna.Window is SendGiftController);
-        Leave("ben离开了");
+        DisconnectOtherPlayer("ben离开了");
     }
 
     [Fact]
-    public void With_an_invitation()
+    public void Invitation_closes_when_the_inviter_leaves()
     {
-        Invite(ben, anna, Facility.TferrisWheel, Wheel);
+        InviteToRide(ben, anna, Facility.TferrisWheel, Wheel);
         park.RunUntil(() => anna.Window is ParkFacilityInviteeController);
-        Leave("对方取消了邀请");
+        DisconnectOtherPlayer("对方取消了邀请");
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Before_a_puzzle(bool isHost)
+    public void Player_is_told_when_the_other_player_leaves_before_the_puzzle_starts(bool isInviter)
     {
-        var (host, guest) = isHost ? (anna, ben) : (ben, anna);
-        Invite(host, guest, Facility.Tpuzzle, Puzzle);
-        Accept(guest);
-        park.RunUntil(() => guest.Window is WaitingSelectLevel);
+        var (inviter, invitee) = isInviter ? (anna, ben) : (ben, anna);
+        InviteToRide(inviter, invitee, Facility.Tpuzzle, Puzzle);
+        AcceptInvitation(invitee);
+        park.RunUntil(() => invitee.Window is WaitingSelectLevel);
         park.Run(0.5);
-        Leave("对方离开了");
+        DisconnectOtherPlayer("对方离开了");
     }
 
-    private static void Invite(ParkPlayer host, ParkPlayer guest, Facility ride, int id) =>
-        host.Do(() => GameService.Instance.OnSendCSFacilityStart(ride, id, default, guest.Uid, 0));
+    private static void InviteToRide(ParkPlayer inviter, ParkPlayer invitee, Facility ride, int id) =>
+        inviter.Do(() => GameService.Instance.OnSendCSFacilityStart(ride, id, default, invitee.Uid, 0));
 
-    private void Accept(ParkPlayer guest)
+    private void AcceptInvitation(ParkPlayer invitee)
     {
-        park.RunUntil(() => guest.Window is ParkFacilityInviteeController);
-        guest.Press("加入");
+        park.RunUntil(() => invitee.Window is ParkFacilityInviteeController);
+        invitee.Press("加入");
     }
 
-    private void Leave(string told, bool isFree = true)
+    private void DisconnectOtherPlayer(string expectedMessage, bool isFreeAfterwards = true)
     {
         ben.Do(() => GameService.Instance.TearDown());
-        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == told));
-        if (!isFree) return;
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == expectedMessage));
+        if (!isFreeAfterwards) return;
         park.Run(5);
         Assert.Null(anna.Window);
         Assert.False(anna.Do(() => anna.Self!.IsFrozen || anna.Self.IsInFacility()));

@@ -9,50 +9,51 @@ public sealed class PuzzleTests
     private const int Puzzle = 11001;
 
     [Fact]
-    public void Two_clear_a_level_together_and_go_on_to_the_next()
+    public void Players_complete_a_level_together_and_continue_with_the_next()
     {
         using var park = new TestPark();
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben"));
         var home = anna.Self!.Transform.Position;
         Partners.Pair(park, anna, ben);
-        Invite(park, anna, ben);
+        InviteAndAccept(park, anna, ben);
         var waiting = Assert.IsType<WaitingSelectLevel>(ben.Window);
         Assert.Contains("LV1", waiting.m_TitileTxt.Value, StringComparison.Ordinal);
         anna.Answer("从头开始");
-        park.RunUntil(() => InfoOf(anna) is not null && InfoOf(ben) is not null && anna.See(ben) is not null && ben.See(anna) is not null);
+        park.RunUntil(() => GetPuzzleInfo(anna) is not null && GetPuzzleInfo(ben) is not null && anna.See(ben) is not null
+            && ben.See(anna) is not null);
         park.Run(3);
         Assert.Contains(ben.World.FindAll<HintText>(), hint => hint.m_Text!.Value.Contains("凑齐三件相同", StringComparison.Ordinal));
-        Clear(anna, ben);
-        Assert.Equal(24, ItemsOf(anna).Count);
+        CloseWindows(anna, ben);
+        Assert.Equal(24, FindItems(anna).Count);
         Assert.Equal(16, Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 2f);
-        Assert.All(ItemsOf(anna), item => Assert.InRange(item.Transform.Position.Y, -0.3f, 2));
+        Assert.All(FindItems(anna), item => Assert.InRange(item.Transform.Position.Y, -0.3f, 2));
 
-        // A couple earns points by what it has solved.
+        // Couples earn lucky bag points only for a level that they have completed.
         Assert.Equal(0, Partners.PointsOf(ben));
 
-        var (heard, poses) = (anna.Listen(), Watch(park, anna));
-        // What the row has most of comes next.
+        var (heard, poses) = (anna.Listen(), RecordAnimations(park, anna));
+        // Pick the kind of item that the row already has most of, so that the row doesn't fill up.
         for (var i = 0; i < 24; i++)
         {
             var player = i % 2 == 0 ? anna : ben;
-            var row = InfoOf(player)!.CheckList.CountBy(goods => goods.Id).ToDictionary();
-            var left = ItemsOf(player).Where(item => item.Get<Body>() is not null).ToList();
+            var row = GetPuzzleInfo(player)!.CheckList.CountBy(goods => goods.Id).ToDictionary();
+            var left = FindItems(player).Where(item => item.Get<Body>() is not null).ToList();
             var next = left.MaxBy(item => row.GetValueOrDefault(item.GoodsData.Id))!;
             PickUp(park, player, next);
-            Assert.Equal(next.GoodsData.Uid, InfoCarried(player));
+            Assert.Equal(next.GoodsData.Uid, GetCarriedItemUid(player));
             player.Do(() => player.World.FindFirst<GameInputs>()!.ThrowInput(true));
             park.Run(2.4);
             Assert.False(player.Do(() => EliminateDataManager.Instance.IsPickUpItem()));
         }
-        park.RunUntil(() => (InfoOf(ben)!.State, InfoOf(ben)!.CheckList.Count) == (EState.Ssuccess, 0));
+        park.RunUntil(() => (GetPuzzleInfo(ben)!.State, GetPuzzleInfo(ben)!.CheckList.Count) == (EState.Ssuccess, 0));
         Assert.Equal(3, Partners.PointsOf(ben));
-        park.RunUntil(() => ItemsOf(ben).Count == 0);
+        park.RunUntil(() => FindItems(ben).Count == 0);
         park.Run(4.5);
         Assert.Equal((true, false), (heard.Contains("Win"), heard.Contains("Lost")));
         Assert.Equal((true, false), (poses.Contains("Win"), poses.Contains("Lose")));
         Assert.Equal("是否继续挑战难度LV2", Assert.IsType<UIEliminateWin>(anna.Window).m_InfoTxt.Value);
         Assert.False(Assert.IsType<UIEliminateWin>(ben.Window).m_BtnObj.IsActive);
-        // Nobody has to wait for a friend who does not choose.
+        // Only the inviter chooses how to continue. The other player may close the result window meanwhile.
         ben.Hand.Press(Key.Escape);
         park.Run(0.5);
         Assert.Null(ben.Window);
@@ -60,7 +61,7 @@ public sealed class PuzzleTests
         anna.Press(((UIEliminateWin)anna.Window!).LeftBtnOnClick);
         park.Run(2);
         Assert.Null(ben.Window);
-        Assert.Equal((2, 30), (InfoOf(ben)!.Level, ItemsOf(ben).Count));
+        Assert.Equal((2, 30), (GetPuzzleInfo(ben)!.Level, FindItems(ben).Count));
         ben.Press(ben.Do(() => MainUI.Instance!).OnClickEliminateLeave);
         ben.Answer("离开");
         anna.Answer("确定");
@@ -73,37 +74,40 @@ public sealed class PuzzleTests
     }
 
     [Fact]
-    public void A_full_row_loses_the_level_which_then_begins_again()
+    public void Level_is_lost_when_the_row_is_full_and_can_be_restarted()
     {
         using var park = new TestPark();
-        var (anna, ben) = Begin(park, "继续挑战");
-        var (heard, poses) = (anna.Listen(), Watch(park, anna));
-        while (InfoOf(anna)!.State == EState.Srunning)
+        var (anna, ben) = StartPuzzle(park, "继续挑战");
+        var (heard, poses) = (anna.Listen(), RecordAnimations(park, anna));
+        while (GetPuzzleInfo(anna)!.State == EState.Srunning)
         {
-            var row = InfoOf(anna)!.CheckList.CountBy(goods => goods.Id).ToDictionary();
+            var row = GetPuzzleInfo(anna)!.CheckList.CountBy(goods => goods.Id).ToDictionary();
             PickUp(
                 park, anna,
-                ItemsOf(anna).Where(item => item.Get<Body>() is not null).MinBy(item => row.GetValueOrDefault(item.GoodsData.Id))!);
+                FindItems(anna).Where(item => item.Get<Body>() is not null).MinBy(item => row.GetValueOrDefault(item.GoodsData.Id))!);
             anna.Do(() => anna.World.FindFirst<GameInputs>()!.ThrowInput(true));
             park.Run(2.4);
-            Assert.InRange(InfoOf(anna)!.CheckList.Count, 1, 7);
+            Assert.InRange(GetPuzzleInfo(anna)!.CheckList.Count, 1, 7);
         }
-        Assert.Equal((EState.Sfailed, 7), (InfoOf(ben)!.State, InfoOf(ben)!.CheckList.Count));
+        Assert.Equal((EState.Sfailed, 7), (GetPuzzleInfo(ben)!.State, GetPuzzleInfo(ben)!.CheckList.Count));
         park.Run(3.5);
         Assert.Equal((false, true), (heard.Contains("Win"), heard.Contains("Lost")));
         Assert.Equal((false, true), (poses.Contains("Win"), poses.Contains("Lose")));
         anna.Do(Assert.IsType<UIEliminateLost>(anna.Window).LeftBtnOnClick);
         park.Run(2);
-        Assert.Equal((1, EState.Srunning, 24), (InfoOf(ben)!.Level, InfoOf(ben)!.State, ItemsOf(ben).Count));
+        Assert.Equal((1, EState.Srunning, 24), (GetPuzzleInfo(ben)!.Level, GetPuzzleInfo(ben)!.State, FindItems(ben).Count));
     }
 
-    /// <summary>Six of seven places are taken, and the seventh thing makes three alike vanish while the next one flies.</summary>
+    /// <summary>
+    /// The row has seven places, and six are taken. The seventh item completes a group of three, which disappears while the next item is in
+    /// the air.
+    /// </summary>
     [Fact]
-    public void A_thing_lands_where_three_others_have_just_made_room()
+    public void Thrown_item_lands_in_the_row_when_a_completed_group_has_just_made_room()
     {
         using var park = new TestPark();
-        var (anna, ben) = Begin(park, "从头开始");
-        var kinds = ItemsOf(anna).GroupBy(item => item.GoodsData.Id).ToList();
+        var (anna, ben) = StartPuzzle(park, "从头开始");
+        var kinds = FindItems(anna).GroupBy(item => item.GoodsData.Id).ToList();
         foreach (var item in kinds.Take(3).SelectMany(kind => kind.Take(2)))
         {
             PickUp(park, anna, item);
@@ -112,12 +116,12 @@ public sealed class PuzzleTests
         }
         PickUp(park, anna, kinds[0].ElementAt(2));
         var last = kinds[3].First().GoodsData.Uid;
-        PickUp(park, ben, ItemsOf(ben).Single(item => item.GoodsData.Uid == last));
+        PickUp(park, ben, FindItems(ben).Single(item => item.GoodsData.Uid == last));
         anna.Hand.Press(Key.F);
         park.Run(0.8);
         ben.Hand.Press(Key.F);
         park.Run(0.8);
-        var thrown = ItemsOf(anna).Single(item => item.GoodsData.Uid == last);
+        var thrown = FindItems(anna).Single(item => item.GoodsData.Uid == last);
         for (var i = 0; i < 90; i++)
         {
             var before = thrown.Transform.Position;
@@ -128,12 +132,12 @@ public sealed class PuzzleTests
     }
 
     [Fact]
-    public void Arms_throw_a_thing_at_once_however_slow_the_line_is()
+    public void Player_throws_an_item_without_delay_on_a_slow_connection()
     {
         using var park = new TestPark();
-        var (anna, _) = Begin(park, "从头开始", delay: 0.2);
-        PickUp(park, anna, ItemsOf(anna)[0]);
-        park.RunUntil(() => InfoCarried(anna) != 0);
+        var (anna, _) = StartPuzzle(park, "从头开始", delay: 0.2);
+        PickUp(park, anna, FindItems(anna)[0]);
+        park.RunUntil(() => GetCarriedItemUid(anna) != 0);
         park.Run(1);
         anna.Hand.Press(Key.F);
         park.Run(0.5);
@@ -141,81 +145,81 @@ public sealed class PuzzleTests
     }
 
     [Fact]
-    public void A_click_reaches_what_lies_behind_other_things()
+    public void Player_picks_up_a_clicked_item_that_lies_behind_others()
     {
         using var park = new TestPark();
-        var (anna, _) = Begin(park, "从头开始");
+        var (anna, _) = StartPuzzle(park, "从头开始");
         for (var i = 0; i < 4; i++)
         {
-            var own = InfoOf(anna)!.Mates[anna.Uid].Goods.Select(goods => goods.Uid).ToHashSet();
-            var pile = ItemsOf(anna).FindAll(item => own.Contains(item.GoodsData.Uid));
+            var own = GetPuzzleInfo(anna)!.Mates[anna.Uid].Goods.Select(goods => goods.Uid).ToHashSet();
+            var pile = FindItems(anna).FindAll(item => own.Contains(item.GoodsData.Uid));
             var hindmost = pile.MaxBy(item => Vector3.Distance(item.Transform.Position, anna.Self!.Transform.Position))!;
             anna.Do(() => GameManager.Instance.Tap(Global.TAG_PuzzleThing, hindmost.Object.GetBelow<Collider>()!.Object));
             park.Run(i == 0 ? 5 : 2.5);
-            Assert.Equal(hindmost.GoodsData.Uid, InfoCarried(anna));
+            Assert.Equal(hindmost.GoodsData.Uid, GetCarriedItemUid(anna));
             anna.Hand.Press(Key.F);
             park.Run(2);
         }
     }
 
     [Fact]
-    public void A_resident_comes_along_helps_and_goes_home_again()
+    public void Resident_helps_with_the_puzzle_and_returns_to_the_park()
     {
         using var park = new TestPark(residents: 2);
-        var (anna, mate) = BeginWithResident(park);
+        var (anna, mate) = StartPuzzleWithResident(park);
         park.Wait(60);
-        Assert.InRange(InfoOf(anna)!.Mates[mate].Goods.Count, 0, 9);
-        Assert.Equal(EState.Srunning, InfoOf(anna)!.State);
+        Assert.InRange(GetPuzzleInfo(anna)!.Mates[mate].Goods.Count, 0, 9);
+        Assert.Equal(EState.Srunning, GetPuzzleInfo(anna)!.State);
         anna.Press(anna.Do(() => MainUI.Instance!).OnClickEliminateLeave);
         anna.Answer("离开");
         park.RunUntil(() => anna.Self is not null && anna.Do(() => GameManager.Instance.OtherPlayers.ContainsKey(mate)));
     }
 
     [Fact]
-    public void A_resident_does_their_half_without_keeping_the_player_waiting()
+    public void Resident_finishes_their_half_of_the_puzzle_soon_after_the_player()
     {
         using var park = new TestPark(residents: 2);
-        var (anna, mate) = BeginWithResident(park);
+        var (anna, mate) = StartPuzzleWithResident(park);
         park.Run(3);
-        Clear(anna);
-        while (InfoOf(anna)!.Mates[anna.Uid].Goods.Select(goods => goods.Uid).ToHashSet() is { Count: > 0 } own)
+        CloseWindows(anna);
+        while (GetPuzzleInfo(anna)!.Mates[anna.Uid].Goods.Select(goods => goods.Uid).ToHashSet() is { Count: > 0 } own)
         {
-            var row = InfoOf(anna)!.CheckList.CountBy(goods => goods.Id).ToDictionary();
+            var row = GetPuzzleInfo(anna)!.CheckList.CountBy(goods => goods.Id).ToDictionary();
             PickUp(
                 park, anna,
-                ItemsOf(anna).Where(item => own.Contains(item.GoodsData.Uid)).MaxBy(item => row.GetValueOrDefault(item.GoodsData.Id))!);
+                FindItems(anna).Where(item => own.Contains(item.GoodsData.Uid)).MaxBy(item => row.GetValueOrDefault(item.GoodsData.Id))!);
             anna.Do(() => anna.World.FindFirst<GameInputs>()!.ThrowInput(true));
             park.Run(4);
         }
         park.Wait(75);
-        Assert.Equal(EState.Ssuccess, InfoOf(anna)!.State);
+        Assert.Equal(EState.Ssuccess, GetPuzzleInfo(anna)!.State);
     }
 
     [Fact]
-    public void Whoever_is_given_a_new_look_still_carries_what_they_did()
+    public void Resident_keeps_carrying_their_item_when_given_a_new_avatar()
     {
-        const int Present = 300005;
+        const int AvatarId = 300005;
         using var park = new TestPark(residents: 2);
-        var (anna, uid) = BeginWithResident(park);
+        var (anna, uid) = StartPuzzleWithResident(park);
         var mate = anna.Do(() => GameManager.Instance.GetPlayer(uid)!);
         park.RunUntil(() => mate.TwoHandThrowPointObj!.Children.Count > 0);
         var carried = mate.TwoHandThrowPointObj!.Children[0];
-        anna.Do(() => GameService.Instance.GoodsBuyAndUse(Present, 1, uid, DefProto.Type.Erole, null, null));
-        park.RunUntil(() => mate.avatarID == Present);
+        anna.Do(() => GameService.Instance.GoodsBuyAndUse(AvatarId, 1, uid, DefProto.Type.Erole, null, null));
+        park.RunUntil(() => mate.avatarID == AvatarId);
         Assert.Equal([carried], mate.TwoHandThrowPointObj!.Children);
     }
 
     [Fact]
-    public void Either_may_call_the_puzzle_off_before_it_begins()
+    public void Either_player_can_cancel_the_puzzle_before_it_starts()
     {
         using var park = new TestPark();
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        Invite(park, anna, ben);
+        var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben"));
+        InviteAndAccept(park, anna, ben);
         ben.Press("close", Assert.IsType<WaitingSelectLevel>(ben.Window));
         park.Run(1);
         Assert.Null(ben.Window);
         Assert.Empty(anna.World.FindAll<UIMsgSecondaryConfirm>());
-        Invite(park, anna, ben);
+        InviteAndAccept(park, anna, ben);
         anna.Press(anna.World.FindFirst<UIMsgSecondaryConfirm>()!.OnClickClose);
         park.Run(1);
         Assert.Null(ben.Window);
@@ -223,13 +227,13 @@ public sealed class PuzzleTests
     }
 
     [Fact]
-    public void Whose_mate_loses_the_line_reads_why_nobody_helps()
+    public void Player_is_told_when_their_teammate_loses_the_connection()
     {
         using var park = new TestPark();
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        Invite(park, anna, ben);
+        var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben"));
+        InviteAndAccept(park, anna, ben);
         anna.Answer("从头开始");
-        park.RunUntil(() => InfoOf(anna) is not null && InfoOf(ben) is not null);
+        park.RunUntil(() => GetPuzzleInfo(anna) is not null && GetPuzzleInfo(ben) is not null);
         ben.Road!.Cut(25);
         park.Wait(12);
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben的网络断了，等TA回来……"));
@@ -239,14 +243,14 @@ public sealed class PuzzleTests
     [InlineData(0.02)]
     [InlineData(0.3)]
     [InlineData(6)]
-    public void Who_is_alone_in_the_hall_is_told_and_led_back(double after)
+    public void Player_returns_to_the_park_when_their_teammate_leaves_the_puzzle(double secondsUntilExit)
     {
         using var park = new TestPark();
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        Invite(park, anna, ben);
+        var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben"));
+        InviteAndAccept(park, anna, ben);
         anna.Answer("从头开始");
         park.RunUntil(() => ben.Self is null);
-        park.Run(after);
+        park.Run(secondsUntilExit);
         ben.Do(EliminateDataManager.GoToPark);
         park.Run(3);
         Assert.Equal(SceneType.EliminateScene, anna.Do(() => SceneMan.Instance.GetCurrentSceneType()));
@@ -261,30 +265,30 @@ public sealed class PuzzleTests
     [InlineData(SceneType.EliminateScene2, 1, true, 25, -17, 3, -7.06f)]
     [InlineData(SceneType.EliminateScene2, 8, false, 25, -17, 4.5f, -18.66f)]
     [InlineData(SceneType.EliminateScene2, 0, true, 26, -19, 3, -8.28f)]
-    public void Piles_are_laid_out_alike_for_both(SceneType hall, int index, bool isLeft, int count, float x, float y, float z)
+    public void Puzzle_items_start_at_the_expected_positions(SceneType hall, int index, bool isLeft, int count, float x, float y, float z)
     {
         using var park = new TestPark();
-        var anna = Enter(park, "anna");
+        var anna = JoinPark(park, "anna");
         anna.Do(() => GameManager.Instance.SwitchScene(hall, 0, null));
         park.RunUntil(() => anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.EliminateScene);
         var place = anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneEliminateController>()!.GetPos(index, isLeft, count));
         Assert.InRange(Vector3.Distance(new Vector3(x, y, z), place), 0, 0.001f);
     }
 
-    /// <summary>Two friends stand in the hall, and the level runs.</summary>
-    /// <param name="delay">That of the second's line.</param>
-    /// <param name="stay">How long the first is in the hall.</param>
+    /// <summary>One player leaves the puzzle while the other is still arriving.</summary>
+    /// <param name="delay">The network delay of the player who stays, in seconds.</param>
+    /// <param name="secondsUntilExit">How many seconds the other player stays before leaving.</param>
     [Theory]
     [InlineData(0.2, 0)]
     [InlineData(0.6, 0.6)]
-    public void Who_comes_to_the_hall_as_the_other_leaves_reads_it_once(double delay, double stay)
+    public void Arriving_player_is_told_only_once_when_their_teammate_leaves(double delay, double secondsUntilExit)
     {
         using var park = new TestPark();
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben", delay));
-        Invite(park, anna, ben);
+        var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben", delay));
+        InviteAndAccept(park, anna, ben);
         anna.Answer("从头开始");
-        park.RunUntil(() => InfoOf(anna) is not null);
-        park.Run(stay);
+        park.RunUntil(() => GetPuzzleInfo(anna) is not null);
+        park.Run(secondsUntilExit);
         anna.Do(EliminateDataManager.GoToPark);
         park.Run(8);
         Assert.Single(ben.World.FindAll<UIMsgSecondaryConfirm>());
@@ -292,46 +296,46 @@ public sealed class PuzzleTests
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.ParkScene);
     }
 
-    private static (ParkPlayer Anna, ParkPlayer Ben) Begin(TestPark park, string from, double delay = 0.05)
+    private static (ParkPlayer Anna, ParkPlayer Ben) StartPuzzle(TestPark park, string levelButton, double delay = 0.05)
     {
-        var (anna, ben) = (Enter(park, "anna", delay), Enter(park, "ben"));
-        Invite(park, anna, ben);
-        anna.Answer(from);
-        park.RunUntil(() => InfoOf(anna) is not null && InfoOf(ben) is not null);
+        var (anna, ben) = (JoinPark(park, "anna", delay), JoinPark(park, "ben"));
+        InviteAndAccept(park, anna, ben);
+        anna.Answer(levelButton);
+        park.RunUntil(() => GetPuzzleInfo(anna) is not null && GetPuzzleInfo(ben) is not null);
         park.Run(3);
-        Clear(anna, ben);
+        CloseWindows(anna, ben);
         return (anna, ben);
     }
 
-    private static (ParkPlayer Player, long Mate) BeginWithResident(TestPark park)
+    private static (ParkPlayer Player, long Mate) StartPuzzleWithResident(TestPark park)
     {
-        var anna = Enter(park, "anna");
+        var anna = JoinPark(park, "anna");
         var mate = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First());
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tpuzzle, Puzzle, ModelType.Mtidle, mate, 0));
         anna.Answer("从头开始");
-        park.RunUntil(() => InfoOf(anna) is not null);
+        park.RunUntil(() => GetPuzzleInfo(anna) is not null);
         return (anna, mate);
     }
 
-    /// <summary>All that a player's figure does from now on.</summary>
-    private static HashSet<string> Watch(TestPark park, ParkPlayer player)
+    /// <summary>Returns a set that collects the names of all animations that the player's character shows from now on.</summary>
+    private static HashSet<string> RecordAnimations(TestPark park, ParkPlayer player)
     {
-        var poses = new HashSet<string>();
-        park.Lived += () => poses.Add(player.Self?.avatarObject?.Get<Animator>()?.StateName() ?? "");
-        return poses;
+        var animations = new HashSet<string>();
+        park.Lived += () => animations.Add(player.Self?.avatarObject?.Get<Animator>()?.StateName() ?? "");
+        return animations;
     }
 
-    private static SCEliminateInfoPush? InfoOf(ParkPlayer player) => player.Do(() =>
+    private static SCEliminateInfoPush? GetPuzzleInfo(ParkPlayer player) => player.Do(() =>
         SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene
             ? EliminateDataManager.Instance.CurrentEliminateInfoPush
             : null);
 
-    private static long InfoCarried(ParkPlayer player) =>
+    private static long GetCarriedItemUid(ParkPlayer player) =>
         player.Do(() => EliminateDataManager.Instance.SelectEliminageItem)?.GoodsData.Uid ?? 0;
 
-    private static List<EliminateItem> ItemsOf(ParkPlayer player) => player.World.FindAll<EliminateItem>();
+    private static List<EliminateItem> FindItems(ParkPlayer player) => player.World.FindAll<EliminateItem>();
 
-    /// <summary>Has a player walk up to something and take it.</summary>
+    /// <summary>Moves the player next to an item and picks it up.</summary>
     private static void PickUp(TestPark park, ParkPlayer player, EliminateItem item)
     {
         player.Do(() =>
@@ -340,30 +344,30 @@ public sealed class PuzzleTests
             player.Self.ForceSetRotation(90);
         });
         park.Run(0.4);
-        // In a heap another one may be nearer.
+        // Select the item explicitly, because another one in the pile may be nearer to the player.
         player.Do(() => EliminateDataManager.Instance.SetDownItem(item));
         player.Do(() => player.World.FindFirst<GameInputs>()!.PickUpInput(true));
         park.Run(0.3);
     }
 
-    private static void Invite(TestPark park, ParkPlayer anna, ParkPlayer ben)
+    private static void InviteAndAccept(TestPark park, ParkPlayer inviter, ParkPlayer invitee)
     {
-        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tpuzzle, Puzzle, ModelType.Mtidle, ben.Uid, 0));
-        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        inviter.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tpuzzle, Puzzle, ModelType.Mtidle, invitee.Uid, 0));
+        park.RunUntil(() => invitee.Window is ParkFacilityInviteeController);
         park.Run(0.5);
-        ben.Press(ben.World.FindAll<ParkFacilityInviteeItemController>()[^1].OnClickJoin);
-        park.RunUntil(() => ben.Window is WaitingSelectLevel && anna.World.FindFirst<UIMsgSecondaryConfirm>() is not null);
+        invitee.Press(invitee.World.FindAll<ParkFacilityInviteeItemController>()[^1].OnClickJoin);
+        park.RunUntil(() => invitee.Window is WaitingSelectLevel && inviter.World.FindFirst<UIMsgSecondaryConfirm>() is not null);
     }
 
-    private static void Clear(params ReadOnlySpan<ParkPlayer> players)
+    private static void CloseWindows(params ReadOnlySpan<ParkPlayer> players)
     {
         foreach (var player in players) player.Do(() => UIManager.Instance.ClearPopUpWindows());
     }
 
-    private static ParkPlayer Enter(TestPark park, string name, double delay = 0.05)
+    private static ParkPlayer JoinPark(TestPark park, string name, double delay = 0.05)
     {
         var player = park.Join(name, delay);
-        Clear(player);
+        CloseWindows(player);
         return player;
     }
 }

@@ -3,7 +3,7 @@ namespace Client.Tests.Park;
 public sealed class RailwayTests
 {
     [Fact]
-    public void Everybody_sees_a_train_go_round_with_its_rider()
+    public void Players_see_the_train_go_round_the_park_with_its_rider()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -18,7 +18,7 @@ public sealed class RailwayTests
         Assert.InRange(Vector3.Distance(place, ben.See(anna)!.Transform.Position), 0, 0.6f);
         Assert.Equal(anna.Self.Object.Parent!.Name, ben.See(anna)!.Object.Parent!.Name);
         Assert.Equal(FacilityType.TtrainStation, ben.Do(() => ParkDataManager.Instance.GetPlayerFacility(anna.Uid)));
-        // It has left the platform.
+        // The train that waits at the platform is hidden during a ride.
         foreach (var player in new[] { anna, ben })
             Assert.False(player.World.Find("world/env/RomanticPark/Carriage")!.Children.Single(train => train.Name == "Train").IsActive);
 
@@ -32,7 +32,7 @@ public sealed class RailwayTests
         Assert.False(anna.Self!.IsFrozen);
         Assert.Equal(FacilityType.Tidle, ben.Do(() => ParkDataManager.Instance.GetPlayerFacility(anna.Uid)));
 
-        // The pictures of the ride hang at the board; whoever did not ride has none.
+        // Riders find four photos of their ride at the photo board. A player who didn't ride finds none.
         Patience.Until(() => anna.Do(() => Directory.GetFiles(TrainController.trainPhotoDir, "*.png").Length) == 4);
         foreach (var (player, count) in new[] { (anna, 4), (ben, 0) })
         {
@@ -49,7 +49,7 @@ public sealed class RailwayTests
     }
 
     [Fact]
-    public void Two_who_ask_each_other_along_and_both_say_yes_ride_and_talk_together()
+    public void Players_who_accept_each_others_invitations_share_a_train_and_a_voice_room()
     {
         using var park = new TestPark();
         var both = new[] { park.Join("anna", 0.2, 0.02), park.Join("ben", 0.2, 0.05) };
@@ -69,9 +69,9 @@ public sealed class RailwayTests
         }
     }
 
-    /// <summary>The question stands in the way only as long as it is open, and nobody sinks into the planks.</summary>
+    /// <summary>Checks three times in a row that a player who closes the question neither gets stuck nor sinks into the platform.</summary>
     [Fact]
-    public void Who_declines_the_train_stands_on_its_platform()
+    public void Player_stays_on_the_platform_after_declining_a_train_ride()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -93,7 +93,7 @@ public sealed class RailwayTests
     }
 
     [Fact]
-    public void Nobody_walks_through_the_rails_of_its_stairs()
+    public void Player_cannot_walk_through_the_railings_of_the_station_stairs()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -108,24 +108,24 @@ public sealed class RailwayTests
     }
 
     [Fact]
-    public void Two_who_talk_ride_together_and_one_gives_the_other_a_carriage_full_of_flowers()
+    public void Carriage_changes_for_both_riders_when_one_gives_it_to_the_other()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
-        // Who stands together talks.
+        // Move the third player away, because players who stand close together share a voice channel.
         cleo.Do(() => cleo.Self!.ForceSetPosition(new Vector3(-20, 0, -20)));
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId()) is [var partner] && partner == ben.Uid);
 
-        Ride(park, anna, ben);
+        StartTrainRide(park, anna, ben);
         foreach (var witness in new[] { anna, ben, cleo })
-            Assert.Equal(("sit2", "sit1"), (SeatOf(anna, witness), SeatOf(ben, witness)));
+            Assert.Equal(("sit2", "sit1"), (GetSeatName(anna, witness), GetSeatName(ben, witness)));
 
-        // Both have the same thought, and one of them pays.
-        var coins = Count();
+        // Both riders give each other the same gift at once, but only one of them pays.
+        var coins = CountCoins();
         foreach (var rider in (ParkPlayer[])[ben, anna]) rider.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Click.Invoke());
         park.RunUntil(() => ben.Window is SendCarriageGiftController && anna.Window is SendCarriageGiftController);
         foreach (var rider in (ParkPlayer[])[ben, anna]) rider.Press(((SendCarriageGiftController)rider.Window!).OnClickGive);
-        // While one carriage is gone and the other one not there yet, a picture shows the riders all the same.
+        // Photos have to show the riders even while their carriage is changing into the gift.
         var carriage = anna.Do(() => anna.Self!.Object.GetAbove<Carriage>()!);
         park.RunUntil(() => !carriage.carriageObj.IsActive);
         var isInPicture = false;
@@ -136,46 +136,46 @@ public sealed class RailwayTests
         });
         Assert.Equal((true, false), (isInPicture, anna.Self!.Object.IsActiveInTree));
         park.Run(5);
-        Assert.Equal(coins - 99, Count());
+        Assert.Equal(coins - 99, CountCoins());
         foreach (var witness in new[] { anna, ben, cleo })
-            Assert.Equal(("carSit2", "carSit1"), (SeatOf(anna, witness), SeatOf(ben, witness)));
+            Assert.Equal(("carSit2", "carSit1"), (GetSeatName(anna, witness), GetSeatName(ben, witness)));
         Assert.False(anna.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Object.IsActive));
 
-        // The others stay on the train when one of them is gone.
+        // The ride continues for one rider when the other leaves the park.
         ben.Do(() => GameService.Instance.ExitScene());
         park.Wait(55);
         Assert.Null(cleo.See(ben));
         Assert.False(anna.Self!.IsCarried || anna.Self.IsFrozen || cleo.See(anna)!.IsCarried);
 
-        long Count() =>
+        long CountCoins() =>
             new[] { anna, ben }.Sum(rider => (long)rider.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_is_alone_on_the_train_or_elsewhere_is_offered_no_gift(bool isElsewhere)
+    public void Gift_window_closes_when_one_of_the_riders_leaves_the_train(bool isGiverLeaving)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId()) is [var partner] && partner == ben.Uid);
-        Ride(park, anna, ben);
+        StartTrainRide(park, anna, ben);
         var button = anna.Do(() => GameManager.Instance.mainUI!.carriageGiftButton);
         anna.Press(button);
         park.RunUntil(() => anna.Window is SendCarriageGiftController);
-        if (isElsewhere) anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        if (isGiverLeaving) anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         else ben.Do(() => GameService.Instance.ExitScene());
         park.RunUntil(() => anna.Window is null);
         Assert.False(button.Object.IsActive);
     }
 
     [Fact]
-    public void Whose_friend_is_gone_before_the_train_leaves_has_nobody_to_talk_with_or_give_to()
+    public void Rider_travels_alone_when_their_friend_leaves_before_departure()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", 0.3), park.Join("ben"));
         Social.Partners.Talk(park, anna, ben);
-        Invite(park, anna, ben);
+        InviteToTrain(park, anna, ben);
         park.Run(0.7);
         park.Leave(ben);
         park.Run(10);
@@ -185,12 +185,12 @@ public sealed class RailwayTests
     }
 
     [Fact]
-    public void Two_who_get_off_are_offered_no_carriage_any_more_and_reach_their_pictures_from_there()
+    public void Gift_window_closes_after_the_ride_and_riders_can_open_their_photos()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId()) is [var partner] && partner == ben.Uid);
-        Ride(park, anna, ben);
+        StartTrainRide(park, anna, ben);
         anna.Press(anna.Do(() => GameManager.Instance.mainUI!.carriageGiftButton));
         park.RunUntil(() => anna.Window is SendCarriageGiftController);
         park.Wait(65);
@@ -203,23 +203,23 @@ public sealed class RailwayTests
         }
     }
 
-    /// <summary>Their train is not shown to whoever comes then; nor do they stand where the guest was invited.</summary>
+    /// <summary>A train that is already moving isn't shown to new players. They see its riders at the station instead.</summary>
     [Fact]
-    public void Who_comes_during_a_ride_sees_the_riders_at_the_station()
+    public void New_player_sees_the_riders_at_the_station_during_a_train_ride()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Run(3);
-        Ride(park, anna, ben);
+        StartTrainRide(park, anna, ben);
         var cleo = park.Join("cleo");
         park.Run(1);
         foreach (var rider in new[] { anna, ben })
             Assert.InRange(Vector3.Distance(new Vector3(-50, 2.65f, -40), cleo.See(rider)!.Transform.Position), 0, 10);
     }
 
-    /// <summary>Its roof makes way for whoever stands below.</summary>
+    /// <summary>The station's roof is hidden when it blocks the view of a player, but the platform must stay visible.</summary>
     [Fact]
-    public void The_platform_stays_under_the_feet_of_who_waits_there()
+    public void Platform_stays_visible_when_a_player_waits_for_the_train()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -233,22 +233,22 @@ public sealed class RailwayTests
         }
     }
 
-    /// <summary>One invites the other, and the train is under way.</summary>
-    private static void Ride(TestPark park, ParkPlayer host, ParkPlayer guest)
+    /// <summary>Has one player invite the other to a train ride, and waits until the train is moving.</summary>
+    private static void StartTrainRide(TestPark park, ParkPlayer inviter, ParkPlayer invitee)
     {
-        Invite(park, host, guest);
+        InviteToTrain(park, inviter, invitee);
         park.Run(10);
     }
 
-    private static void Invite(TestPark park, ParkPlayer host, ParkPlayer guest)
+    private static void InviteToTrain(TestPark park, ParkPlayer inviter, ParkPlayer invitee)
     {
-        host.WalkInto("RomanticCarriage");
-        host.Answer("邀请好友");
-        park.RunUntil(() => host.Window is UIFriendListController);
-        host.Press(((UIFriendListController)host.Window!).OnClickEnsure);
-        park.RunUntil(() => guest.Window is ParkFacilityInviteeController);
-        guest.Press(((ParkFacilityInviteeController)guest.Window!).Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);
+        inviter.WalkInto("RomanticCarriage");
+        inviter.Answer("邀请好友");
+        park.RunUntil(() => inviter.Window is UIFriendListController);
+        inviter.Press(((UIFriendListController)inviter.Window!).OnClickEnsure);
+        park.RunUntil(() => invitee.Window is ParkFacilityInviteeController);
+        invitee.Press(((ParkFacilityInviteeController)invitee.Window!).Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);
     }
 
-    private static string? SeatOf(ParkPlayer rider, ParkPlayer witness) => witness.See(rider)?.Transform.Parent?.Object.Name;
+    private static string? GetSeatName(ParkPlayer rider, ParkPlayer viewer) => viewer.See(rider)?.Transform.Parent?.Object.Name;
 }

@@ -6,23 +6,23 @@ namespace Client.Tests.Park;
 
 public sealed class ResidentTests
 {
-    private const long Host = 800_001;
+    private const long FirstResidentUid = 800_001;
 
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
-    public void A_resident_who_asks_along_on_a_ride_goes_there_with_the_player(int day)
+    public void Resident_rides_with_the_player_after_their_invitation_is_accepted(int seed)
     {
-        using var park = new TestPark(residents: 12, seed: day);
+        using var park = new TestPark(residents: 12, seed: seed);
         var anna = park.Join("anna");
         var coins = anna.Do(() => DataManager.Instance.goldCoin);
-        // Nothing opens over what she does.
-        for (var i = 0; i < 480 && !IsAsked(anna); i++) park.Run(1);
+        // A resident's invitation appears at the side of the screen, and must not open a window over the game.
+        for (var i = 0; i < 480 && !IsInvitedByResident(anna); i++) park.Run(1);
         Assert.Null(anna.Window);
         var asked = anna.World.FindFirst<ResidentInvitation>()!;
         var invitation = asked.invitation;
         park.Run(1);
-        // They stand at her side, neither before her nor between her and the camera.
+        // The resident who invites the player stands beside them, so that they don't block the camera's view.
         anna.Do(() =>
         {
             var way = GameManager.Instance.GetPlayer(invitation.InviterUid)!.Transform.Position - anna.Self!.Transform.Position;
@@ -40,9 +40,11 @@ public sealed class ResidentTests
         Assert.Equal(coins, anna.Do(() => DataManager.Instance.goldCoin));
     }
 
-    /// <summary>Anna is asked along on a ride and doesn't come. Then she walks up and down the park.</summary>
-    /// <param name="isLater">Whether she goes to another resident half a minute later before she says anything.</param>
-    /// <param name="says">What she says before she walks, line by line.</param>
+    /// <summary>
+    /// A resident invites the player to a ride, but the player doesn't accept. Then the player walks up and down the park.
+    /// </summary>
+    /// <param name="visitsAnotherResident">Whether the player goes to another resident after half a minute, before saying anything.</param>
+    /// <param name="messages">What the player says before walking, separated by |.</param>
     [Theory]
     [InlineData(true, false, "", false)]
     [InlineData(false, false, "", false)]
@@ -51,15 +53,16 @@ public sealed class ResidentTests
     [InlineData(true, true, "别忘了跟上", true)]
     [InlineData(true, true, "走开", false)]
     [InlineData(true, false, "下次吧", false)]
-    public void Resident_follows_a_player_after_a_refusal_only_when_spoken_to(bool isRefused, bool isLater, string says, bool isFollowed)
+    public void Resident_follows_a_player_after_a_refusal_only_when_spoken_to(
+        bool isRefused, bool visitsAnotherResident, string messages, bool isFollowed)
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
-        for (var i = 0; i < 480 && !IsAsked(anna); i++) park.Run(1);
+        for (var i = 0; i < 480 && !IsInvitedByResident(anna); i++) park.Run(1);
         park.Run(3);
         if (isRefused) anna.Press(anna.World.FindFirst<ResidentInvitation>()!.OnClickRefuse);
         else park.Wait(30);
-        if (isLater)
+        if (visitsAnotherResident)
         {
             park.Wait(30);
             anna.Do(() => anna.Self!.FollowPlayer(
@@ -67,7 +70,7 @@ public sealed class ResidentTests
                     other => Vector3.Distance(other.Transform.Position, anna.Self.Transform.Position))));
             park.Run(15);
         }
-        foreach (var line in says.Split('|', StringSplitOptions.RemoveEmptyEntries))
+        foreach (var line in messages.Split('|', StringSplitOptions.RemoveEmptyEntries))
         {
             anna.Do(() => GameService.Instance.SendCSSceneChat(line, CSSceneChat.Types.Type.Scene));
             park.Run(1);
@@ -83,9 +86,9 @@ public sealed class ResidentTests
         Assert.Equal(isFollowed, company.Zip(company.Skip(1)).Any(ends => ends.First.Intersect(ends.Second).Any()));
     }
 
-    /// <summary>They like to throw balls there themselves.</summary>
+    /// <summary>Residents throw balls at the basketball machine themselves, so they could walk into a player who stands there.</summary>
     [Fact]
-    public void Nobody_walks_into_who_stands_at_a_ride()
+    public void Residents_do_not_walk_into_a_player_who_stands_at_a_ride()
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
@@ -105,7 +108,7 @@ public sealed class ResidentTests
     }
 
     [Fact]
-    public void No_resident_asks_along_whom_a_friend_in_a_lobby_is_about_to_call()
+    public void Resident_does_not_invite_a_player_whose_friend_has_just_entered_a_lobby()
     {
         using var park = new TestPark(residents: 12);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -115,20 +118,20 @@ public sealed class ResidentTests
         for (var i = 0; i < 40; i++)
         {
             park.Run(1);
-            Assert.False(IsAsked(anna));
+            Assert.False(IsInvitedByResident(anna));
         }
     }
 
-    /// <summary>Ben, who only talks with anna, is offered her first.</summary>
+    /// <summary>The called resident is at the top of the list only for the player who called them.</summary>
     [Fact]
-    public void Who_has_come_along_is_the_first_to_choose_among_friends()
+    public void Called_resident_is_first_in_the_list_of_players_to_invite()
     {
         using var park = new TestPark(residents: 12);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Partners.Talk(park, anna, ben);
-        var friend = park.Server.Get<Residents>().Find(Host + 1)!;
+        var friend = park.Server.Get<Residents>().Find(FirstResidentUid + 1)!;
         while (!park.Server.Get<Residents>().IsAvailable(friend)) park.Run(1);
-        park.Server.Invoke(() => park.Server.Get<ResidentReplies>().Answer(park.Server.Find(anna.Uid)!, friend, "过来一下"));
+        park.Server.Invoke(() => park.Server.Get<ResidentReplies>().FindAnswers(park.Server.Find(anna.Uid)!, friend, "过来一下"));
         park.RunUntil(() => Choices(anna).Contains(friend.Uid));
         Assert.Equal(friend.Uid, Choices(anna)[0]);
         Assert.Equal(anna.Uid, Choices(ben)[0]);
@@ -141,16 +144,18 @@ public sealed class ResidentTests
         static List<long> Choices(ParkPlayer player) => player.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId());
     }
 
-    /// <summary>Anna has called her, and reads her letters when she asks which way to go.</summary>
+    /// <summary>
+    /// The player is reading private messages when the resident's invitation arrives, so a short notice appears instead of the invitation.
+    /// </summary>
     [Fact]
-    public void Who_was_called_waits_for_the_answer_like_any_friend()
+    public void Called_resident_waits_for_an_answer_as_long_as_a_friend_would()
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
-        var friend = park.Server.Get<Residents>().Find(Host + 1)!;
+        var friend = park.Server.Get<Residents>().Find(FirstResidentUid + 1)!;
         while (!park.Server.Get<Residents>().IsAvailable(friend)) park.Run(1);
         anna.Do(() => UISocialize.Open());
-        park.Server.Invoke(() => park.Server.Get<ResidentReplies>().Answer(park.Server.Find(anna.Uid)!, friend, "一起去坐摩天轮吧"));
+        park.Server.Invoke(() => park.Server.Get<ResidentReplies>().FindAnswers(park.Server.Find(anna.Uid)!, friend, "一起去坐摩天轮吧"));
         for (var i = 0; i < 40 && !Reads("阿福邀请你一起玩，正在等你回答"); i++) park.Run(1);
         park.Wait(52);
         park.RunUntil(() => Reads("阿福的邀请取消了"));
@@ -158,24 +163,24 @@ public sealed class ResidentTests
         bool Reads(string text) => anna.Do(() => UIRoot.Instance.m_Notices!.GetAllBelow<Text>().Exists(notice => notice.Value == text));
     }
 
-    /// <summary>On rides that ask nobody along, too.</summary>
+    /// <summary>Players can't invite anyone to these rides, but a resident who accompanies a player gets on anyway.</summary>
     [Theory]
     [InlineData(FacilityType.Tcarousel, 4001)]
     [InlineData(FacilityType.TturboDrop, 5001)]
-    public void Who_was_called_gets_on_beside_the_player(FacilityType ride, int id)
+    public void Called_resident_joins_the_player_on_a_ride(FacilityType ride, int id)
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
-        var (player, friend) = (park.Server.Find(anna.Uid)!, park.Server.Get<Residents>().Find(Host + 1)!);
+        var (player, friend) = (park.Server.Find(anna.Uid)!, park.Server.Get<Residents>().Find(FirstResidentUid + 1)!);
         while (!park.Server.Get<Residents>().IsAvailable(friend)) park.Run(1);
         anna.Do(() => anna.Self!.ForceSetPosition(friend.Position + Vector3.UnitX));
         park.Run(1);
-        park.Server.Invoke(() => park.Server.Get<ResidentReplies>().Answer(player, friend, "过来一下"));
+        park.Server.Invoke(() => park.Server.Get<ResidentReplies>().FindAnswers(player, friend, "过来一下"));
         park.Run(8);
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(ride, id, default, 0, 0));
         park.RunUntil(() => park.Server.Get<PlayerInteractions>().SharingActivityWith(friend).Contains(player));
         if (ride != FacilityType.Tcarousel) return;
-        // Nor do they stay there with somebody else.
+        // The resident gets off when the player who called them does, even if someone else is still riding.
         var ben = park.Join("ben");
         ben.Do(() => GameService.Instance.OnSendCSFacilityStart(ride, id, default, 0, 0));
         park.Run(3);
@@ -184,19 +189,19 @@ public sealed class ResidentTests
     }
 
     [Fact]
-    public void Who_comes_back_from_a_long_game_finds_the_same_people()
+    public void Player_finds_the_same_residents_in_the_park_after_a_long_game()
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
-        var before = People();
+        var before = ListResidents();
         anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
         park.FindLobby(anna);
         park.Wait(90);
         anna.Do(SubGameNavigation.ReturnToPark);
-        // Who has come along to the game is on their way back as well.
-        park.RunUntil(() => anna.Self is not null && before.SequenceEqual(People()));
+        // A resident who joined the player's game needs some time to return to the park.
+        park.RunUntil(() => anna.Self is not null && before.SequenceEqual(ListResidents()));
 
-        IEnumerable<string> People() =>
+        IEnumerable<string> ListResidents() =>
             anna.Do(
                 () =>
                     GameManager.Instance.OtherPlayers.Values.Select(other => $"{other.playerData.uid} {other.playerData.nick_name}")
@@ -205,7 +210,7 @@ public sealed class ResidentTests
     }
 
     [Fact]
-    public void Nobody_who_waits_for_players_stands_in_somebody()
+    public void Residents_who_stand_still_do_not_overlap()
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
@@ -224,19 +229,20 @@ public sealed class ResidentTests
     }
 
     [Fact]
-    public void No_resident_has_the_name_of_a_player_or_of_their_friend()
+    public void Resident_leaves_the_park_when_a_player_or_a_players_friend_has_the_same_name()
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
         var ben = park.Join("阿福");
-        Assert.Equal([ben.Uid], People("阿福"));
+        Assert.Equal([ben.Uid], FindUidsByName("阿福"));
         ben.Do(() => GameManager.Instance.ChangeName("糖糖"));
-        // Whoever is busy with something ends it first, and whose name is free again comes back.
-        for (var i = 0; i < 60 && (People("阿福") is not [800_002] || People("糖糖").Count > 1); i++) park.Wait(5);
-        Assert.Equal([800_002], People("阿福"));
-        Assert.Equal([ben.Uid], People("糖糖"));
+        // Wait until the resident with the player's new name has left, and the one with the old name is back. Busy residents finish what
+        // they are doing first.
+        for (var i = 0; i < 60 && (FindUidsByName("阿福") is not [800_002] || FindUidsByName("糖糖").Count > 1); i++) park.Wait(5);
+        Assert.Equal([800_002], FindUidsByName("阿福"));
+        Assert.Equal([ben.Uid], FindUidsByName("糖糖"));
 
-        // Who asks each other are friends.
+        // Two players become friends when each of them sends the other a friend request.
         foreach (var (one, other) in new[] { (anna, ben.Uid), (ben, anna.Uid) })
         {
             one.Do(() => GameService.Instance.AskFriend(other, _ => { }, (_, _) => { }));
@@ -245,21 +251,21 @@ public sealed class ResidentTests
         park.Leave(ben);
         anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
         park.FindLobby(anna);
-        // Ben could still come back for a while; then the park closes.
+        // Wait until the server no longer expects the disconnected player back, and the empty park has closed.
         park.Wait(180);
         anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
-        for (var i = 0; i < 60 && People("糖糖").Count > 0; i++) park.Wait(5);
-        Assert.Empty(People("糖糖"));
-        Assert.Single(People("阿福"));
+        for (var i = 0; i < 60 && FindUidsByName("糖糖").Count > 0; i++) park.Wait(5);
+        Assert.Empty(FindUidsByName("糖糖"));
+        Assert.Single(FindUidsByName("阿福"));
 
-        List<long> People(string name) => anna.Do(
+        List<long> FindUidsByName(string name) => anna.Do(
             () => GameManager.Instance.OtherPlayers.Values.Where(other => other.playerData.nick_name == name)
                 .Select(other => other.playerData.uid).ToList());
     }
 
     [Fact]
-    public void A_friend_has_the_same_face_in_the_park_and_in_their_letters_though_nobody_is_there_any_more()
+    public void Resident_has_the_same_avatar_in_the_park_in_messages_and_in_lobbies()
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
@@ -274,7 +280,7 @@ public sealed class ResidentTests
         park.RunUntil(() => face.Length > 0);
         Assert.Equal(MessageMedia.PortraitOf(look), face);
 
-        // So they have at the games.
+        // The resident has the same avatar in the lobby of a game.
         anna.Do(() => SubGameNavigation.GoTo(SubGameType.Qualifying));
         park.FindLobby(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 2));
@@ -283,7 +289,7 @@ public sealed class ResidentTests
     }
 
     [Fact]
-    public void Who_joins_a_game_has_the_face_that_players_know_from_the_park()
+    public void Residents_keep_their_avatars_when_they_join_a_lobby()
     {
         using var park = new TestPark(residents: 12, seed: 2);
         var anna = park.Join("anna");
@@ -297,9 +303,9 @@ public sealed class ResidentTests
             player => Assert.Equal(faces[player.User.Nickname], player.User.PhotoUrl));
     }
 
-    /// <summary>Each of them races with seven others.</summary>
+    /// <summary>A bridge race has eight runners, so four races need more residents than the park has.</summary>
     [Fact]
-    public void When_all_who_live_here_play_with_somebody_visitors_join_in()
+    public void Visitors_with_unique_names_fill_the_games_when_all_residents_are_busy()
     {
         using var park = new TestPark(residents: 12);
         foreach (var name in new[] { "anna", "ben", "carl", "dora" }) park.Play(SubGameType.BridgeRace, park.Join(name));
@@ -307,16 +313,16 @@ public sealed class ResidentTests
         Assert.Distinct(names);
     }
 
-    /// <summary>The park closes when it stays empty, and opens anew for whoever comes then.</summary>
+    /// <summary>An empty park closes after a minute, and opens again for the next player.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Nobody_sits_in_a_lobby_whom_a_friend_sees_in_the_park(bool isOpenedAnew)
+    public void Resident_is_never_in_a_lobby_and_in_the_park_at_the_same_time(bool isParkReopened)
     {
         using var park = new TestPark(residents: 12);
         var ben = park.Join("ben");
-        var anna = isOpenedAnew ? null : park.Join("anna");
-        if (isOpenedAnew)
+        var anna = isParkReopened ? null : park.Join("anna");
+        if (isParkReopened)
         {
             ben.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
             park.Wait(90);
@@ -331,7 +337,7 @@ public sealed class ResidentTests
     }
 
     [Fact]
-    public void A_friend_writes_to_whoever_comes_back_after_a_day()
+    public void Resident_sends_a_message_when_a_player_returns_after_a_day()
     {
         using var park = new TestPark(residents: 2);
         var anna = park.Join("anna");
@@ -339,11 +345,11 @@ public sealed class ResidentTests
         park.Leave(anna);
         park.Clock.Advance(TimeSpan.FromDays(1));
         anna = park.Join("anna");
-        park.RunUntil(() => park.Server.Accounts.Letters(anna.Uid, Host, 0, 9).Count == 2);
+        park.RunUntil(() => park.Server.Accounts.GetMessages(anna.Uid, FirstResidentUid, 0, 9).Count == 2);
     }
 
     [Fact]
-    public void Who_left_before_choosing_who_to_be_is_asked_again()
+    public void New_player_is_asked_to_choose_an_avatar_again_when_they_left_before_choosing()
     {
         using var park = new TestPark();
         var hasty = park.Connect("anna", delay: 0.2);
@@ -362,5 +368,5 @@ public sealed class ResidentTests
         Assert.Null(last.Window);
     }
 
-    private static bool IsAsked(ParkPlayer player) => player.World.FindFirst<ResidentInvitation>() is not null;
+    private static bool IsInvitedByResident(ParkPlayer player) => player.World.FindFirst<ResidentInvitation>() is not null;
 }

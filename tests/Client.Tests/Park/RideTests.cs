@@ -445,7 +445,7 @@ public sealed class RideTests
         {
             var guest = park.Server.Find(anna.Uid)!;
             guest.Transform = new DefProto.PlayerTransform { Position = new DefProto.Vector3 { X = 5 } };
-            guest.Scene!.Move(guest);
+            guest.Scene!.MarkMoved(guest);
         });
         park.RunUntil(() => ben.See(anna)!.Transform.Position.X > 4);
         anna.Do(() => self.ContinueSyncWithService());
@@ -626,11 +626,12 @@ public sealed class RideTests
         park.RunUntil(() => anna.Window is UIFriendListController);
         anna.Press(((UIFriendListController)anna.Window!).OnClickEnsure);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
-        var (ride, scene) = (park.Server.Get<Server.Facilities>().All.Single(ride => ride.Kind == kind), park.Server.Find(anna.Uid)!.Scene!);
+        var (ride, scene) = (
+            park.Server.Get<Server.Facilities>().All.Single(ride => ride.Kind == kind), park.Server.Find(anna.Uid)!.Scene!);
         var request = new DefProto.CSFacilityStart { Type = kind, Id = id };
         park.Server.Invoke(() =>
         {
-            while (ride.Refuse(scene, 1, request) is null) ride.Board(scene, [], request, "");
+            while (ride.CheckStart(scene, 1, request) is null) ride.StartRide(scene, [], request, "");
         });
         ben.Press("加入");
         park.RunUntil(() => anna.Read().Contains("该设施已被其他玩家使用"));

@@ -1137,7 +1137,7 @@ public sealed class ScreenTests
             for (var i = 0; i < seconds * 10; i++)
             {
                 park.Clock.Advance(TimeSpan.FromSeconds(0.1));
-                park.Server.Step();
+                park.Server.RunDueTimers();
                 anna.World.RunFrame();
             }
         }

@@ -210,7 +210,8 @@ public sealed class SeaBattleTests
         for (var i = 0; i < 10; i++)
         {
             park.Run(0.5);
-            Assert.False(anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController!.CurrentInGotoBase));
+            Assert.False(
+                anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController!.CurrentInGotoBase));
         }
     }
 
@@ -301,14 +302,16 @@ public sealed class SeaBattleTests
         var both = new[] { park.Join("anna", 0.2, 0.02), park.Join("ben", 0.2, 0.05) };
         Social.Partners.Talk(park, both[0], both[1]);
         foreach (var player in both)
-            player.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.QueryPlayDoubleBoat(Boat(player)));
+            player.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.QueryPlayDoubleBoat(
+                Boat(player)));
         park.Run(3);
         foreach (var player in both) player.Press("邀请好友");
         park.RunUntil(() => both.All(player => player.Window is UIFriendListController));
         foreach (var player in both) player.Do(((UIFriendListController)player.Window!).OnClickEnsure);
         park.RunUntil(() => both.All(player => player.Window is ParkFacilityInviteeController));
         both[0].Press("加入");
-        park.RunUntil(() => both.All(player => player.Do(() => ParkDataManager.Instance.GetPlayerFacility(player.Uid)) == FacilityType.Tboat));
+        park.RunUntil(
+            () => both.All(player => player.Do(() => ParkDataManager.Instance.GetPlayerFacility(player.Uid)) == FacilityType.Tboat));
         park.Run(1);
         Assert.All(both, player => Assert.Null(player.Window));
     }

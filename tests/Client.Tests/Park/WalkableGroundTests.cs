@@ -18,7 +18,7 @@ public sealed class WalkableGroundTests
         if (scene != SceneType.ParkScene) anna.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
         park.RunUntil(() => anna.Self is not null && anna.World.Scenes.Active == name);
         park.Run(1);
-        Assert.Same(SceneMap.Of(name).Ground, anna.World.Navigation.Ground);
+        Assert.Same(SceneMap.Load(name).Ground, anna.World.Navigation.Ground);
     }
 
     [Fact]

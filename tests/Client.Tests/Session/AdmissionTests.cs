@@ -59,7 +59,8 @@ public sealed class AdmissionTests
         void LetIn(string name)
         {
             anna.Do(() => UISocialize.Open());
-            SessionItem? Row() => anna.World.FindAll<SessionItem>().FirstOrDefault(row => row.nameText.Value == name && row.state.stateText.Value == "在门外");
+            SessionItem? Row() =>
+                anna.World.FindAll<SessionItem>().FirstOrDefault(row => row.nameText.Value == name && row.state.stateText.Value == "在门外");
             park.RunUntil(() => Row() is not null);
             anna.Press(Row()!.ShowTip);
             anna.Press("让TA进来");

@@ -19,7 +19,7 @@ public sealed class PaymentTests
             if (!isPaid) throw new InvalidOperationException("余额不足");
             var payment = new Payment { Account = "anna", Secret = "secret of anna", Uuid = uuid, Product = product };
             // Reported twice, as after a lost answer: it counts once.
-            for (var i = 0; i < 2; i++) park.Server.Invoke(() => park.Server.Get<Wallet>().Credit(payment));
+            for (var i = 0; i < 2; i++) park.Server.Invoke(() => park.Server.Get<Wallet>().CreditPayment(payment));
             return "order";
         };
         var before = anna.Do(() => DataManager.Instance.goldCoin);
@@ -57,7 +57,7 @@ public sealed class PaymentTests
         {
             var player = park.Server.Find(anna.Uid)!;
             park.Server.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GiftCoin, 66));
-            park.Server.Get<Wallet>().ShowInGame(player);
+            park.Server.Get<Wallet>().PushBelongingsInGame(player);
         });
         park.RunUntil(() => purse.Value == $"{before + 66}");
     }

@@ -244,7 +244,7 @@ public sealed class VisitTests
         anna.Do(
             () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).Install(anna.World));
         await using var stays = closes ? null : await Open();
-        park.Server.SayGoodbye("ben");
+        park.Server.DisconnectOthers("ben");
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Any(box => box.txtContent.Value.Contains("关闭了乐园", StringComparison.Ordinal)));
         Assert.Empty(anna.World.FindAll<HintText>());
         if (closes) park.RunUntil(() => anna.Do(() => ResourceManager.Instance.RemoteVersionProblem) is not null);
@@ -277,7 +277,7 @@ public sealed class VisitTests
         anna.Host.Visited = new ParkAddress("127.0.0.1", port - 1);
         anna.Do(
             () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).Install(anna.World));
-        park.Server.SayGoodbye("ben");
+        park.Server.DisconnectOthers("ben");
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count > 0);
         for (var i = 0; i < 15; i++)
         {

@@ -232,7 +232,7 @@ public sealed class InvitationTests
             var request = new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheel, InviteUid = anna.Uid };
             park.Server.Get<Facilities>().Start(resident, scene, request);
             park.Server.Clock.After(TimeSpan.FromSeconds(3), () =>
-                park.Server.Get<Facilities>().Cancel(resident, scene, new CSFacilityCancel { Type = request.Type }));
+                park.Server.Get<Facilities>().WithdrawInvitation(resident, scene, new CSFacilityCancel { Type = request.Type }));
         });
         Invite(ben, anna);
         park.RunUntil(() => anna.Window is ParkFacilityInviteeController && Rows(anna).Length == 1);

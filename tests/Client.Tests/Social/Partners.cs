@@ -90,7 +90,7 @@ internal static class Partners
         park.Server.Invoke(() =>
         {
             park.Server.Accounts.Change(park.Server.Find(player.Uid)!.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, coins));
-            park.Server.Get<Wallet>().Show(park.Server.Find(player.Uid)!);
+            park.Server.Get<Wallet>().PushBelongings(park.Server.Find(player.Uid)!);
         });
         park.RunUntil(() => player.Do(() => DataManager.Instance.goldCoin) >= (ulong)coins);
     }

@@ -391,7 +391,7 @@ public sealed class VoiceTests
         for (var i = 0; i < 10_000; i++)
         {
             park.Clock.Advance(TimeSpan.FromMilliseconds(1));
-            park.Server.Step();
+            park.Server.RunDueTimers();
             if (i % (1000 / framesPerSecond) == 0) anna.World.RunFrame();
             if ((i + 300) % (1000 / framesPerSecond) == 0) ben.World.RunFrame();
         }
@@ -488,7 +488,7 @@ public sealed class VoiceTests
         Partners.Talk(park, anna, ben);
         anna.Press(anna.World.FindFirst<VoiceBannerController>()!.OnClickMicBtn);
         park.RunUntil(() => ear.IsOpen);
-        park.Server.SayGoodbye("ben");
+        park.Server.DisconnectOthers("ben");
         park.RunUntil(() => anna.World.FindFirst<UIMsgBox>() is not null);
         Assert.False(ear.IsOpen);
     }

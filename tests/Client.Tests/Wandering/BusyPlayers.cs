@@ -64,7 +64,8 @@ internal sealed class BusyPlayers
         park.Run(LongestGap);
         foreach (var one in party.friends)
             foreach (var other in party.friends)
-                party.read.UnionWith(park.Server.Accounts.Letters(one.Uid, other.Uid, 0, int.MaxValue).Select(letter => letter.Message.Text));
+                party.read.UnionWith(
+                    park.Server.Accounts.GetMessages(one.Uid, other.Uid, 0, int.MaxValue).Select(letter => letter.Message.Text));
         party.faults.AddRange(party.said.Except(party.read).Select(line => $"nobody reads \"{line}\""));
         return party.faults;
     }
@@ -79,7 +80,8 @@ internal sealed class BusyPlayers
             park.Run(1);
             foreach (var friend in friends)
             {
-                var yes = friend.Do(() => friend.World.FindAll<UIMsgSecondaryBtnItem>().FirstOrDefault(item => item.m_BtnTxt.Value == "接受"));
+                var yes = friend.Do(
+                    () => friend.World.FindAll<UIMsgSecondaryBtnItem>().FirstOrDefault(item => item.m_BtnTxt.Value == "接受"));
                 if (yes is not null) friend.Press(yes.OnBtnClick);
             }
         }
@@ -145,6 +147,7 @@ internal sealed class BusyPlayers
     private void Listen() => friends[0].Do(() =>
     {
         var chat = WorldChatDataManager.Instance;
-        for (var i = chat.GetWorldChatCount(ChatType.Scene) - 1; i >= 0 && read.Add(chat.GetWorldChatData(ChatType.Scene, i)!.Text); i--) { }
+        for (var i = chat.GetWorldChatCount(ChatType.Scene) - 1; i >= 0
+            && read.Add(chat.GetWorldChatData(ChatType.Scene, i)!.Text); i--) { }
     });
 }

@@ -56,7 +56,8 @@ internal sealed class Meeting : IDisposable
     {
         var (meetings, faults) = (0, 0);
         Parallel.ForEach(
-            Place.All.Where(place => place.Name.Contains(places)), new ParallelOptions { MaxDegreeOfParallelism = Environment.ProcessorCount / 2 },
+            Place.All.Where(place => place.Name.Contains(places)),
+            new ParallelOptions { MaxDegreeOfParallelism = Environment.ProcessorCount / 2 },
             place =>
             {
                 if (RecordOf(place) is not { } record) return;
@@ -131,7 +132,8 @@ internal sealed class Meeting : IDisposable
         Await(() => !IsAwaited(), LongestRide);
         // Who is left alone reads so, and goes when they like.
         return Await(() => IsAwaited() || Anna.Do(
-            () => UIRoot.Front is UIMsgBox or SubGameGobangExit || Anna.World.FindFirst<RoundEnding>() is not null || !TestPark.IsPlaying()), most);
+            () => UIRoot.Front is UIMsgBox or SubGameGobangExit || Anna.World.FindFirst<RoundEnding>() is not null
+                || !TestPark.IsPlaying()), most);
     }
 
     /// <summary>Anna wants to take part in a contest, and joins a team as soon as there is one.</summary>

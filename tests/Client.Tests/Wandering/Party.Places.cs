@@ -13,7 +13,8 @@ internal sealed partial class Party
     private const int LongestRide = 90;
     private const int Coins = 50_000;
 
-    private static readonly string[] Entrances = ["ParkCarouselCollider", "ParkMegaDropCollider", "FerrisShweelCollider", "RomanticCarriage"];
+    private static readonly string[] Entrances =
+        ["ParkCarouselCollider", "ParkMegaDropCollider", "FerrisShweelCollider", "RomanticCarriage"];
 
     /// <summary>What somebody reads for whom there is no place.</summary>
     private static readonly string[] Reasons = ["空位", "已满", "其他玩家"];
@@ -26,7 +27,8 @@ internal sealed partial class Party
             park.Run(random.NextDouble() * LongestStep);
         }
         // On a slow connection, a player still stands in the old scene for a moment.
-        park.RunUntil(() => friends.TrueForAll(friend => friend.Self is not null && friend.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene));
+        park.RunUntil(() => friends.TrueForAll(
+            friend => friend.Self is not null && friend.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene));
     }
 
     private void PlayContests()
@@ -36,7 +38,8 @@ internal sealed partial class Party
         SwitchScene(SceneType.MainScene);
         for (var contest = 1; contest <= Contests && Await(ActivityState.Gaming); contest++)
         {
-            foreach (var friend in friends.Where(friend => TeamOf(friend) == 0)) faults.Add($"{NameOf(friend)} has no team in contest {contest}");
+            foreach (var friend in friends.Where(friend => TeamOf(friend) == 0))
+                faults.Add($"{NameOf(friend)} has no team in contest {contest}");
             foreach (var pair in pairs.Where(pair => TeamOf(pair[0]) != TeamOf(pair[^1])))
                 faults.Add($"{NameOf(pair[0])} and {NameOf(pair[^1])} are torn in contest {contest}");
             Await(ActivityState.Show);

@@ -75,7 +75,8 @@ internal sealed partial class Party
                 var isTogether = AreTogether(party);
                 if (!isTogether) party[0].Do(() => GameService.Instance.InviteHouseGuest(party[1].Uid, _ => { }));
                 // Nobody goes along on a ride while their friend is about to call them.
-                foreach (var friend in isTogether ? party : party[1..]) RandomPlayer.PressOn(friend, except: friend.Self is null ? "" : "加入");
+                foreach (var friend in isTogether ? party : party[1..])
+                    RandomPlayer.PressOn(friend, except: friend.Self is null ? "" : "加入");
             }
             park.Run(1);
             parties.RemoveAll(ArePlaying);

@@ -117,7 +117,7 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
         if (kind == FacilityType.TwishTree) Partners.Pair(park, anna, ben);
         var ride = park.Server.Get<Facilities>().All.First(ride => ride.Kind == kind);
         var scene = park.Server.Find(anna.Uid)!.Scene!;
-        var id = Enumerable.Range(0, MostIds).First(id => ride.Has(scene, id));
+        var id = Enumerable.Range(0, MostIds).First(id => ride.Exists(scene, id));
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(kind, id, default, ben.Uid, 0));
         park.Run(0.5);
         ben.Do(() => GameService.Instance.OnSendCSFacilityReply(kind, id, anna.Uid, true));
@@ -133,7 +133,7 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
             park.Run(0.5);
             foreach (var player in meeting.Both)
             {
-                if (ride.Holds(scene, park.Server.Find(player.Uid)!)) continue;
+                if (ride.IsUsedBy(scene, park.Server.Find(player.Uid)!)) continue;
                 player.Do(getOn);
                 park.Run(0.5);
             }

@@ -65,7 +65,7 @@ internal sealed class PositionWatcher(TestPark park)
                 stands.Remove(resident);
                 continue;
             }
-            var said = park.Server.Get<Server.Whereabouts>().TellOf(resident, resident);
+            var said = park.Server.Get<Server.Whereabouts>().AnswerWhereIs(resident, resident);
             if (resident.Scene!.Type == "park" != said.Contains("边上") && !said.Contains('正'))
                 yield return $"{said} ({resident.Scene.Type})";
             if (IsStatue(resident)) yield return $"{Name(resident)} stands like a statue in {resident.Scene.Type} at {resident.Position}";
@@ -102,7 +102,7 @@ internal sealed class PositionWatcher(TestPark park)
     private bool IsFree(Scene scene, Server.Player player) =>
         player is not Resident { IsOccupied: true }
             && park.Server.Get<Facilities>().FindRide(scene, player) is null
-            && !park.Server.Get<Duels>().Holds(player);
+            && !park.Server.Get<Duels>().IsInDuel(player);
 
     private static string Name(Server.Player player) => player.Account.User.NickName;
 }

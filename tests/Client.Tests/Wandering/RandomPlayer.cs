@@ -182,7 +182,8 @@ internal sealed class RandomPlayer
         var words = string.Concat(question.Object.GetAllBelow<Text>().Select(text => text.Value));
         return words.Contains("确认离开") || !WaysOut.Any(words.Contains)
             ? null
-            : Buttons(question).Find(button => button.GetBelow<Text>()?.Value is { } word && (WaysOut.Contains(word) || word is "确定" or "是"));
+            : Buttons(question)
+                .Find(button => button.GetBelow<Text>()?.Value is { } word && (WaysOut.Contains(word) || word is "确定" or "是"));
     });
 
     /// <summary>What this player's game has otherwise than the server; none when they agree.</summary>

@@ -14,7 +14,8 @@ public sealed class WanderingTests
     [InlineData("Tboat", "room.boat.gotobasestate")]
     [InlineData("TwishTree", "room.facility.start")]
     [InlineData("a game of Qualifying", "denies house.game.exit")]
-    public void Nobody_is_held_by_who_says_one_thing_without_end(string place, string deed) => Assert.Equal(0, Meeting.TakeAll(place, deed));
+    public void Nobody_is_held_by_who_says_one_thing_without_end(string place, string deed) =>
+        Assert.Equal(0, Meeting.TakeAll(place, deed));
 
     [Fact]
     public void Ten_loud_friends_meet_no_limit_and_lose_no_word() => Assert.Empty(BusyPlayers.Spend(seed: 1, minutes: 1.5));

@@ -57,7 +57,8 @@ public sealed class UIRoot : Component, IClearable
     /// can be used.
     /// </summary>
     public static UIPopWindow? Front =>
-        Existing is { } root && (Newest(root.m_MsgBox) ?? Newest(root.letters) ?? Newest(root.m_Pop)) is { HasVeil: true } front ? front : null;
+        Existing is { } root && (Newest(root.m_MsgBox) ?? Newest(root.letters) ?? Newest(root.m_Pop)) is { HasVeil: true } front
+            ? front : null;
 
     public void AddBarrageNode(SceneObject? node)
     {

@@ -49,7 +49,8 @@ public sealed class UILobbyInvite : UIPopWindow<SCHouseGuestList>
     {
         if (!known.Guests.Any(IsHere)) return;
         if (FormTeamDataManager.Instance.GetHouseGameData() is { } lobby
-            && lobby.Players.Count(player => player.IsAi == 0 || known.Guests.Any(guest => guest.Uid == player.User.Uid)) == lobby.GameData.SlotNum)
+            && lobby.Players.Count(
+                player => player.IsAi == 0 || known.Guests.Any(guest => guest.Uid == player.User.Uid)) == lobby.GameData.SlotNum)
             Close();
         else Show(known);
     }

@@ -6,7 +6,9 @@ using Transform = Engine.Transform;
 
 namespace Client;
 
-/// <summary>Shots, mines and sinking, as everybody sees them. Only who fired measures what was hit.</summary>
+/// <summary>
+/// How a boat attacks and sinks in the sea battle. Every client shows a shot, but only the shooter's client reports what it hit.
+/// </summary>
 public sealed partial class Boat : ITriggerListener
 {
     private const float FlightTime = 1;
@@ -20,7 +22,7 @@ public sealed partial class Boat : ITriggerListener
     private const float ShellHeight = 20;
     private const float SinkTime = 2;
     private const int ReportDelay = 10000;
-    private static readonly Vector3 SinkWay = new(0, -3, 0);
+    private static readonly Vector3 SinkOffset = new(0, -3, 0);
 
     private readonly List<int> allHitBoatIds = [];
     private readonly List<long> allHitShipIds = [];
@@ -44,7 +46,9 @@ public sealed partial class Boat : ITriggerListener
     public void TriggerMineTrap(PickableProp mineProp, BoatEvent.Types.PickupParam pickupParam) =>
         StartRoutine(TriggerMineTrapFlow(mineProp.Transform.Position, mineProp.FromBoatID));
 
-    /// <summary>Whoever steers the boat picks up what it runs over.</summary>
+    /// <summary>
+    /// Picks up a floating item when the boat touches it. Only the client that moves the boat asks the server for the item.
+    /// </summary>
     void ITriggerListener.OnTriggerEnter(Collider other)
     {
         if (!IsSelfController || other.Object.GetBelow<PickableProp>() is not { } prop) return;
@@ -53,26 +57,27 @@ public sealed partial class Boat : ITriggerListener
             prop.Uid, null, (code, message) => prop.After(ReportDelay, () => prop.ReportInfoMsg(code, message, pickTime)));
     }
 
-    private static TableBoat_Weapon? FindWeapon(EWeapon weapon) => DoubleBoatController.GetWeaponConfig(weapon);
+    private static TableBoat_Weapon? FindWeaponConfig(EWeapon weapon) => DoubleBoatController.GetWeaponConfig(weapon);
 
-    private static Vector3 ReadTarget(BoatEvent.Types.AttackParam attack) =>
+    private static Vector3 GetTargetPosition(BoatEvent.Types.AttackParam attack) =>
         attack.Transform?.Position;
 
     private static void PlaySound(SceneObject effect) => effect.GetBelow<SoundSource>()?.Play();
 
-    private bool Measures(BoatEvent.Types.AttackParam attack) => IsSelfBoat && attack.AttackerUid == OwnUid;
+    private bool IsOwnAttack(BoatEvent.Types.AttackParam attack) => IsSelfBoat && attack.AttackerUid == OwnUid;
 
     private IEnumerator ThrowerAttackFlow(BoatEvent.Types.AttackParam attack)
     {
-        if (FindWeapon(attack.Weapon) is not { } row || Put("Parent.prefab", WeaponTrans.Object, default) is not { } flame) yield break;
+        if (FindWeaponConfig(attack.Weapon) is not { } row || CreateEffect("Parent.prefab", WeaponTrans.Object, default) is not { } flame)
+            yield break;
         PlaySound(flame);
         yield return Wait.Seconds(FlameWait);
 
-        if (Measures(attack))
+        if (IsOwnAttack(attack))
         {
             var mouth = WeaponTrans.Position with { Y = Transform.Position.Y + 1 };
             GetAllHitBoat_Fan(mouth, flame.Transform.Forward, FanAngle, row.DamageRange, allHitBoats, allHitShips, FanRays);
-            Report(default);
+            ReportHits(default);
         }
         yield return Wait.Seconds(FlameTime);
 
@@ -84,48 +89,51 @@ public sealed partial class Boat : ITriggerListener
 
     private IEnumerator MineAttack(BoatEvent.Types.AttackParam attack)
     {
-        var (start, target) = (WeaponTrans.Position, ReadTarget(attack));
+        var (start, target) = (WeaponTrans.Position, GetTargetPosition(attack));
         var middle = start + (target - start) * 0.7f + new Vector3(0, MineHeight, 0);
         return Shoot(attack, "BubbleAcidExplosion.prefab", "Mine", target, share => Util.GetCurvePos(start, middle, target, share));
     }
 
     private IEnumerator CannonAttack(BoatEvent.Types.AttackParam attack)
     {
-        var target = ReadTarget(attack);
+        var target = GetTargetPosition(attack);
         var start = target + new Vector3(0, ShellHeight, 0);
         return Shoot(attack, "GroundSlamGreen.prefab", "Mine2", target, share => Vector3.Lerp(start, target, share));
     }
 
-    /// <summary>Brings a shot to its target, where it bursts.</summary>
-    /// <param name="shell">The part of the effect that flies, and is gone after the burst.</param>
-    private IEnumerator Shoot(BoatEvent.Types.AttackParam attack, string effect, string shell, Vector3 target, Func<float, Vector3> way)
+    /// <summary>Moves a shot along its path to the target, where it explodes.</summary>
+    /// <param name="shell">The part of the effect that flies, and disappears in the explosion.</param>
+    /// <param name="path">Returns the shot's position for a share of the flight, from 0 to 1.</param>
+    private IEnumerator Shoot(BoatEvent.Types.AttackParam attack, string effect, string shell, Vector3 target, Func<float, Vector3> path)
     {
-        if (FindWeapon(attack.Weapon) is not { } row || Put(effect, EffectRoot, way(0), inWorld: true) is not { } shot) yield break;
-        var sight = Put("FrontSight.prefab", EffectRoot, target, inWorld: true);
+        if (FindWeaponConfig(attack.Weapon) is not { } row || CreateEffect(effect, EffectRoot, path(0), inWorld: true) is not { } shot)
+            yield break;
+        var sight = CreateEffect("FrontSight.prefab", EffectRoot, target, inWorld: true);
         var flying = shot.Find(shell);
         Tint(flying, BoatMainColor);
         for (var timer = 0f; timer < FlightTime;)
         {
             timer += World.Time.Delta;
-            shot.Transform.Position = way(Math.Clamp(timer / FlightTime, 0, 1));
+            shot.Transform.Position = path(Math.Clamp(timer / FlightTime, 0, 1));
             yield return null;
         }
 
         Util.DestroySceneObject(sight);
         Explode(shot, flying);
-        if (Measures(attack))
+        if (IsOwnAttack(attack))
         {
             GetAllHitBoat_Circle(target, row.DamageRange, allHitBoats, allHitShips);
-            Report(target);
+            ReportHits(target);
         }
         yield return Wait.Seconds(FadeTime);
         Util.DestroySceneObject(shot);
     }
 
-    /// <summary>The boat has run over a mine: that hits everybody near but who laid it.</summary>
+    /// <summary>Explodes a mine that this boat ran into. Other boats nearby are hit too, except the one that laid the mine.</summary>
     private IEnumerator TriggerMineTrapFlow(Vector3 place, long fromBoat)
     {
-        if (FindWeapon(EWeapon.Mine) is not { } row || Put("BubbleAcidExplosion.prefab", EffectRoot, place, inWorld: true) is not { } burst)
+        if (FindWeaponConfig(EWeapon.Mine) is not { } row
+            || CreateEffect("BubbleAcidExplosion.prefab", EffectRoot, place, inWorld: true) is not { } burst)
             yield break;
         Explode(burst, burst.Find("Mine"));
         if (IsSelfController)
@@ -133,7 +141,7 @@ public sealed partial class Boat : ITriggerListener
             GetAllHitBoat_Circle(place, row.DamageRange, allHitBoats, allHitShips);
             allHitBoats.RemoveAll(boat => boat.ID == fromBoat);
             if (!allHitBoats.Contains(this)) allHitBoats.Add(this);
-            Report(place);
+            ReportHits(place);
         }
         yield return Wait.Seconds(FadeTime);
         Util.DestroySceneObject(burst);
@@ -151,15 +159,14 @@ public sealed partial class Boat : ITriggerListener
             timer += World.Time.Delta;
             var share = Math.Clamp(timer / SinkTime, 0, 1);
             Transform.Rotation = Quaternion.Lerp(rotation, tilted, share);
-            Transform.Position = Vector3.Lerp(place, place + SinkWay, share);
+            Transform.Position = Vector3.Lerp(place, place + SinkOffset, share);
             yield return null;
         }
-        if (IsSelfController) AskToExit();
+        if (IsSelfController) RequestExit();
     }
 
     /// <summary>
-    /// Gives a mine or a shell the colour of a boat. It shines a little: at full strength light colours would lose their
-    /// shape.
+    /// Gives a mine or a shell its boat's colour, with a weak glow. In light colours, a strong glow would hide the object's shape.
     /// </summary>
     internal static void Tint(SceneObject? thing, Color color)
     {
@@ -175,8 +182,8 @@ public sealed partial class Boat : ITriggerListener
         PlaySound(effect);
     }
 
-    /// <summary>Tells the server what was hit, even if that is nothing.</summary>
-    private void Report(Vector3 target)
+    /// <summary>Sends the hits of a shot to the server. An empty list matters too, because a mine that misses stays in the water.</summary>
+    private void ReportHits(Vector3 target)
     {
         allHitBoatIds.Clear();
         allHitBoatIds.AddRange(allHitBoats.Select(boat => boat.ID));

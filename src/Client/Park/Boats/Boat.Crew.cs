@@ -4,7 +4,7 @@ using Transform = Engine.Transform;
 
 namespace Client;
 
-/// <summary>Who sits in the boat, and what they press.</summary>
+/// <summary>The two players in a boat: how they get in and out, and which steering buttons they hold.</summary>
 public sealed partial class Boat
 {
     private const float BoatingCameraDistance = 10;
@@ -19,7 +19,7 @@ public sealed partial class Boat
 
     public Transform RightSeatTrans { get; private set; }
 
-    /// <summary>Where the players stood when they got in, and are put back.</summary>
+    /// <summary>Where the left player stood before boarding. They return there when they leave the boat.</summary>
     [NotASetting]
     public Vector3 LeftPlayerTakeBoatPos { get; private set; }
 
@@ -30,10 +30,10 @@ public sealed partial class Boat
 
     public bool IsRightPlayerInBoat { get; private set; }
 
-    /// <summary>The player has one of the two seats.</summary>
+    /// <summary>Whether the local player sits in this boat.</summary>
     public bool IsSelfBoat { get; private set; }
 
-    /// <summary>This client moves the boat for everybody.</summary>
+    /// <summary>Whether this client moves the boat. All other clients follow the positions that it sends.</summary>
     public bool IsSelfController => IsSelfBoat && boatData.LeaderPlayerUid == OwnUid;
 
     private static SceneParkController? Park => SceneMan.Instance.GetCurrentSceneController<SceneParkController>();
@@ -72,11 +72,11 @@ public sealed partial class Boat
         else if (opData.Opcode == EOpCode.Backward) back = opData.IsPressed;
     }
 
-    private void Board(DefProto.Boat news)
+    private void Board(DefProto.Boat update)
     {
-        (boatData.LeftPlayerUid, boatData.RightPlayerUid) = (news.Players[0], news.Players[1]);
-        IsSelfBoat = news.Players.Contains(OwnUid);
-        // Who sank it the last time has nothing to do with this crew.
+        (boatData.LeftPlayerUid, boatData.RightPlayerUid) = (update.Players[0], update.Players[1]);
+        IsSelfBoat = update.Players.Contains(OwnUid);
+        // Forget which boat sank this one before, because that was another crew.
         SetDeathInfo(0);
         var (left, right) =
             (GameManager.Instance.GetPlayer(boatData.LeftPlayerUid), GameManager.Instance.GetPlayer(boatData.RightPlayerUid));
@@ -86,14 +86,14 @@ public sealed partial class Boat
         {
             Player?[] crew = [left, right];
             Park?.EnterFacilityVoice(
-                news.ChannelUid, crew.OfType<Player>().ToDictionary(player => player.playerData.uid, player => player.playerData), true);
+                update.ChannelUid, crew.OfType<Player>().ToDictionary(player => player.playerData.uid, player => player.playerData), true);
             EventDispatcher.Instance.DispatchEvent(
                 EventType.ParkGuideFacilityState, FacilityType.Tboat, ParkGuide.Types.FacilityRecordType.FrtPlayed);
         }
         StartBoating();
     }
 
-    private void Empty()
+    private void DisembarkCrew()
     {
         var wasOwn = IsSelfBoat;
         PlayerGetOutBoat(GameManager.Instance.GetPlayer(boatData.LeftPlayerUid), rightSide: false);
@@ -124,7 +124,7 @@ public sealed partial class Boat
     {
         SeaSwellAudio?.Stop();
         CameraController.Instance?.ResetCameraDistance();
-        // As they set out: with the boats before them, and abreast of the friend. Residents come to their side, not before the camera.
+        // Turn the player and the camera towards the boats, as before the trip. Otherwise, the two players could block each other's view.
         var ahead = Vector3.Transform(Vector3.UnitZ, originRot);
         self.ForceSetRotation(Angle.YawOf(ahead));
         CameraController.Instance?.SetCameraBoatingView(ahead);
@@ -134,7 +134,7 @@ public sealed partial class Boat
         GameManager.Instance.mainUI?.ForceUpdateCpPetUI();
     }
 
-    /// <summary>Seats those who were told to sit here before they came.</summary>
+    /// <summary>Seats players who appear in the scene after their boat has set out.</summary>
     private void OnPlayerJoinScene(List<Player> players)
     {
         if (!IsBoating) return;

@@ -1,56 +1,61 @@
 namespace Client;
 
-/// <summary>How the boat moves: by its engines where its leader is, and after what is heard of it everywhere else.</summary>
+/// <summary>
+/// Moves the boat. One player's client calculates the movement, and all other clients follow the positions that it sends.
+/// </summary>
 public sealed partial class Boat
 {
     private const float SyncInterval = 0.1f;
-    private const float Noticeable = 0.01f;
+    private const float MinSyncedChange = 0.01f;
 
-    /// <summary>Who steers and gets nowhere is heard of so often; else their mate would take over.</summary>
-    private const float LongestUnsaid = 1;
-    private const float Blocked = 0.1f;
+    /// <summary>
+    /// Seconds between position updates while a steered boat is stuck. Without updates, the server would let the other player's client take
+    /// over.
+    /// </summary>
+    private const float StuckSyncInterval = 1;
+    private const float BlockedSpeed = 0.1f;
     private const float MooringRange = 15;
     private const float CornerRange = 2;
     private const float DriveAngle = 45;
 
-    /// <summary>Whoever doesn't get on by a metre within so many seconds is blocked.</summary>
-    private const float LongestStop = 2;
+    /// <summary>Seconds that a boat may be stuck on its way home before the trip ends.</summary>
+    private const float StuckTimeout = 2;
 
     private float leftAcceleration;
     private float rightAcceleration;
     private float currentSpeed;
     private float syncDelta;
-    private float unsaid;
-    private readonly RemoteMotion pursuit = new();
-    private Vector3 stepPlace;
-    private Vector3 lastPlace;
-    private float stopTime;
+    private float timeSinceSync;
+    private readonly RemoteMotion remoteMotion = new();
+    private Vector3 lastStepPosition;
+    private Vector3 lastProgressPosition;
+    private float stuckTime;
     private Animator[] leftEngineAnim = [];
     private Animator[] rightEngineAnim = [];
 
-    /// <summary>How much faster everything goes at present.</summary>
+    /// <summary>Multiplies the boat's speed, acceleration and turning rate. It is 1 without a speed boost.</summary>
     public float UpShiftFactor { get; private set; } = 1;
 
     public float CurrentSpeed => currentSpeed;
 
-    public float ForwardSpeedMax => ByLevel(boatConfig?.ForwardSpeedMax, 4);
+    public float ForwardSpeedMax => GetValueForLevel(boatConfig?.ForwardSpeedMax, 4);
 
-    public float ForwardAcceleration => ByLevel(boatConfig?.ForwardAcceleration, 3.5f);
+    public float ForwardAcceleration => GetValueForLevel(boatConfig?.ForwardAcceleration, 3.5f);
 
-    public float BackwardSpeedMax => ByLevel(boatConfig?.BackwardSpeedMax, 4);
+    public float BackwardSpeedMax => GetValueForLevel(boatConfig?.BackwardSpeedMax, 4);
 
-    public float BackwardAcceleration => ByLevel(boatConfig?.BackwardAcceleration, 3.5f);
+    public float BackwardAcceleration => GetValueForLevel(boatConfig?.BackwardAcceleration, 3.5f);
 
     public float RotateSpeed => (boatConfig?.Rotation ?? 10) * UpShiftFactor;
 
     public float GearDown => (boatConfig?.GearDownAcceleration ?? 1) * UpShiftFactor;
 
-    /// <summary>Somebody in it works an engine.</summary>
+    /// <summary>Whether at least one of the boat's two engines is on.</summary>
     public bool IsSteered => leftAcceleration != 0 || rightAcceleration != 0;
 
     private bool IsOnWayHome => IsSelfBoat && Sea is { CurrentInGotoBase: true };
 
-    /// <summary>Each seat works its own engine; forward wins when both buttons are held.</summary>
+    /// <summary>Turns the held buttons into engine power. Each player controls one engine, and forward wins over backward.</summary>
     private void DealInput()
     {
         leftAcceleration = Accelerate(leftPlayerForward, leftPlayerBack);
@@ -59,25 +64,25 @@ public sealed partial class Boat
         float Accelerate(bool forward, bool back) => forward ? ForwardAcceleration : back ? -BackwardAcceleration : 0;
     }
 
-    private void ShowMoving()
+    private void UpdateMovementEffects()
     {
         if (BoatMovePs is { } wake)
         {
             if (currentSpeed == 0 && wake.IsPlaying) wake.Stop();
             else if (currentSpeed != 0 && !wake.IsPlaying) wake.Play();
         }
-        ShowEngine(leftEngineAnim, Drive(leftAcceleration));
-        ShowEngine(rightEngineAnim, Drive(rightAcceleration));
+        AnimateEngine(leftEngineAnim, GetEnginePower(leftAcceleration));
+        AnimateEngine(rightEngineAnim, GetEnginePower(rightAcceleration));
 
-        float Drive(float own) => !IsSelfBoat ? currentSpeed : IsOnWayHome ? ForwardAcceleration : own;
+        float GetEnginePower(float acceleration) => !IsSelfBoat ? currentSpeed : IsOnWayHome ? ForwardAcceleration : acceleration;
     }
 
-    private static void ShowEngine(Animator[] engine, float drive)
+    private static void AnimateEngine(Animator[] engine, float power)
     {
         foreach (var part in engine)
         {
-            part.SetBool("forward", drive > 0);
-            part.SetBool("back", drive < 0);
+            part.SetBool("forward", power > 0);
+            part.SetBool("back", power < 0);
         }
     }
 
@@ -95,7 +100,7 @@ public sealed partial class Boat
         }
         else
         {
-            stopTime = 0;
+            stuckTime = 0;
             MoveByLocal();
         }
         SyncControllerTransformUpdate();
@@ -110,8 +115,8 @@ public sealed partial class Boat
         body.Spin = default;
         currentSpeed = Math.Clamp(currentSpeed + (leftAcceleration + rightAcceleration) * delta, -BackwardSpeedMax, ForwardSpeedMax);
         if (leftAcceleration == 0 && rightAcceleration == 0) currentSpeed = Maths.MoveTowards(currentSpeed, 0, GearDown * delta);
-        // Whoever is pushed against something has no speed any more.
-        if (body.Velocity.Length() < Blocked
+        // A boat that coasts into an obstacle loses its speed at once.
+        if (body.Velocity.Length() < BlockedSpeed
             && ((currentSpeed > 0 && leftAcceleration <= 0 && rightAcceleration <= 0)
                 || (currentSpeed < 0 && leftAcceleration >= 0 && rightAcceleration >= 0)))
             currentSpeed = 0;
@@ -121,45 +126,48 @@ public sealed partial class Boat
     private void SyncControllerTransformUpdate()
     {
         var (place, yaw) = (Transform.Position, Transform.Angles.Y);
-        // Others would see a boat that is held up, or only turns, sail on.
+        // Send the measured speed, not the engine speed. Otherwise, other players would see a blocked boat sail on.
         var most = MathF.Abs(currentSpeed);
-        var speed = Math.Clamp(Vector3.Dot(place - stepPlace, Transform.Forward) / World.Time.Step, -most, most);
-        stepPlace = place;
+        var speed = Math.Clamp(Vector3.Dot(place - lastStepPosition, Transform.Forward) / World.Time.Step, -most, most);
+        lastStepPosition = place;
         syncDelta += World.Time.Step;
         if (syncDelta < SyncInterval) return;
         syncDelta -= SyncInterval;
-        unsaid += SyncInterval;
+        timeSinceSync += SyncInterval;
         var way = Vector3.Abs(place - boatData.Pos);
-        if ((unsaid < LongestUnsaid || !(IsSteered || IsOnWayHome))
-            && MathF.Max(way.X, MathF.Max(way.Y, way.Z)) < Noticeable
-            && MathF.Abs(Angle.Difference(yaw, Angle.Of(boatData.Rot).Y)) < Noticeable
-            && MathF.Abs(speed - boatData.Speed) < Noticeable) return;
-        unsaid = 0;
+        if ((timeSinceSync < StuckSyncInterval || !(IsSteered || IsOnWayHome))
+            && MathF.Max(way.X, MathF.Max(way.Y, way.Z)) < MinSyncedChange
+            && MathF.Abs(Angle.Difference(yaw, Angle.Of(boatData.Rot).Y)) < MinSyncedChange
+            && MathF.Abs(speed - boatData.Speed) < MinSyncedChange) return;
+        timeSinceSync = 0;
         GameService.Instance.SyncBoatPosition(place, yaw, speed);
         (boatData.Pos, boatData.Rot, boatData.Speed) = (place, Transform.Rotation, speed);
     }
 
-    /// <summary>Its driver has found a way past everything: nothing holds it up here.</summary>
+    /// <summary>
+    /// Follows the positions sent by the client that moves the boat. Obstacles are ignored, because that client has already dealt with
+    /// them.
+    /// </summary>
     private void MoveByNet()
     {
         body.IsKinematic = true;
-        if (!boatData.HasPlace) return;
-        currentSpeed = pursuit.IsMoving ? boatData.Speed : 0;
-        Transform.Rotation = pursuit.Turn(Transform.Rotation, World.Time.Step);
-        Transform.Position = pursuit.Move(Transform.Position, World.Time.Step);
+        if (!boatData.HasPosition) return;
+        currentSpeed = remoteMotion.IsMoving ? boatData.Speed : 0;
+        Transform.Rotation = remoteMotion.Turn(Transform.Rotation, World.Time.Step);
+        Transform.Position = remoteMotion.Move(Transform.Position, World.Time.Step);
     }
 
-    /// <summary>Sails home by itself, round whatever stands in the way.</summary>
+    /// <summary>Sails the boat back to its mooring without the players' help, along a path around obstacles.</summary>
     private void MoveGotoBase()
     {
         if (Sea is not { } sea) return;
         if (!sea.HasGotoBasePath) sea.FindGotoBasePath(Transform.Position, originPos);
         body.IsKinematic = false;
-        if (Vector3.Distance(Transform.Position, lastPlace) > 1) (lastPlace, stopTime) = (Transform.Position, 0);
-        // The last stretch leads past the pier and other boats, which may not let it through.
-        if (Vector3.Distance(Transform.Position, originPos) < MooringRange || stopTime > LongestStop) AskToExit();
+        if (Vector3.Distance(Transform.Position, lastProgressPosition) > 1) (lastProgressPosition, stuckTime) = (Transform.Position, 0);
+        // End the trip before the mooring is reached, because the pier or other boats may block the last stretch.
+        if (Vector3.Distance(Transform.Position, originPos) < MooringRange || stuckTime > StuckTimeout) RequestExit();
         var corner = sea.CurrentPathIndex < sea.GotoBasePath.Count ? sea.GotoBasePath[sea.CurrentPathIndex] : originPos;
-        // The ways lie on the bottom of the sea.
+        // Navigation paths run along the seabed, but the boat stays at the surface.
         corner.Y = Transform.Position.Y;
         var delta = World.Time.Step;
         var way = corner - Transform.Position;
@@ -170,15 +178,15 @@ public sealed partial class Boat
             Transform.Rotation = Angle.TurnTowards(Transform.Rotation, heading, 2 * RotateSpeed * delta);
             if (Angle.Between(Transform.Rotation, heading) <= DriveAngle)
             {
-                stopTime += delta;
+                stuckTime += delta;
                 currentSpeed = Math.Clamp(currentSpeed + 2 * ForwardAcceleration * delta, -BackwardSpeedMax, ForwardSpeedMax);
-                // Pushed, not put there: moored boats hold it up.
+                // Set the velocity instead of the position. Otherwise, the boat would pass through moored boats.
                 body.Velocity = Maths.MoveTowards(default, way, currentSpeed * delta) / delta;
             }
         }
         if (Vector3.Distance(Transform.Position, corner) < CornerRange) sea.CurrentPathIndex++;
     }
 
-    private float ByLevel(float[]? values, float usual) =>
-        (values is { Length: > 0 } ? values[Math.Clamp(boatData.Level - 1, 0, values.Length - 1)] : usual) * UpShiftFactor;
+    private float GetValueForLevel(float[]? values, float defaultValue) =>
+        (values is { Length: > 0 } ? values[Math.Clamp(boatData.Level - 1, 0, values.Length - 1)] : defaultValue) * UpShiftFactor;
 }

@@ -1,12 +1,14 @@
 namespace Client;
 
-/// <summary>Whom a shot of this boat hits, and the spin of a boat that was hit.</summary>
+/// <summary>Finds the targets that a boat's shots hit, and spins a boat that was hit by a mine.</summary>
 public sealed partial class Boat
 {
     private const int rotateTimes = 4;
     private const float hitAnimDuration = 1;
 
-    /// <summary>How far the tint has gone at even steps of its period.</summary>
+    /// <summary>
+    /// Strength of the tint on a spinning boat, from 0 to 1. The values are spread evenly over one second, and then repeat.
+    /// </summary>
     public float[] HitAnimColorCurve = [0, 1, 0];
     public Color StartColor = Color.White;
     public Color EndColor = new(1, 0.35f, 0.3f);
@@ -25,27 +27,28 @@ public sealed partial class Boat
     private float hitAnimTimer;
     private int killerBoat;
 
-    /// <summary>The boat spins and obeys nobody.</summary>
+    /// <summary>Whether the boat is spinning after a hit, and can't be steered.</summary>
     public bool CurrentInHitRotateState { get; private set; }
 
     public bool CanAttack => !IsDeath && !CurrentInHitRotateState;
 
     public void SetDeathInfo(int killerBoat) => this.killerBoat = killerBoat;
 
-    /// <summary>Finds whom a fan of rays meets: the middle one, and so many more to each side.</summary>
-    /// <param name="angle">The fan's width; its last ray leaves one step before the edge.</param>
+    /// <summary>Finds the boats and ships that a fan of rays hits.</summary>
+    /// <param name="angle">The width of the fan in degrees.</param>
+    /// <param name="rayCount">The number of rays on each side, including the middle one.</param>
     public void GetAllHitBoat_Fan(
         Vector3 center, Vector3 forward, float angle, float range, List<Boat> boats, List<TargetShip> ships, int rayCount)
     {
         var step = angle * 0.5f / rayCount;
         for (var i = 0; i < rayCount; i++)
         {
-            Cast(-step * i);
-            Cast(step * i);
+            CastRay(-step * i);
+            CastRay(step * i);
         }
-        Fill(boats, ships);
+        MoveHitsTo(boats, ships);
 
-        void Cast(float turn)
+        void CastRay(float turn)
         {
             World.Physics.RaycastAll(center, Vector3.Transform(forward, Angle.Yaw(turn)), rayHits, range, LayerMask.Of("Boat"));
             foreach (var hit in rayHits) Count(hit.Collider);
@@ -56,11 +59,11 @@ public sealed partial class Boat
     {
         World.Physics.OverlapSphere(center, range, overlaps, LayerMask.Of("Boat"));
         foreach (var collider in overlaps) Count(collider);
-        Fill(boats, ships);
+        MoveHitsTo(boats, ships);
     }
 
-    /// <summary>The boat's shield flashes.</summary>
-    public void ShowShieldProtectFX() => ShowForAWhile("Skill_Shield.prefab", default);
+    /// <summary>Flashes the boat's shield when it has blocked an attack.</summary>
+    public void ShowShieldProtectFX() => ShowTemporaryEffect("Skill_Shield.prefab", default);
 
     public void EnterHitRotateState(long finishTime, float duration)
     {
@@ -72,7 +75,7 @@ public sealed partial class Boat
         HitAnimAudio?.Play();
         body.Velocity = body.Spin = default;
         body.IsKinematic = true;
-        // It spins from frame to frame, not in steps.
+        // The spin is updated in every frame, so it needs no smoothing between physics steps.
         Get<StepSmoothing>()?.Enabled = false;
     }
 
@@ -82,7 +85,7 @@ public sealed partial class Boat
         hitAnimTimer += World.Time.Delta;
         var phase = Math.Clamp(hitAnimTimer / hitAnimDuration, 0, 1);
         if (phase >= 1) hitAnimTimer = 0;
-        if (hitMaterial is { } material) material.Color = Color.Lerp(StartColor, EndColor, Read(HitAnimColorCurve, phase));
+        if (hitMaterial is { } material) material.Color = Color.Lerp(StartColor, EndColor, SampleCurve(HitAnimColorCurve, phase));
         var left = hitFinishTime - TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
         if (left < 0) ExitHitRotateState();
         else if (hitRotateDuration > 0)
@@ -102,7 +105,7 @@ public sealed partial class Boat
         body.IsKinematic = false;
     }
 
-    private static float Read(float[] curve, float share)
+    private static float SampleCurve(float[] curve, float share)
     {
         if (curve.Length == 0) return 0;
         var at = share * (curve.Length - 1);
@@ -116,7 +119,7 @@ public sealed partial class Boat
         if (collider.Object.GetAbove<TargetShip>() is { IsDeath: false } ship) hitShipSet.Add(ship);
     }
 
-    private void Fill(List<Boat> boats, List<TargetShip> ships)
+    private void MoveHitsTo(List<Boat> boats, List<TargetShip> ships)
     {
         boats.Clear();
         boats.AddRange(hitBoatSet);

@@ -3,7 +3,7 @@ using EWeapon = DefProto.BoatDef.Types.EWeapon;
 
 namespace Client;
 
-/// <summary>What the server says of the boat: how whole it is, how good, and what it carries.</summary>
+/// <summary>Applies the server's updates to a boat: its health, upgrade level, weapon and temporary effects.</summary>
 public sealed partial class Boat
 {
     private const string Effects = "Assets/Art_Demo/Environment/Boat/Effect/Prefabs/";
@@ -20,40 +20,40 @@ public sealed partial class Boat
     private SceneObject? shieldBuffEffectObj;
     private SceneObject? dashBuffEffectObj;
 
-    /// <summary>A balloon for each hit that the boat can still take.</summary>
+    /// <summary>The balloons that show the boat's health. Each hit bursts one.</summary>
     public SceneObject[] HpObjs = [];
 
-    /// <summary>One for each level.</summary>
+    /// <summary>The boat's models, one for each upgrade level.</summary>
     public SceneObject[] BoatModels = [];
 
     public BoatWeapon[] Weapons { get; private set; } = [];
 
-    /// <summary>Takes the server's news of this boat; nobody is in it unless there are two.</summary>
-    public void UpdateBoatData(DefProto.Boat news)
+    /// <summary>Applies an update from the server. A boat without exactly two players counts as empty.</summary>
+    public void UpdateBoatData(DefProto.Boat update)
     {
-        if (news.Players.Count != 2)
+        if (update.Players.Count != 2)
         {
-            if (IsBoating) Empty();
+            if (IsBoating) DisembarkCrew();
             return;
         }
         var boards = !IsBoating;
-        if (boards) Board(news);
-        boatData.LeaderPlayerUid = news.LeaderPlayerUid;
-        if (!IsSelfController && news.Transform is { Position: { } place } pose)
+        if (boards) Board(update);
+        boatData.LeaderPlayerUid = update.LeaderPlayerUid;
+        if (!IsSelfController && update.Transform is { Position: { } place } pose)
         {
             (boatData.Pos, boatData.Rot, boatData.Speed) = (place, Angle.Yaw(pose.Rotation), pose.Speed);
-            if (boards && boatData.HasPlace)
+            if (boards && boatData.HasPosition)
             {
                 (Transform.Position, Transform.Rotation) = (place, boatData.Rot);
-                pursuit.Begin(place);
+                remoteMotion.Begin(place);
             }
-            pursuit.Hear(place, pose.Rotation, pose.Speed, rise: 0);
+            remoteMotion.Hear(place, pose.Rotation, pose.Speed, rise: 0);
         }
-        if (news.Base is not { } state) return;
-        TakeWeapon(state.Weapon);
-        TakeHp(state.Hp);
-        TakeLevel(state.Lv, !boards);
-        TakeBuffs(state.Buffers);
+        if (update.Base is not { } state) return;
+        ApplyWeapon(state.Weapon);
+        ApplyHp(state.Hp);
+        ApplyLevel(state.Lv, !boards);
+        ApplyBuffs(state.Buffers);
     }
 
     public void OnHpChange(int currentHp, bool withEffect)
@@ -82,7 +82,7 @@ public sealed partial class Boat
             && currentLevel >= 1
             && currentLevel <= tips.Length)
             Util.ShowFlyText(tips[currentLevel - 1], UpgradeTipTime);
-        ShowForAWhile("Sun_Shines_02.prefab", new Vector3(0, 1, 0));
+        ShowTemporaryEffect("Sun_Shines_02.prefab", new Vector3(0, 1, 0));
     }
 
     public void ShowWeapon(EWeapon weaponType)
@@ -104,7 +104,7 @@ public sealed partial class Boat
         return row;
     }
 
-    private void TakeWeapon(EWeapon weapon)
+    private void ApplyWeapon(EWeapon weapon)
     {
         if (weapon == boatData.weapon) return;
         boatData.weapon = weapon;
@@ -113,7 +113,7 @@ public sealed partial class Boat
         else HideWeapon(WeaponHideDelay);
     }
 
-    private void TakeHp(int hp)
+    private void ApplyHp(int hp)
     {
         if (hp != boatData.Hp)
         {
@@ -124,7 +124,7 @@ public sealed partial class Boat
         if (hp < 1 && !IsDeath) DeathRoutine = StartRoutine(DeathFlow());
     }
 
-    private void TakeLevel(int level, bool withEffect)
+    private void ApplyLevel(int level, bool withEffect)
     {
         if (level == boatData.Level) return;
         boatData.Level = level;
@@ -132,7 +132,7 @@ public sealed partial class Boat
         if (IsSelfBoat) EventDispatcher.Instance.DispatchEvent(EventType.SelfBoatLevelChange, level);
     }
 
-    private void TakeBuffs(IEnumerable<BoatDef.Types.Buf> buffs)
+    private void ApplyBuffs(IEnumerable<BoatDef.Types.Buf> buffs)
     {
         var (factor, hasShield) = (1f, false);
         (long End, int Seconds)? spin = null;
@@ -160,20 +160,20 @@ public sealed partial class Boat
         if (IsSelfBoat) Util.ShowFlyText(text, HintTime);
     }
 
-    private void ShowDashEffect() => Attach(ref dashBuffEffectObj, "DashBlue.prefab");
+    private void ShowDashEffect() => AttachEffect(ref dashBuffEffectObj, "DashBlue.prefab");
 
-    private void RemoveDashEffect() => Detach(ref dashBuffEffectObj);
+    private void RemoveDashEffect() => RemoveEffect(ref dashBuffEffectObj);
 
-    private void ShowShieldBuffEffect() => Attach(ref shieldBuffEffectObj, "Buff_Shield.prefab");
+    private void ShowShieldBuffEffect() => AttachEffect(ref shieldBuffEffectObj, "Buff_Shield.prefab");
 
-    private void RemoveShieldBuffEffect() => Detach(ref shieldBuffEffectObj);
+    private void RemoveShieldBuffEffect() => RemoveEffect(ref shieldBuffEffectObj);
 
-    private void Attach(ref SceneObject? effect, string name)
+    private void AttachEffect(ref SceneObject? effect, string name)
     {
-        if (!effect.IsAlive()) effect = Put(name, Object, default);
+        if (!effect.IsAlive()) effect = CreateEffect(name, Object, default);
     }
 
-    private static void Detach(ref SceneObject? effect)
+    private static void RemoveEffect(ref SceneObject? effect)
     {
         Util.DestroySceneObject(effect);
         effect = null;
@@ -181,24 +181,25 @@ public sealed partial class Boat
 
     private void Burst(SceneObject balloon, int index)
     {
-        if (Put("BalloonBlast.prefab", EffectRoot, balloon.Transform.Position + new Vector3(0, BurstHeight, 0), inWorld: true)
+        if (CreateEffect("BalloonBlast.prefab", EffectRoot, balloon.Transform.Position + new Vector3(0, BurstHeight, 0), inWorld: true)
             ?.Get<BalloonBlastFX>() is { } burst)
             burst.Play(index);
     }
 
-    private void ShowForAWhile(string name, Vector3 offset)
+    private void ShowTemporaryEffect(string name, Vector3 offset)
     {
-        if (Put(name, Object, offset) is not { } effect) return;
+        if (CreateEffect(name, Object, offset) is not { } effect) return;
         effect.DestroyAfter(EffectTime);
     }
 
-    /// <summary>Makes an effect under an object; none when there is no such effect.</summary>
-    private static SceneObject? Put(string name, SceneObject? parent, Vector3 place, bool inWorld = false)
+    /// <summary>Creates an effect under a parent object, or returns null if there is no such effect.</summary>
+    /// <param name="inWorld">Whether the position is in world coordinates instead of the parent's.</param>
+    private static SceneObject? CreateEffect(string name, SceneObject? parent, Vector3 position, bool inWorld = false)
     {
         if (ResourceManager.Instance.LoadSceneObject(Effects + name) is not { } effect) return null;
         effect.SetParent(parent);
-        if (inWorld) effect.Transform.Position = place;
-        else effect.Transform.LocalPosition = place;
+        if (inWorld) effect.Transform.Position = position;
+        else effect.Transform.LocalPosition = position;
         return effect;
     }
 }

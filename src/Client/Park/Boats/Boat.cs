@@ -1,15 +1,14 @@
 namespace Client;
 
 /// <summary>
-/// A boat for two, who each work one engine. The client of one of them moves it for everybody; all others follow what they
-/// hear of it.
+/// A boat for two players in the park's sea battle. Each player controls one engine, and one player's client moves the boat for everyone.
 /// </summary>
 public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
 {
     public int ID;
     public SoundSource? SeaSwellAudio;
 
-    /// <summary>The wake, while the boat moves.</summary>
+    /// <summary>The wake behind the moving boat.</summary>
     public Particles? BoatMovePs;
 
     private Body body;
@@ -25,13 +24,13 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
 
     public Vector3 OriginPos => originPos;
 
-    /// <summary>The server's view of the boat.</summary>
+    /// <summary>The boat's state, as last exchanged with the server.</summary>
     public BoatData boatData { get; private set; } = new();
 
-    /// <summary>Two players are known to sit in the boat.</summary>
+    /// <summary>Whether two players are using the boat.</summary>
     public bool IsBoating { get; private set; }
 
-    /// <summary>The boat is sinking.</summary>
+    /// <summary>Whether the boat is sinking.</summary>
     public bool IsDeath { get; private set; }
 
     private static DoubleBoatController? Sea => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.boatController;
@@ -47,20 +46,20 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
         syncDelta = SyncInterval;
     }
 
-    /// <summary>Empty again, the boat lies at its mooring as in the beginning.</summary>
+    /// <summary>Resets the boat after a trip, and returns it to its mooring.</summary>
     public void QuitBoating()
     {
         DeathRoutine?.Stop();
         DeathRoutine = null;
-        if (boatData.Hp < 1 && IsSelfBoat) TellWhoSankIt();
+        if (boatData.Hp < 1 && IsSelfBoat) ShowSunkMessage();
         IsBoating = IsSelfBoat = IsLeftPlayerInBoat = IsRightPlayerInBoat = IsDeath = false;
         UpShiftFactor = 1;
-        ShowBare();
+        ResetAppearance();
         RemoveShieldBuffEffect();
         RemoveDashEffect();
         ExitHitRotateState();
-        ShowEngine(leftEngineAnim, 0);
-        ShowEngine(rightEngineAnim, 0);
+        AnimateEngine(leftEngineAnim, 0);
+        AnimateEngine(rightEngineAnim, 0);
         body.IsKinematic = true;
         Transform.Position = originPos;
         Transform.Rotation = originRot;
@@ -78,9 +77,9 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
         body = Get<Body>()!;
         body.IsKinematic = true;
         boatConfig = TableManager.Instance.GetBoat_ShipByID(ID);
-        if (Color.TryParse(boatConfig?.ColorStr, null, out var color)) Paint(color);
-        ShowBare();
-        // No two rock alike.
+        if (Color.TryParse(boatConfig?.ColorStr, null, out var color)) PaintHulls(color);
+        ResetAppearance();
+        // Each boat rocks at its own speed. Otherwise, the moored boats would all move in unison.
         Object.Find("Afloat")?.Get<Animator>()?.Speed = 0.8f + 0.05f * ID;
     }
 
@@ -99,12 +98,12 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
         HitRotateStateUpdate();
         if (!IsBoating) return;
         DealInput();
-        ShowMoving();
+        UpdateMovementEffects();
     }
 
     protected override void OnStep() => MoveUpdate();
 
-    /// <summary>Whoever looks away hands the helm to their partner.</summary>
+    /// <summary>Lets the other player's client move the boat while this one is paused.</summary>
     protected override void OnAppPause(bool paused)
     {
         if (paused && IsSelfController) GameService.Instance.BoatTransferLeader();
@@ -112,22 +111,21 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
 
     private Transform FindPart(string name) => Object.FindBelow(name)?.Transform ?? Transform;
 
-    /// <summary>Gives the hulls of all levels the boat's own colour.</summary>
-    private void Paint(Color color)
+    private void PaintHulls(Color color)
     {
         BoatMainColor = StartColor = color;
         foreach (var model in BoatModels)
             if (model.Get<Model>() is { } hull) hull.Color = color;
     }
 
-    private void ShowBare()
+    private void ResetAppearance()
     {
         OnHpChange(0, false);
         OnLevelChange(1, false);
         HideWeapon(0);
     }
 
-    private void TellWhoSankIt()
+    private void ShowSunkMessage()
     {
         var text = $"您已被{Sea?.GetBoatByID(killerBoat)?.Name}击沉";
         GameManager.Instance.AskWhenFree(this, () => UIManager.Instance.ShowSecondaryConfirm(
@@ -135,5 +133,5 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
             ?.m_SignTxt?.Value = "🌊");
     }
 
-    private void AskToExit() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, ID);
+    private void RequestExit() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, ID);
 }

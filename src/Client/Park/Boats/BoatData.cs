@@ -2,17 +2,17 @@ using EWeapon = DefProto.BoatDef.Types.EWeapon;
 
 namespace Client;
 
-/// <summary>A boat as the server sees it.</summary>
+/// <summary>The state of a boat in the sea battle, as last exchanged with the server.</summary>
 public sealed class BoatData
 {
     public long LeftPlayerUid { get; set; }
 
     public long RightPlayerUid { get; set; }
 
-    /// <summary>Whose client moves the boat for everybody.</summary>
+    /// <summary>The player whose client moves the boat for everyone.</summary>
     public long LeaderPlayerUid { get; set; }
 
-    /// <summary>Where the boat was last heard of, or last told from here.</summary>
+    /// <summary>The last position that was received from the server, or sent to it.</summary>
     public Vector3 Pos { get; set; }
 
     public Quaternion Rot { get; set; } = Quaternion.Identity;
@@ -25,6 +25,5 @@ public sealed class BoatData
 
     public int Level { get; set; }
 
-    /// <summary>Some place is known by now.</summary>
-    public bool HasPlace => !Util.Vector3Equals(Pos, default, 3);
+    public bool HasPosition => !Util.Vector3Equals(Pos, default, 3);
 }

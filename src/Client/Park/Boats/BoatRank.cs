@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The best boats of the battle, and below them the player's own.</summary>
+/// <summary>The ranking in the sea battle: the best three boats, and the player's own if it isn't among them.</summary>
 public sealed class BoatRank : Component
 {
     public BoatRankItem[] FirstThreeRankItems = [];

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One boat on the <see cref="BoatRank"/>.</summary>
+/// <summary>A row in the ranking of the sea battle. It shows a boat's name, kills and time at sea.</summary>
 public sealed class BoatRankItem : Component
 {
     public Text? BoatNameText;

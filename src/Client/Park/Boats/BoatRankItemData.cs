@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>How far a boat has come in the battle.</summary>
+/// <summary>A boat's kills and time at sea, for the ranking of the sea battle.</summary>
 public sealed class BoatRankItemData
 {
     public Boat? boat { get; set; }
 
     public int KillNums { get; set; }
 
-    /// <summary>How long the boat has been afloat, in milliseconds.</summary>
+    /// <summary>Milliseconds since the boat set out.</summary>
     public long LivesTime { get; set; }
 }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A weapon's model on a boat, there while the boat has the weapon.</summary>
+/// <summary>The model of a weapon on a boat. It is visible while the boat carries that weapon.</summary>
 public sealed class BoatWeapon : Component
 {
     public DefProto.BoatDef.Types.EWeapon WeaponType;

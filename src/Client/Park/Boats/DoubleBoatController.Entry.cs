@@ -2,12 +2,12 @@ using TimeSlot = DefProto.FacilityData.Types.TimeSlot;
 
 namespace Client;
 
-/// <summary>Asking for a boat: when it sails, what it costs, and with whom.</summary>
+/// <summary>Offers the player a boat trip: checks the opening hours, shows the price, and invites a second player.</summary>
 public sealed partial class DoubleBoatController
 {
     private const float HintTime = 2;
     private const int UsualPrice = 50;
-    private const string Taken = "OBE-310";
+    private const string BoatTakenCode = "OBE-310";
 
     private UIMatchGame? gamePopView;
 
@@ -17,13 +17,13 @@ public sealed partial class DoubleBoatController
     {
         if (boat.IsBoating)
         {
-            TellRefusal(Taken);
+            ShowRefusal(BoatTakenCode);
             return;
         }
         var name = SceneParkController.FacilityTypeToName(FacilityType.Tboat);
-        var closed = WhyClosed(ParkDataManager.Instance.BoatOpenTimes, World.Current.Time.Provider.GetLocalNow().DateTime);
+        var closed = GetClosedReason(ParkDataManager.Instance.BoatOpenTimes, World.Current.Time.Provider.GetLocalNow().DateTime);
         var price = Price;
-        UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchGame, Hold, new UIMatchGame.MatchGameArg
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchGame, OnWindowOpened, new UIMatchGame.MatchGameArg
         {
             Title = name,
             ClickBtnInvokeCloseCallback = false,
@@ -47,7 +47,7 @@ public sealed partial class DoubleBoatController
         EventDispatcher.Instance.DispatchEvent(
             EventType.ParkGuideFacilityState, FacilityType.Tboat, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
 
-        void Hold(UIPopWindow window)
+        void OnWindowOpened(UIPopWindow window)
         {
             gamePopView = (UIMatchGame)window;
             GameManager.Instance.BeginTask(window);
@@ -61,24 +61,24 @@ public sealed partial class DoubleBoatController
         gamePopView = null;
     }
 
-    /// <summary>Why no boat sails at a time of the day; none when one does.</summary>
-    internal static string? WhyClosed(IReadOnlyList<TimeSlot> slots, DateTime time)
+    /// <summary>Returns a message that explains why boat trips are closed at the given time, or null if they are open.</summary>
+    internal static string? GetClosedReason(IReadOnlyList<TimeSlot> slots, DateTime time)
     {
         if (GetAllTime(slots) == TimeSpan.Zero) return "暂未开放";
         return IsTimeInTimeSlot(slots, time) ? null : $"{slots[0].Begin} 之后开放";
     }
 
     private static TimeSpan GetAllTime(IEnumerable<TimeSlot> slots) =>
-        slots.Aggregate(TimeSpan.Zero, (all, slot) => all + (Read(slot.End) - Read(slot.Begin)).Duration());
+        slots.Aggregate(TimeSpan.Zero, (all, slot) => all + (ParseTime(slot.End) - ParseTime(slot.Begin)).Duration());
 
-    /// <summary>A slot that ends before it begins runs past midnight.</summary>
+    /// <summary>Returns whether a time lies in one of the slots. A slot that ends before it begins runs past midnight.</summary>
     private static bool IsTimeInTimeSlot(IEnumerable<TimeSlot> slots, DateTime time) => slots.Any(slot =>
     {
-        var (begin, end, now) = (Read(slot.Begin), Read(slot.End), time.TimeOfDay);
+        var (begin, end, now) = (ParseTime(slot.Begin), ParseTime(slot.End), time.TimeOfDay);
         return begin > end ? now > begin || now < end : now > begin && now < end;
     });
 
-    private static TimeSpan Read(string time) => TimeSpan.TryParse(time, out var read) ? read : TimeSpan.Zero;
+    private static TimeSpan ParseTime(string time) => TimeSpan.TryParse(time, out var read) ? read : TimeSpan.Zero;
 
     private void ChoosePartner(Boat boat, int price)
     {
@@ -104,15 +104,15 @@ public sealed partial class DoubleBoatController
             _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.Tboat, boat.ID)),
             (code, _) =>
             {
-                TellRefusal(code);
-                // That boat is at sea; others lie at the pier.
-                if (code == Taken) CloseGamePopView();
+                ShowRefusal(code);
+                // Another crew has taken the boat. Close its booking window, so that the player can choose another boat.
+                if (code == BoatTakenCode) CloseGamePopView();
             });
     }
 
-    private static void TellRefusal(string code)
+    private static void ShowRefusal(string code)
     {
-        if (code == Taken) Util.ShowFlyText("该设施已被其他玩家使用");
+        if (code == BoatTakenCode) Util.ShowFlyText("该设施已被其他玩家使用");
         else if (code == "OBE-322") Util.ShowFlyText(SceneParkController.FacilityTypeToName(FacilityType.Tboat) + "活动暂未开放");
         else RefusalTexts.TellOfGuest(code, "邀请失败，请重试");
     }

@@ -2,17 +2,17 @@ using EWeapon = DefProto.BoatDef.Types.EWeapon;
 
 namespace Client;
 
-/// <summary>What the own crew does with its boat: aiming, and going home.</summary>
+/// <summary>What the players in a boat can do besides steering: aim, fire, and sail home automatically.</summary>
 public sealed partial class DoubleBoatController
 {
     private const float UsualRange = 10;
     private const float SnapRange = 50;
     private const float SightRange = 100;
 
-    /// <summary>So far do a boat's crew and balloons rise above its hull.</summary>
+    /// <summary>Height of a boat's crew and balloons above its hull, in units. A click there also counts as a click on the boat.</summary>
     private const float CrewHeight = 1;
 
-    /// <summary>How far the markers reach as they are made.</summary>
+    /// <summary>The attack range that the marker covers at scale 1, in units.</summary>
     private const float MarkerSize = 5;
     private const float ThrowerMarkerSize = 8;
 
@@ -20,7 +20,7 @@ public sealed partial class DoubleBoatController
     private readonly List<TargetShip> seenShips = [];
     private SceneObject? currentAttackRangeEffectObj;
 
-    /// <summary>The next tap on the sea is a shot.</summary>
+    /// <summary>Whether the next tap on the sea fires the boat's weapon.</summary>
     public bool CurrentInAttackState
     {
         get;
@@ -31,19 +31,19 @@ public sealed partial class DoubleBoatController
         }
     }
 
-    /// <summary>The own boat sails home by itself.</summary>
+    /// <summary>Whether the player's boat is sailing home automatically.</summary>
     public bool CurrentInGotoBase { get; private set; }
 
     public List<Vector3> GotoBasePath { get; } = [];
 
-    /// <summary>The corner that the boat makes for.</summary>
+    /// <summary>The index of the corner in <see cref="GotoBasePath"/> that the boat is heading for.</summary>
     public int CurrentPathIndex { get; set; }
 
     public bool HasGotoBasePath { get; private set; }
 
     public static TableBoat_Weapon? GetWeaponConfig(EWeapon weapon) => TableManager.Instance.GetBoat_WeaponByID((int)weapon);
 
-    /// <summary>Where a look through a point of the screen meets a level; false when it looks at the sky.</summary>
+    /// <summary>Converts a point on the screen to a point on a horizontal plane. Returns false if the player sees the sky there.</summary>
     public static bool GetAttackPos(Vector3 screenPoint, float planeHeight, out Vector3 hitPoint)
     {
         hitPoint = default;
@@ -54,11 +54,11 @@ public sealed partial class DoubleBoatController
         return true;
     }
 
-    /// <summary>Fires at a point of the screen. Everybody sees the shot when the server tells of it.</summary>
+    /// <summary>Asks the server to fire the boat's weapon at a point on the screen. The shot appears when the server confirms it.</summary>
     public void RequestAttack(Vector3 screenPoint)
     {
         if (SelfBoat is not { CanAttack: true } boat
-            || !(FindBoat(boat, screenPoint, out var target) || GetAttackPos(screenPoint, boat.Transform.Position.Y, out target)))
+            || !(FindTargetAt(boat, screenPoint, out var target) || GetAttackPos(screenPoint, boat.Transform.Position.Y, out target)))
             return;
         switch (boat.boatData.weapon)
         {
@@ -84,21 +84,21 @@ public sealed partial class DoubleBoatController
         HasGotoBasePath = true;
     }
 
-    /// <summary>Who clicks on a boat means it, and not the water far behind it.</summary>
-    private bool FindBoat(Boat own, Vector3 screenPoint, out Vector3 place)
+    /// <summary>Finds the boat or ship that the player clicked, so that the shot doesn't go to the water behind it.</summary>
+    private bool FindTargetAt(Boat ownBoat, Vector3 screenPoint, out Vector3 position)
     {
-        place = default;
+        position = default;
         if (World.Current.Visuals.Main is not { } camera) return false;
         var (origin, direction) = camera.RayThrough(new Vector2(screenPoint.X, screenPoint.Y));
-        // What has come between the camera and the own boat is looked through.
-        origin += direction * Vector3.Distance(origin, own.Transform.Position);
+        // Start at the distance of the player's own boat, to ignore everything between it and the camera.
+        origin += direction * Vector3.Distance(origin, ownBoat.Transform.Position);
         foreach (var height in (ReadOnlySpan<float>)[0, CrewHeight])
         {
-            own.GetAllHitBoat_Fan(origin - new Vector3(0, height, 0), direction, 0, SightRange, seenBoats, seenShips, 1);
+            ownBoat.GetAllHitBoat_Fan(origin - new Vector3(0, height, 0), direction, 0, SightRange, seenBoats, seenShips, 1);
             var places = seenBoats.Select(boat => boat.Transform.Position)
                 .Concat(seenShips.Select(ship => ship.Transform.Position)).ToList();
             if (places.Count == 0) continue;
-            place = places.MinBy(seen => Vector3.Distance(seen, origin)) with { Y = own.Transform.Position.Y };
+            position = places.MinBy(seen => Vector3.Distance(seen, origin)) with { Y = ownBoat.Transform.Position.Y };
             return true;
         }
         return false;
@@ -117,7 +117,7 @@ public sealed partial class DoubleBoatController
         if (SelfBoat is not { } boat || GetWeaponConfig(boat.boatData.weapon) is not { AttackRangeEffect: { } path } row) return;
         if (ResourceManager.Instance.LoadSceneObject(path) is not { } marker) return;
         marker.SetParent(boat.Object);
-        // The thrower reaches out from where it is mounted.
+        // The flamethrower's range starts where it is mounted, not in the middle of the boat.
         var isThrower = boat.boatData.weapon == EWeapon.Thrower;
         marker.Transform.LocalPosition = isThrower ? boat.WeaponTrans.LocalPosition with { Y = 0 } : default;
         marker.Transform.LocalScale = new Vector3(row.AttackRange / (isThrower ? ThrowerMarkerSize : MarkerSize));

@@ -2,13 +2,13 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>What floats on the sea besides the boats.</summary>
+/// <summary>Manages what floats on the sea besides the boats: items to pick up, and ships to shoot at.</summary>
 public sealed partial class DoubleBoatController
 {
     private readonly List<PickableProp> pickableProps = [];
     private readonly List<TargetShip> targetShips = [];
 
-    /// <summary>Everything that was picked up, with the boat that has it.</summary>
+    /// <summary>The pickups announced by the server, keyed by item uid. Each names the boat that took the item.</summary>
     public Dictionary<long, BoatEvent.Types.PickupParam> AllPickupParams { get; } = [];
 
     public bool HasDealPickupPropEvent(long propUid) => AllPickupParams.ContainsKey(propUid);
@@ -37,14 +37,14 @@ public sealed partial class DoubleBoatController
         ship.Death();
     }
 
-    /// <summary>Asks for a thing of a kind, wherever it floats.</summary>
+    /// <summary>Debug command that asks the server for a floating item of the given type.</summary>
     public void DebugPickupProp(long propId)
     {
         if (pickableProps.Find(prop => prop.Id == propId) is { } prop) GameService.Instance.BoatPickupProp(prop.Uid);
         else Util.ShowFlyText("当前场景没有此道具");
     }
 
-    /// <summary>Adds what is new. Things go when they are picked up, or by themselves.</summary>
+    /// <summary>Adds new items to the scene. Old items are removed elsewhere, when they are picked up or expire.</summary>
     private void UpdateSceneProps(IEnumerable<BoatProps> propDatas)
     {
         foreach (var data in propDatas)

@@ -3,10 +3,10 @@ using EWeapon = DefProto.BoatDef.Types.EWeapon;
 
 namespace Client;
 
-/// <summary>The sea around the park: who asks for a boat, what floats there, and what happens in the battle.</summary>
+/// <summary>Runs the park's sea battle on the client: boats, floating items, attacks and the ranking.</summary>
 public sealed partial class DoubleBoatController
 {
-    /// <summary>The row of the mines that boats leave behind.</summary>
+    /// <summary>The ID of boat mines in the table of floating items.</summary>
     public const int MineTrapID = 8;
 
     private const int DefaultTargetShipID = 1;
@@ -32,7 +32,7 @@ public sealed partial class DoubleBoatController
         events.AddListener(EventType.OnSelfQuitBoat, OnSelfQuitBoating);
     }
 
-    /// <summary>The boat that the player sits in, or none.</summary>
+    /// <summary>The boat that the local player sits in, or null if they are ashore.</summary>
     public Boat? SelfBoat { get; set; }
 
     public SceneObject? PropsRoot { get; }
@@ -41,7 +41,7 @@ public sealed partial class DoubleBoatController
 
     public SceneObject? EffectRoot { get; }
 
-    /// <summary>One row for each boat, of which the first <see cref="InRankBoatCount"/> count.</summary>
+    /// <summary>The ranking of the boats, best first. Only the first <see cref="InRankBoatCount"/> entries are valid.</summary>
     public BoatRankItemData[] BoatRanks { get; }
 
     public int InRankBoatCount { get; private set; }
@@ -54,15 +54,15 @@ public sealed partial class DoubleBoatController
     {
         foreach (var (id, news) in push.Boats) GetBoatByID(id)?.UpdateBoatData(news);
         UpdateSceneProps(push.Props);
-        foreach (var happening in push.Events) Apply(happening);
+        foreach (var happening in push.Events) ApplyEvent(happening);
         UpdateSceneShip(push.Ships);
     }
 
-    private static string Crew(IReadOnlyList<string> names) =>
+    private static string FormatCrewNames(IReadOnlyList<string> names) =>
         $"【{Util.Literally(names.ElementAtOrDefault(0) ?? "")}】和【{Util.Literally(names.ElementAtOrDefault(1) ?? "")}】";
 
-    /// <summary>A boat's name in the boat's colour.</summary>
-    private static string Painted(Boat boat)
+    /// <summary>Returns a boat's name as rich text in the boat's colour.</summary>
+    private static string FormatBoatName(Boat boat)
     {
         var color = boat.BoatMainColor;
         return Util.GetColorStr(
@@ -73,9 +73,9 @@ public sealed partial class DoubleBoatController
         ToastTextQueue.ToastText(
             text, TableManager.Instance.GetBoat_ConfigByID(1)?.KillNoticeTime ?? UsualNoticeTime, ToastTextQueue.TYPE.GIFT, hasTags: true);
 
-    private void Apply(BoatEvent happening)
+    private void ApplyEvent(BoatEvent boatEvent)
     {
-        switch (happening)
+        switch (boatEvent)
         {
             case { Type: BoatEvent.Types.EventType.Pickup, PickupParam: { } pickup }:
                 OnPickupProp(pickup);
@@ -89,7 +89,7 @@ public sealed partial class DoubleBoatController
                     SoundManager.Instance.PlayEffectMusic(Sounds + "Basketball/Sound/cheer.mp3", volume: 0.8f);
                 break;
             case { Type: BoatEvent.Types.EventType.PentaKill, PentaKillParam: { } kills } when GetBoatByID(kills.FromBoatId) is { } hero:
-                Announce($"{Crew(kills.AttackerNames)}驾驶 {Painted(hero)} 连续击沉了 {kills.KillNum} 艘船，就没人能去阻止他们吗？");
+                Announce($"{FormatCrewNames(kills.AttackerNames)}驾驶 {FormatBoatName(hero)} 连续击沉了 {kills.KillNum} 艘船，就没人能去阻止他们吗？");
                 break;
             case { Type: BoatEvent.Types.EventType.Kill, KillParam: { } kill }:
                 OnKill(kill);
@@ -98,7 +98,7 @@ public sealed partial class DoubleBoatController
                 GetBoatByID(shield.TargetBoatId)?.ShowShieldProtectFX();
                 break;
             case { Type: BoatEvent.Types.EventType.Rank }:
-                TakeRanks(happening.Ranks);
+                ApplyRanks(boatEvent.Ranks);
                 break;
         }
     }
@@ -106,11 +106,11 @@ public sealed partial class DoubleBoatController
     private void OnKill(BoatEvent.Types.KillParam kill)
     {
         if (SelfBoat is null || GetBoatByID(kill.FromBoatId) is not { } killer || GetBoatByID(kill.TargetBoatId) is not { } victim) return;
-        Announce($"{Crew(kill.AttackerNames)}驾驶 {Painted(killer)} 成功击沉了 {Painted(victim)}");
+        Announce($"{FormatCrewNames(kill.AttackerNames)}驾驶 {FormatBoatName(killer)} 成功击沉了 {FormatBoatName(victim)}");
         victim.SetDeathInfo(kill.FromBoatId);
     }
 
-    private void TakeRanks(IReadOnlyList<BoatEvent.Types.RankParam> ranks)
+    private void ApplyRanks(IReadOnlyList<BoatEvent.Types.RankParam> ranks)
     {
         InRankBoatCount = Math.Min(ranks.Count, BoatRanks.Length);
         for (var i = 0; i < InRankBoatCount; i++)

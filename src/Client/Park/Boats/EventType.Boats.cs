@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about the sea battle.</summary>
+/// <summary>Event names for the park's sea battle.</summary>
 public static partial class EventType
 {
     public const string ParkBoatingInvite = "park_boating_invite";

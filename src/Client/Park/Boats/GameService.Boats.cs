@@ -3,12 +3,12 @@ using EOpCode = DefProto.CSBoatOperate.Types.EOpCode;
 
 namespace GameServer;
 
-/// <summary>The sea battle: where the own boat is, what its crew does, and what the server tells of all boats.</summary>
+/// <summary>Sends the player's actions in the sea battle to the server, and receives updates about all boats.</summary>
 public sealed partial class GameService
 {
     private readonly Dictionary<long, BoatEvent.Types.PickupParam> pickupParams = [];
 
-    /// <summary>Who picked a floating thing up, as far as the server has told; none while nobody has.</summary>
+    /// <summary>Returns which boat picked up a floating item, or null if the server hasn't announced a pickup.</summary>
     public BoatEvent.Types.PickupParam? GetPickupParam(long propUid) => pickupParams.GetValueOrDefault(propUid);
 
     public void SyncBoatPosition(Vector3 place, float angle, float speed) =>
@@ -56,7 +56,7 @@ public sealed partial class GameService
         foreach (var data in push.Data) EventDispatcher.Instance.DispatchEvent(EventType.SelfBoatOperatorUpdate, data);
     }
 
-    /// <summary>Whether somebody aims is their own affair.</summary>
+    /// <summary>Does nothing, because the game doesn't show when other players aim.</summary>
     [Push("room.boat.attackstate_push")]
     private void OnBoatAttackStatePush(SCBoatAttackStatePush push) { }
 

@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>Something that floats on the sea until a boat runs over it, its time is up, or whoever laid it is gone.</summary>
+/// <summary>
+/// A floating item or mine in the sea battle. It lasts until a boat touches it, its time runs out, or the boat that dropped it leaves.
+/// </summary>
 public sealed class PickableProp : AdvanceComponent
 {
     private static readonly Color UnknownBoat = new(0, 1, 1);
@@ -9,12 +11,12 @@ public sealed class PickableProp : AdvanceComponent
 
     public long Uid { get; private set; }
 
-    /// <summary>Its kind, as in the table.</summary>
+    /// <summary>The type of the item, as an ID in the table of floating items.</summary>
     public long Id { get; private set; }
 
     public long FromBoatID { get; private set; }
 
-    /// <summary>By the server's clock; 0 for never.</summary>
+    /// <summary>When the item disappears, in milliseconds of server time. 0 means never.</summary>
     public long DeathTime { get; private set; }
 
     private static DoubleBoatController? Sea => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.boatController;
@@ -39,7 +41,7 @@ public sealed class PickableProp : AdvanceComponent
         Object.Destroy();
     }
 
-    /// <summary>Reports a thing that could not be picked up and is still there.</summary>
+    /// <summary>Reports a failed pickup for error analysis, at most once per item.</summary>
     public void ReportInfoMsg(string code, string msg, long pickTime)
     {
         if (hasReportInfo) return;

@@ -2,13 +2,13 @@ namespace Client;
 
 public abstract partial class Player
 {
-    /// <summary>The boat that the player sits in, or none.</summary>
+    /// <summary>The boat that the player sits in, or null if they are ashore.</summary>
     [NotASetting]
     public Boat? OwnerBoat { get; private set; }
 
     public bool IsInBoat => OwnerBoat is not null;
 
-    /// <summary>Where a player who is at sea stood before: whoever follows them waits there.</summary>
+    /// <summary>Where the player stood before boarding their boat. Players who follow them wait there.</summary>
     public Vector3 TakeBoatPos =>
         OwnerBoat is not { } boat ? default
             : boat.boatData.LeftPlayerUid == playerData.uid ? boat.LeftPlayerTakeBoatPos

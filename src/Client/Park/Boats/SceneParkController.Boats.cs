@@ -2,6 +2,6 @@ namespace Client;
 
 public sealed partial class SceneParkController
 {
-    /// <summary>The sea battle.</summary>
+    /// <summary>The controller of the park's sea battle.</summary>
     public DoubleBoatController boatController { get; }
 }

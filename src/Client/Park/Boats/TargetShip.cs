@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>A ship without a crew that crosses the sea to be shot at.</summary>
+/// <summary>A ship without a crew that crosses the sea as a target in the sea battle.</summary>
 public sealed class TargetShip : AdvanceComponent
 {
-    /// <summary>How long it takes to sink.</summary>
+    /// <summary>Seconds that the ship takes to sink.</summary>
     public float DieAnimDuration = 1;
 
-    /// <summary>In degrees a second.</summary>
+    /// <summary>How fast the ship turns, in degrees per second.</summary>
     public float RotateSpeed = 60;
 
     private Animator? shipAnimation;
@@ -32,8 +32,8 @@ public sealed class TargetShip : AdvanceComponent
 
     public void UpdateShip(DefProto.TargetShip data)
     {
-        startPos = OnSea(data.Transform?.Position);
-        endPos = OnSea(data.TargetPosition);
+        startPos = AtSeaLevel(data.Transform?.Position);
+        endPos = AtSeaLevel(data.TargetPosition);
         (startTime, endTime) = (data.StartTime, data.EndTime);
         targetRot = startPos == endPos ? Quaternion.Identity : Angle.Look(endPos - startPos);
         UpdatePosition();
@@ -63,7 +63,7 @@ public sealed class TargetShip : AdvanceComponent
         if (isRunning && !IsDeath) UpdatePosition();
     }
 
-    private static Vector3 OnSea(DefProto.Vector3? point) => new(point?.X ?? 0, SceneParkController.SeaLevelYAxis, point?.Z ?? 0);
+    private static Vector3 AtSeaLevel(DefProto.Vector3? point) => new(point?.X ?? 0, SceneParkController.SeaLevelYAxis, point?.Z ?? 0);
 
     private void UpdatePosition()
     {

@@ -3,7 +3,7 @@ using EWeapon = DefProto.BoatDef.Types.EWeapon;
 
 namespace Client;
 
-/// <summary>What a player in a boat works with: one engine, the weapon, and the way home.</summary>
+/// <summary>The on-screen controls for a player in a boat: their engine, the weapon, and the button for going home.</summary>
 public sealed class UIBoatOperator : UITopWindow
 {
     private const float HeldScale = 0.95f;
@@ -11,8 +11,8 @@ public sealed class UIBoatOperator : UITopWindow
     private const string SteeringShownKey = "BoatSteeringShown";
     private const int SteeringTime = 12000;
 
-    /// <summary>So long after the last touch of the engines, a crew that was on its way home goes on.</summary>
-    private const float LetGoTime = 2;
+    /// <summary>Seconds without steering after which an interrupted trip home continues.</summary>
+    private const float ResumeDelay = 2;
 
     private static readonly string[] gotoBaseTipContents = ["返航中", "返航中.", "返航中..", "返航中..."];
 
@@ -26,7 +26,7 @@ public sealed class UIBoatOperator : UITopWindow
     public SceneObject ForwardBtnObj;
     public SceneObject BackwardBtnObj;
 
-    /// <summary>They turn the boat, as keys do.</summary>
+    /// <summary>The button that turns the boat left. Only players without a mouse see it.</summary>
     public SceneObject LeftBtnObj;
     public SceneObject RightBtnObj;
     public Color NormalColor = Color.White;
@@ -43,10 +43,9 @@ public sealed class UIBoatOperator : UITopWindow
     private float keepTimer;
 
     /// <summary>
-    /// For how long nobody has steered since a key interrupted the player's way home; none while they want to stay. What the mate
-    /// wants, the mate's own client sees to.
+    /// Seconds since the engines were last used, while the trip home is interrupted. Null if the player doesn't want to go home.
     /// </summary>
-    private float? letGo;
+    private float? idleTime;
     private bool keyForward;
     private bool keyBack;
     private bool keyLeft;
@@ -68,7 +67,7 @@ public sealed class UIBoatOperator : UITopWindow
         {
             Y = DataManager.Instance.GroupFeature is { NewBlindBox: 1 } ? RankRootWithBlindBoxY : RankRootNormalY
         };
-        if (ClientSettings.Preferences.Get(SteeringShownKey, 0) == 0) TellHowToSteer();
+        if (ClientSettings.Preferences.Get(SteeringShownKey, 0) == 0) ShowSteeringTip();
         MaxHp = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BoatMaxHp ?? MaxHp;
     }
 
@@ -92,14 +91,14 @@ public sealed class UIBoatOperator : UITopWindow
 
     public void ClickWeapon()
     {
-        if (letGo is null)
+        if (idleTime is null)
         {
             TryBreakGotoBase();
         }
         else
         {
-            // Who fights wants to stay.
-            letGo = null;
+            // Cancel the trip home, because a player who uses the weapon wants to stay at sea.
+            idleTime = null;
             GameService.Instance.BoatGotoBase(false);
             Util.ShowFlyText("先不返航了，想回去再点“返航”", 2);
         }
@@ -113,13 +112,14 @@ public sealed class UIBoatOperator : UITopWindow
             Util.ShowFlyText("当前正在返航中", 2);
             return;
         }
-        // The question asks anew whether the boat goes home. Otherwise it would go on by itself after "留下".
-        letGo = null;
+        // Forget the interrupted trip home while the player is asked again. Otherwise, the boat would go home even if they choose to stay.
+        idleTime = null;
         var question = UIManager.Instance.ShowSecondaryConfirm("", "是否返航提前离开海上冒险",
         [
-            // At the left: when the boat lands just then, leaving the park is asked about in the same place, and leaving stands there.
+            // Keep "go home" on the right. If the boat has just landed, the click may hit the question about leaving the park, where
+            // "leave" is on the left.
             new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "留下", OnBtnClickAction = () => { } },
-            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "返航", OnBtnClickAction = GoHome },
+            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "返航", OnBtnClickAction = StartTripHome },
         ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
         AutoClose.When(question, () => GameManager.Instance.selfPlayer is not { IsInBoat: true } || Sea is { CurrentInGotoBase: true });
     }
@@ -131,7 +131,7 @@ public sealed class UIBoatOperator : UITopWindow
         events.AddListener<bool>(EventType.SelfBoatAttackStateChange, OnAttackStateUpdate);
         events.AddListener<bool>(EventType.SelfBoatGotoBaseStateChange, OnGotoBaseStateUpdate);
         events.AddListener<int>(EventType.SelfBoatHpChange, OnHpChange);
-        events.AddListener(EventType.OnSelfQuitBoat, Leave);
+        events.AddListener(EventType.OnSelfQuitBoat, CloseAndRelease);
         events.AddListener<Vector3>(EventType.TouchClick, OnTouchClick);
         events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
     }
@@ -141,7 +141,7 @@ public sealed class UIBoatOperator : UITopWindow
     protected override void OnFrame()
     {
         UpdateGotoBaseTipText();
-        GoOnHome();
+        ResumeTripHome();
         if (WeaponBtnObj.IsActive && World.Input.WasPressed(Key.Space) && World.Input.Focus is null && UIRoot.Front is null) ClickWeapon();
         ReadKey(ref keyForward, Key.W, Key.Up, OnForwardBtnDown, OnForwardBtnUp);
         ReadKey(ref keyBack, Key.S, Key.Down, OnBackBtnDown, OnBackBtnUp);
@@ -149,20 +149,20 @@ public sealed class UIBoatOperator : UITopWindow
         ReadKey(ref keyRight, Key.D, Key.Right, OnRightBtnDown, OnRightBtnUp);
     }
 
-    /// <summary>On the first trip.</summary>
-    private void TellHowToSteer()
+    /// <summary>Shows how to steer, for a few seconds on the player's first trip.</summary>
+    private void ShowSteeringTip()
     {
         ClientSettings.Preferences.Set(SteeringShownKey, 1);
         SteeringTip.IsActive = true;
         this.After(SteeringTime, () => SteeringTip.IsActive = false);
     }
 
-    private void ReadKey(ref bool wasDown, Key key, Key other, Action down, Action up)
+    private void ReadKey(ref bool wasDown, Key key, Key alternativeKey, Action onDown, Action onUp)
     {
-        var isDown = World.Input.Steers(key) || World.Input.Steers(other);
+        var isDown = World.Input.Steers(key) || World.Input.Steers(alternativeKey);
         if (isDown == wasDown) return;
         wasDown = isDown;
-        (isDown ? down : up)();
+        (isDown ? onDown : onUp)();
     }
 
     private void Press(EOpCode opcode, bool pressed, SceneObject button)
@@ -178,7 +178,9 @@ public sealed class UIBoatOperator : UITopWindow
         button.Get<Image>()?.Color = hold ? PressedColor : NormalColor;
     }
 
-    /// <summary>Whoever takes the controls steers.</summary>
+    /// <summary>
+    /// Interrupts the automatic trip home when the player uses the controls. Returns false if the boat wasn't on its way home.
+    /// </summary>
     private static bool TryBreakGotoBase()
     {
         if (Sea is not { CurrentInGotoBase: true }) return false;
@@ -186,16 +188,16 @@ public sealed class UIBoatOperator : UITopWindow
         return true;
     }
 
-    private void GoOnHome()
+    private void ResumeTripHome()
     {
-        if (letGo is null || Sea is not { SelfBoat: { } boat, CurrentInGotoBase: false }) return;
-        letGo = boat.IsSteered ? 0 : letGo + World.Time.Delta;
-        if (letGo >= LetGoTime) GoHome();
+        if (idleTime is null || Sea is not { SelfBoat: { } boat, CurrentInGotoBase: false }) return;
+        idleTime = boat.IsSteered ? 0 : idleTime + World.Time.Delta;
+        if (idleTime >= ResumeDelay) StartTripHome();
     }
 
-    private void GoHome()
+    private void StartTripHome()
     {
-        letGo = 0;
+        idleTime = 0;
         GameService.Instance.BoatGotoBase(true);
     }
 
@@ -236,9 +238,9 @@ public sealed class UIBoatOperator : UITopWindow
         if (currentInAttackState) Sea!.RequestAttack(screenPoint);
     }
 
-    private void OnExitScene(SceneType next) => Leave();
+    private void OnExitScene(SceneType next) => CloseAndRelease();
 
-    private void Leave()
+    private void CloseAndRelease()
     {
         Close();
         Release();

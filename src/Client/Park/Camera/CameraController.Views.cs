@@ -1,11 +1,11 @@
 namespace Client;
 
-/// <summary>Turns to look at gifts and wishes, and glides to where it belongs.</summary>
+/// <summary>The camera's views of gifts, wishes and duels, and smooth transitions between views.</summary>
 public sealed partial class CameraController
 {
     private const float rotateGiftCamDuration = 0.6f;
 
-    /// <summary>How much a camera sees to each side that watches a duel, as a share of its distance.</summary>
+    /// <summary>Half the width that the camera must show in a duel, as a share of its distance.</summary>
     private const float DuelWidth = 0.98f;
 
     private SceneObject? watchingGift;
@@ -26,32 +26,33 @@ public sealed partial class CameraController
     private float tweenTimer;
     private float tweenDuration;
     private (Vector3 Place, Quaternion Rotation, float View) tweenStart;
-    private float usualView;
-    private float wantedView;
+    private float defaultFieldOfView;
+    private float targetFieldOfView;
 
-    private bool TurnsBackFromGift => lastWatchWhich == WatchWhich.Gift && rotateGiftCamEnd != 0 && !giftCamJys;
+    private bool IsTurningBackFromGift => lastWatchWhich == WatchWhich.Gift && rotateGiftCamEnd != 0 && !giftCamJys;
 
     /// <summary>
-    /// So many degrees the view was turned to a gift and back for a player on their way, who goes on as before until they stop or turn
-    /// the view themselves.
+    /// Degrees by which the camera has turned by itself to show gifts. The walking direction ignores this turn, so that players keep going
+    /// straight.
     /// </summary>
     [NotASetting]
-    public float Aside { get; private set; }
+    public float GiftTurnAngle { get; private set; }
 
     public bool HasWatchingGift() => watchingGift is not null;
 
-    /// <summary>The player's next way is the one that they see.</summary>
-    public void ForgetAside() => Aside = 0;
+    /// <summary>Makes the player walk in the direction of the camera again, after a gift has turned it.</summary>
+    public void ResetGiftTurnAngle() => GiftTurnAngle = 0;
 
-    /// <param name="target">Who gets the gift.</param>
+    /// <summary>Turns the camera to a gift that someone nearby receives.</summary>
+    /// <param name="target">The uid of the player or resident who receives the gift.</param>
     public void WatchGift(SceneObject gift, long target)
     {
         if (watchingGift is not null || watchWhich != WatchWhich.SelfPlayer) return;
-        var turnsBack = TurnsBackFromGift;
+        var turnsBack = IsTurningBackFromGift;
         (lastWatchWhich, watchWhich) = (WatchWhich.SelfPlayer, WatchWhich.Gift);
         (watchingGift, watchingGiftTarget) = (gift, target);
         giftCamStartRot = Pivot.Rotation;
-        // When one gift follows the other, the player still looks back to where they looked before the first.
+        // If the camera is still turning back from another gift, it must return to the view before that gift.
         if (!turnsBack) giftCamRawRot = giftCamStartRot;
         giftCamJys = false;
         rotateGiftCamStartUp = World.Time.RealNow;
@@ -66,18 +67,18 @@ public sealed partial class CameraController
         rotateGiftCamEnd = World.Time.RealNow;
     }
 
-    /// <summary>Comes round before somebody who has sat down: from behind, the seat's back hides them.</summary>
-    /// <param name="ahead">Where they look.</param>
-    /// <param name="aside">How many degrees beside that the camera stands.</param>
-    public void ShowFace(Vector3 ahead, float aside)
+    /// <summary>Slowly turns the camera to the face of a player who has sat down. From behind, the seat would hide them.</summary>
+    /// <param name="facing">The direction in which the player looks.</param>
+    /// <param name="angle">Degrees between that direction and the camera.</param>
+    public void ShowFace(Vector3 facing, float angle)
     {
-        if (!HasJustLooked) TurnSlowly(Vector3.Transform(-ahead, Angle.Yaw(aside)));
+        if (!WasDraggedRecently) TurnSlowly(Vector3.Transform(-facing, Angle.Yaw(angle)));
     }
 
-    /// <summary>Looks ahead with somebody who gets up, if it has seen their face: the way on leads away from the seat.</summary>
-    public void LookOn(Vector3 ahead)
+    /// <summary>Turns the camera forward when the player gets up from a seat, if it was showing their face.</summary>
+    public void StopShowingFace(Vector3 facing)
     {
-        if (Vector3.Dot(ahead, mainCamera.Transform.Forward) < 0) LookForward(ahead, targetPitch);
+        if (Vector3.Dot(facing, mainCamera.Transform.Forward) < 0) LookForward(facing, targetPitch);
     }
 
     public void WatchWishEffect(Vector3 lookPos, float duration)
@@ -95,10 +96,11 @@ public sealed partial class CameraController
         if (watchWhich == WatchWhich.WishEffect) watchWhich = lastWatchWhich;
     }
 
-    /// <param name="shown">Whoever may not be hidden by what stands before them.</param>
-    public void WatchDuel(Vector3 position, Vector3 cameraView, float tweenDuration, SceneObject shown)
+    /// <summary>Shows a duel from the given position.</summary>
+    /// <param name="subject">The duellist who must stay visible. Obstacles in front of them are faded out.</param>
+    public void WatchDuel(Vector3 position, Vector3 cameraView, float tweenDuration, SceneObject subject)
     {
-        duelSubject = shown;
+        duelSubject = subject;
         DuelCameraRoot ??= new SceneObject("DuelCameraRoot");
         DuelCameraRoot.Transform.Position = position;
         DuelCameraRoot.Transform.Rotation = Angle.Look(cameraView);
@@ -110,12 +112,12 @@ public sealed partial class CameraController
     {
         if (!EndRide(WatchWhich.Duel, keepPlace: true)) return;
         TweenToZero(0.3f);
-        wantedView = usualView;
+        targetFieldOfView = defaultFieldOfView;
         DuelCameraRoot?.Destroy();
         DuelCameraRoot = null;
     }
 
-    /// <summary>Ends a look at a wish or a gift.</summary>
+    /// <summary>Stops showing a wish or a gift.</summary>
     public void ClearLastWatchState()
     {
         EndWatchWishEffect();
@@ -138,27 +140,30 @@ public sealed partial class CameraController
 
     private void TweenUpdate()
     {
-        // Both have to be in the picture, however narrow it is by now.
-        if (DuelCameraRoot is not null) wantedView = mainCamera.ViewOf(DuelWidth / mainCamera.Aspect);
+        // Keep both duellists in the picture when the shape of the window changes.
+        if (DuelCameraRoot is not null) targetFieldOfView = mainCamera.ViewOf(DuelWidth / mainCamera.Aspect);
         if (!isTween)
         {
-            if (DuelCameraRoot is not null) mainCamera.FieldOfView = wantedView;
+            if (DuelCameraRoot is not null) mainCamera.FieldOfView = targetFieldOfView;
             return;
         }
         tweenTimer += World.Time.Delta;
         var share = tweenDuration > 0 ? Math.Clamp(tweenTimer / tweenDuration, 0, 1) : 1;
         mainCamera.Transform.LocalPosition = Vector3.Lerp(tweenStart.Place, default, share);
         mainCamera.Transform.LocalRotation = Quaternion.Slerp(tweenStart.Rotation, Quaternion.Identity, share);
-        mainCamera.FieldOfView = Maths.Lerp(tweenStart.View, wantedView, share);
+        mainCamera.FieldOfView = Maths.Lerp(tweenStart.View, targetFieldOfView, share);
         isTween = share < 1;
     }
 
-    /// <summary>Turns back to where the player looked before a gift, unless they have turned away themselves.</summary>
+    /// <summary>
+    /// Turns the camera back to its direction before a gift, unless the player has turned it themselves. Returns false if there is nothing
+    /// to do.
+    /// </summary>
     private bool TurnBackFromGift()
     {
-        if (!TurnsBackFromGift) return false;
+        if (!IsTurningBackFromGift) return false;
         var share = (float)(World.Time.RealNow - rotateGiftCamEnd) / rotateGiftCamDuration;
-        LookAside(Quaternion.Lerp(giftCamLastRot, giftCamRawRot, Math.Clamp(share, 0, 1)));
+        TurnForGift(Quaternion.Lerp(giftCamLastRot, giftCamRawRot, Math.Clamp(share, 0, 1)));
         if (share < 1) return true;
         rotateGiftCamEnd = 0;
         ReadAngles(Pivot);
@@ -177,18 +182,18 @@ public sealed partial class CameraController
         var side = Maths.Normalize(Vector3.Cross(way, Vector3.UnitY));
         var ahead = Maths.Normalize(new Vector3(way.X - side.X, 0, way.Z - side.Z));
         var share = (float)(World.Time.RealNow - rotateGiftCamStartUp) / rotateGiftCamDuration;
-        LookAside(Quaternion.Lerp(giftCamStartRot, Angle.Look(ahead with { Y = -0.3f }), Math.Clamp(share, 0, 1)));
+        TurnForGift(Quaternion.Lerp(giftCamStartRot, Angle.Look(ahead with { Y = -0.3f }), Math.Clamp(share, 0, 1)));
         if (share < 1) return;
         rotateGiftCamStartUp = 0;
         ReadAngles(Pivot);
     }
 
-    private void LookAside(Quaternion view)
+    private void TurnForGift(Quaternion view)
     {
         var before = Pivot.Angles.Y;
         Pivot.Rotation = view;
-        Aside += Angle.Difference(before, Pivot.Angles.Y);
-        DragFromHere();
+        GiftTurnAngle += Angle.Difference(before, Pivot.Angles.Y);
+        RestartDrag();
     }
 
     private void WatchWish()

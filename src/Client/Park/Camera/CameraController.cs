@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Client;
 
-/// <summary>The camera behind the player: it follows, and turns where the player drags it.</summary>
+/// <summary>The camera that follows the player. Players turn it by dragging.</summary>
 [RunsAt(RunsAtAttribute.Camera)]
 public sealed partial class CameraController : SingletonOnce<CameraController>
 {
@@ -11,13 +11,13 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private const float NearestDistance = 2.5f;
     private const float FarthestDistance = 12;
 
-    // How a couple is seen.
+    // The height that the camera looks at during a couple's ceremony, and its distance from the couple, in units.
     private const float CoupleHeight = 1.05f;
     private const float CoupleDistance = 3.4f;
 
-    /// <summary>How much of what is missing the camera turns in a second when it turns by itself.</summary>
+    /// <summary>How fast the camera turns by itself, as a share of the remaining angle per second.</summary>
     private const float TurnRate = 1.4f;
-    private const double LookTime = 3;
+    private const double RecentDragTime = 3;
 
     public Camera mainCamera;
     public SceneObject tpCameraPosObj;
@@ -34,10 +34,13 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private float rotateBeginY;
     private bool isRotatingCamera;
 
-    /// <summary>How far a finger had gone when the view, which had turned by itself, took up its drag.</summary>
-    private Vector2 missedWay;
+    /// <summary>
+    /// The part of the current drag that came before the camera last turned by itself. It is ignored, because the view would jump
+    /// otherwise.
+    /// </summary>
+    private Vector2 ignoredDrag;
 
-    private double lastDrag = -LookTime;
+    private double lastDrag = -RecentDragTime;
     private float? goalYaw;
     private float? goalPitch;
     private SceneObject? flight;
@@ -59,16 +62,16 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         Duel = 7,
     }
 
-    /// <summary>The player has chosen where to look, and wants to see it for a moment.</summary>
-    public bool HasJustLooked => World.Time.Now - lastDrag <= LookTime;
+    /// <summary>Whether the player has turned the camera in the last few seconds, and probably wants to keep that view.</summary>
+    public bool WasDraggedRecently => World.Time.Now - lastDrag <= RecentDragTime;
 
     private Transform Pivot => tpCameraPosObj.Transform;
 
-    /// <summary>What name tags measure their distance from.</summary>
+    /// <summary>Returns the point from which the distance to name tags is measured.</summary>
     public Vector3 GetCurrentCameraCenter() => watchWhich switch
     {
         WatchWhich.Carousel => mainCamera.Object.Parent!.Transform.Position,
-        // The player has left the place where they began the ride or took the challenge.
+        // During a carriage ride or a duel, the camera's pivot is left behind, so use the camera's own position.
         WatchWhich.Carriage or WatchWhich.Duel => mainCamera.Transform.Position,
         WatchWhich.PrisonThd => tdPrisonViewPos!.Transform.Position,
         _ => Pivot.Position,
@@ -79,52 +82,53 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     public void ResetCameraDistance() => SetCameraDistance(cameraDefaultDistance);
 
     /// <summary>
-    /// Brings the camera nearer, or with less than nothing takes it farther away. While it rides something nobody would see that
-    /// before they get off.
+    /// Moves the camera closer to the player, or farther away if the value is negative. Has no effect while the camera is attached to a
+    /// ride.
     /// </summary>
-    public void Approach(float delta)
+    public void Zoom(float delta)
     {
         if (mainCamera.Object.Parent == tpCameraRotationObj)
             CameraDistance = Math.Clamp(CameraDistance - delta, NearestDistance, FarthestDistance);
     }
 
-    /// <summary>Looks along a rotation at once.</summary>
     public void ForceSetCameraRot(Quaternion rot)
     {
         goalYaw = null;
         Pivot.Rotation = rot;
         ReadAngles(Pivot);
-        DragFromHere();
+        RestartDrag();
     }
 
-    /// <summary>Looks along a direction, some degrees down.</summary>
+    /// <summary>Turns the camera to a direction immediately.</summary>
+    /// <param name="pitch">How many degrees the camera looks down.</param>
     public void LookForward(Vector3 forward, float pitch) => ForceSetCameraRot(Angle.Look(forward) * Angle.ToRotation(pitch, 0, 0));
 
     /// <summary>
-    /// Looks where the player looks, as far down as now: who comes back sees what they stood before. They see what is at their back
-    /// if the camera would have less room there.
+    /// Makes the camera look the same way as the player. If there is more room in front of the player, it looks back at them instead.
     /// </summary>
-    public void LookWith(Player player)
+    public void AlignWithPlayer(Player player)
     {
         var (eyes, forward) = (player.Transform.Position + Vector3.UnitY * CAMERA_OFFSETY, player.Transform.Forward);
-        LookForward(Room(-forward) < Room(forward) ? -forward : forward, Pivot.Angles.X);
+        LookForward(MeasureRoom(-forward) < MeasureRoom(forward) ? -forward : forward, Pivot.Angles.X);
 
-        float Room(Vector3 way)
+        float MeasureRoom(Vector3 direction)
         {
             var hits = new List<Hit>();
-            World.Physics.RaycastAll(eyes, way, hits, CameraDistance, LayerMask.Of("Ignore Raycast").Without());
+            World.Physics.RaycastAll(eyes, direction, hits, CameraDistance, LayerMask.Of("Ignore Raycast").Without());
             return hits.Where(hit => hit.Collider is not CapsuleCharacter).Select(hit => hit.Distance).DefaultIfEmpty(CameraDistance).Min();
         }
     }
 
-    /// <summary>Goes up and down with something that flies: from below, one would see its soles and the blue.</summary>
-    public void LookAfter(SceneObject flier) => flight = flier;
+    /// <summary>
+    /// Keeps the camera level with something that flies. From the ground, the player would see only its underside and the sky.
+    /// </summary>
+    public void FollowFlight(SceneObject flyingObject) => flight = flyingObject;
 
-    public void EndLookAfter() => flight = null;
+    public void StopFollowingFlight() => flight = null;
 
     public void SetGobangGiftView(Vector3 playerForward) => LookForward(playerForward, 30);
 
-    /// <summary>Shows both of a couple alike, and near, as long as their ceremony lasts.</summary>
+    /// <summary>Shows a couple from the front and close up until their ceremony ends.</summary>
     public void SetCameraCpView(CoupleCeremony ceremony)
     {
         shownCeremony = ceremony;
@@ -133,17 +137,17 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 
     public void SetEliminateView(Vector3 pos) => LookForward(pos, 15);
 
-    /// <summary>Comes round to a direction slowly, unless the player turns it themselves.</summary>
-    /// <param name="pitch">How many degrees down it shall look; as now when not given.</param>
+    /// <summary>Turns the camera slowly to a direction, unless the player turns it themselves.</summary>
+    /// <param name="pitch">How many degrees the camera looks down in the end, or null to keep the current angle.</param>
     public void TurnSlowly(Vector3 direction, float? pitch = null) => (goalYaw, goalPitch) = (Angle.Of(Angle.Look(direction)).Y, pitch);
 
-    /// <summary>Comes round to people side by side when it sees them from their side, where one would hide the other.</summary>
-    /// <param name="ahead">Where they look.</param>
-    public void ShowAbreast(Vector3 ahead)
+    /// <summary>Turns the camera so that people who stand side by side don't hide each other.</summary>
+    /// <param name="facing">The direction in which they look.</param>
+    public void ShowSideBySide(Vector3 facing)
     {
-        if (HasJustLooked) return;
-        var share = Vector3.Dot(ahead, Vector3.Normalize(mainCamera.Transform.Forward with { Y = 0 }));
-        if (MathF.Abs(share) < 0.7f) TurnSlowly(share < 0 ? -ahead : ahead);
+        if (WasDraggedRecently) return;
+        var share = Vector3.Dot(facing, Vector3.Normalize(mainCamera.Transform.Forward with { Y = 0 }));
+        if (MathF.Abs(share) < 0.7f) TurnSlowly(share < 0 ? -facing : facing);
     }
 
     public void StopTurning() => (goalYaw, goalPitch) = (null, null);
@@ -188,13 +192,13 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     {
         inputs = World.FindFirst<GameInputs>();
         lastCameraParent = tpCameraRotationObj;
-        usualView = wantedView = mainCamera.FieldOfView;
+        defaultFieldOfView = targetFieldOfView = mainCamera.FieldOfView;
         ReadAngles(Pivot);
     }
 
     protected override void OnAfterFrame()
     {
-        // Whoever sinks is watched from above: farther down, the boats around would fill the picture.
+        // Don't follow a sinking boat down, because the boats around it would fill the picture.
         if (watchWhich is WatchWhich.SelfPlayer or WatchWhich.Gift
             && GameManager.Instance.selfPlayer is { OwnerBoat: not { IsDeath: true } } self)
             Pivot.Position = (flight.IsAlive() ? flight.Transform.Position : self.SeenPosition) + new Vector3(0, CAMERA_OFFSETY, 0);
@@ -202,7 +206,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         {
             case WatchWhich.SelfPlayer when !TurnBackFromGift():
                 if (CameraRotateForNewControl(tpCameraPosObj, BottomClamp, TopClamp)) (lastDrag, goalYaw) = (World.Time.Now, null);
-                else ComeRound();
+                else TurnAutomatically();
                 break;
             case WatchWhich.Gift:
                 WatchGift();
@@ -214,13 +218,13 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
                 WatchWish();
                 break;
         }
-        FitArm();
+        UpdateCameraDistance();
         TweenUpdate();
         mainCamera.Subject = watchWhich switch
         {
             WatchWhich.SelfPlayer or WatchWhich.Gift or WatchWhich.WishEffect or WatchWhich.Carriage =>
                 GameManager.Instance.selfPlayer?.Object,
-            // What is seen of them rides on a horse.
+            // On the carousel, only the player's visible figure moves with the horse.
             WatchWhich.Carousel => GameManager.Instance.selfPlayer?.avatarObject,
             WatchWhich.Duel => duelSubject,
             _ => null,
@@ -228,12 +232,12 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         mainCamera.Carrier = GameManager.Instance.selfPlayer?.Carrier;
     }
 
-    /// <summary>Turns a pivot with the finger that drags; false when none does.</summary>
+    /// <summary>Turns the camera when the player drags it. Returns false if they aren't dragging.</summary>
     private bool CameraRotateForNewControl(SceneObject posObj, float bottom, float top)
     {
         if (inputs is not { rotateTouchID: >= 0 })
         {
-            (isRotatingCamera, missedWay) = (false, default);
+            (isRotatingCamera, ignoredDrag) = (false, default);
             return false;
         }
         if (!isRotatingCamera)
@@ -242,24 +246,23 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
             ReadAngles(posObj.Transform);
             (rotateBeginX, rotateBeginY) = (targetYaw, targetPitch);
         }
-        var way = (inputs.look - missedWay) / World.Surface.Size;
-        targetYaw = Wrap(rotateBeginX + way.X * 720);
+        var way = (inputs.look - ignoredDrag) / World.Surface.Size;
+        targetYaw = WrapAngle(rotateBeginX + way.X * 720);
         targetPitch = Math.Clamp(rotateBeginY + way.Y * 360, bottom, top);
         posObj.Transform.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
-        ForgetAside();
+        ResetGiftTurnAngle();
         return true;
     }
 
-    /// <summary>The view has turned by itself, and would jump from there under the hand of who drags it.</summary>
-    private void DragFromHere() => (isRotatingCamera, missedWay) = (false, inputs?.look ?? default);
-
     /// <summary>
-    /// Turns by itself: to where it shall look, behind the boat that the player drives, or along the way that they are led,
-    /// unless they have just looked elsewhere.
+    /// Restarts the player's drag from the current view after the camera has turned by itself. Otherwise, the view would jump.
     /// </summary>
-    private void ComeRound()
+    private void RestartDrag() => (isRotatingCamera, ignoredDrag) = (false, inputs?.look ?? default);
+
+    /// <summary>Turns the camera by itself: to a requested direction, behind the player's moving boat, or along a guided walk.</summary>
+    private void TurnAutomatically()
     {
-        if (GameManager.Instance.selfPlayer is { } self && !HasJustLooked)
+        if (GameManager.Instance.selfPlayer is { } self && !WasDraggedRecently)
         {
             if (self.OwnerBoat is { CurrentSpeed: not 0 } boat) goalYaw = boat.Transform.Angles.Y;
             else if (self.IsLed) TurnSlowly(self.Transform.Forward, pitch: 10);
@@ -274,8 +277,10 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         Pivot.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
     }
 
-    /// <summary>Pulls the camera in while it looks up, whoever has turned it, so that it stays above the ground.</summary>
-    private void FitArm()
+    /// <summary>
+    /// Updates the distance between camera and player. A camera that looks up comes closer, so that it stays above the ground.
+    /// </summary>
+    private void UpdateCameraDistance()
     {
         var pitch = Angle.Difference(0, Pivot.Angles.X);
         var reach = pitch < 0 ? CAMERA_OFFSETY / MathF.Sin(pitch * Angle.ToRadians) + 0.3f : -CameraDistance;
@@ -295,7 +300,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         targetPitch = angles.X > 180 ? angles.X - 360 : angles.X;
     }
 
-    private static float Wrap(float angle) => angle < -360 ? angle + 360 : angle > 360 ? angle - 360 : angle;
+    private static float WrapAngle(float angle) => angle < -360 ? angle + 360 : angle > 360 ? angle - 360 : angle;
 
     private void Ride(WatchWhich which, SceneObject? mount, bool keepPlace)
     {
@@ -305,7 +310,9 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         mainCamera.Object.SetParent(mount, keepPlace);
     }
 
-    /// <summary>Returns the camera to where it was; false when it was there already.</summary>
+    /// <summary>
+    /// Ends a special camera view, and attaches the camera to its previous parent again. Returns false if there was nothing to change.
+    /// </summary>
     private bool EndRide(WatchWhich which, bool keepPlace)
     {
         if (watchWhich != which) return false;

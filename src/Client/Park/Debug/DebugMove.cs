@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Puts the player wherever they click; for those who build the game.</summary>
+/// <summary>A debug window that moves the player to wherever they click.</summary>
 public sealed class DebugMove : UIPopWindow
 {
     private const float Reach = 1000;

@@ -1,13 +1,12 @@
 namespace Client;
 
-/// <summary>Buttons for those who build the game; a box of them opens and closes.</summary>
+/// <summary>A panel of buttons for developers. It can be opened and closed.</summary>
 public sealed class DebugPanel : Component
 {
     public SceneObject ndDebugsObj;
     public RowList list;
     public Text readings;
 
-    /// <summary>Fills the box with a button for each action.</summary>
     public void Show(IReadOnlyList<(string Text, Action Action)> actions) => list.Show(actions, (row, action) =>
     {
         row.Get<Button>()!.Click.RemoveAll();

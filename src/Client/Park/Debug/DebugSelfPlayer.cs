@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A second figure of the player, which stands where the server sees them and walks through everything.</summary>
+/// <summary>A copy of the player's character that shows developers where the server sees the player. It walks through obstacles.</summary>
 public sealed class DebugSelfPlayer : Player
 {
     public static DebugSelfPlayer Create(SelfPlayer self)

@@ -4,8 +4,8 @@ public sealed partial class GameManager
 {
     private DebugSelfPlayer? debugSelf;
 
-    /// <summary>Makes the figure that shows where the server sees the player, or takes it away.</summary>
-    internal void SwitchDebugSelf()
+    /// <summary>Shows or hides a copy of the player's character at the position that the server knows.</summary>
+    internal void ToggleDebugSelf()
     {
         if (debugSelf.IsAlive())
         {

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What those who build the game can try from the main screen. Players never see it.</summary>
+/// <summary>Debug commands on the main screen, for developers only.</summary>
 public sealed partial class MainUI
 {
     private const float DebugHintTime = 0.5f;
@@ -20,13 +20,14 @@ public sealed partial class MainUI
 
     public void onClickAddNewNPC() => addNewNpc(10);
 
-    /// <summary>Puts people around the player whom nobody else sees.</summary>
+    /// <summary>Adds test characters around the player. Only this client shows them.</summary>
     public void addNewNpc(int count)
     {
         if (GameManager.Instance.selfPlayer is not { } self) return;
-        debugPlayerList.AddRange(AddPeople(count, () => self.Transform.LocalPosition + new Vector3(Beside(), 0, Beside())));
+        debugPlayerList.AddRange(
+            AddDebugPlayers(count, () => self.Transform.LocalPosition + new Vector3(GetRandomOffset(), 0, GetRandomOffset())));
 
-        float Beside()
+        float GetRandomOffset()
         {
             var way = Between(-2, 2);
             return way + (way < 0 ? -1 : 1);
@@ -84,7 +85,7 @@ public sealed partial class MainUI
 
     public void DebugBundleTest() => DebugShowBundleResource("avatar.bdl", "TestMechaGolem");
 
-    /// <summary>Shows a model by its name in a bundle, whatever the tables say of both.</summary>
+    /// <summary>Shows a model from an asset bundle by its name, without looking it up in the tables.</summary>
     public void DebugShowBundleResource(string path, string name)
     {
         var asset = BundleManager.Instance.GetAssetBundle(path, true)?.Paths.FirstOrDefault(
@@ -108,7 +109,7 @@ public sealed partial class MainUI
 
     public void DebugCodeTest1() => GameManager.Instance.selfPlayer?.SetGhostState(false);
 
-    /// <summary>Takes a picture at every quality.</summary>
+    /// <summary>Takes a screenshot at each quality level, all within one frame.</summary>
     public void DebugCaptureScreen2()
     {
         if (World.Visuals.Main is not { } camera) return;
@@ -121,20 +122,20 @@ public sealed partial class MainUI
         World.Visuals.Quality = before;
     }
 
-    /// <summary>The same, with a frame for each, so that everything can follow.</summary>
+    /// <summary>Takes a screenshot at each quality level, one per frame, so that each level has time to take effect.</summary>
     public void DebugCaptureScreen()
     {
         var before = World.Visuals.Quality;
-        Take(0);
+        CaptureLevel(0);
 
-        void Take(int level)
+        void CaptureLevel(int level)
         {
             World.Visuals.Quality = level;
             TimerScheduler.Instance.CallInNextFrame(() =>
             {
                 if (World.Visuals.Main is { } camera)
                     Util.CaptureScreenD(camera, (int)World.Surface.Width, (int)World.Surface.Height, $"pic1_{level}");
-                if (level < BestQuality) Take(level + 1);
+                if (level < BestQuality) CaptureLevel(level + 1);
                 else World.Visuals.Quality = before;
             });
         }
@@ -151,21 +152,21 @@ public sealed partial class MainUI
         model?.Transform.ResetLocal();
     }
 
-    private void ShowReadings(float rate)
+    private void ShowDebugReadings(float framesPerSecond)
     {
         if (debugPanel is null) return;
         var data = DataManager.Instance;
-        debugPanel.readings.Value = $"FPS:{rate:.00} PlayerCount:{GameManager.Instance.playerCount}\n"
+        debugPanel.readings.Value = $"FPS:{framesPerSecond:.00} PlayerCount:{GameManager.Instance.playerCount}\n"
             + $"uid: {data.uid}\nhost: {ServerInfo.Instance.ServerHost}";
     }
 
-    private List<PlayerData> AddPeople(int count, Func<Vector3> place)
+    private List<PlayerData> AddDebugPlayers(int count, Func<Vector3> choosePosition)
     {
-        var made = new List<DefProto.Player>();
+        var players = new List<DefProto.Player>();
         for (var i = 0; i < count; i++)
         {
-            var at = place();
-            made.Add(new DefProto.Player
+            var at = choosePosition();
+            players.Add(new DefProto.Player
             {
                 Uid = FirstNpc + ++debugCount,
                 NickName = $"Player{debugCount}",
@@ -173,20 +174,20 @@ public sealed partial class MainUI
                 Transform = new DefProto.PlayerTransform { Position = at },
             });
         }
-        GameManager.Instance.OnSCPlayerJoin(made);
-        return [.. made.Select(person => new PlayerData { uid = person.Uid })];
+        GameManager.Instance.OnSCPlayerJoin(players);
+        return [.. players.Select(person => new PlayerData { uid = person.Uid })];
     }
 
     private string NextDebugText() => $"debug show：{++debugCount}";
 
-    private void ChangeQuality(string what, int by)
+    private void ChangeQuality(string label, int change)
     {
         var before = World.Visuals.Quality;
-        World.Visuals.Quality = Math.Clamp(before + by, 0, BestQuality);
-        Util.ShowFlyText($"{what}: {before} -> {World.Visuals.Quality}", DebugHintTime);
+        World.Visuals.Quality = Math.Clamp(before + change, 0, BestQuality);
+        Util.ShowFlyText($"{label}: {before} -> {World.Visuals.Quality}", DebugHintTime);
     }
 
-    /// <summary>The panel is there only when the program was started for it.</summary>
+    /// <summary>Shows the debug panel if the game was started with debug services.</summary>
     private void ShowDebugPanel()
     {
         if (PlatformCompatManager.Instance.GetServiceType() != GameServer.ServerType.Debug) return;

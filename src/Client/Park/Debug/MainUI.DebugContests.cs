@@ -56,7 +56,7 @@ public sealed partial class MainUI
         switch (debugGhostStep++ % 4)
         {
             case 0:
-                debugGhosts = AddPeople(GhostCrowd, () => new Vector3(Between(-810, -780), 0, Between(-18, 16)));
+                debugGhosts = AddDebugPlayers(GhostCrowd, () => new Vector3(Between(-810, -780), 0, Between(-18, 16)));
                 break;
             case 1:
                 for (var i = 0; i < crowd.Count; i++) crowd[i].SetGhostChaseFlag(i < crowd.Count / 2 ? 1 : 2, false);

@@ -21,7 +21,7 @@ public sealed partial class MainUI
     }
 
     /// <summary>Shows where the server sees the player, or hides it.</summary>
-    public void OnSwitchDebugSelf() => GameManager.Instance.SwitchDebugSelf();
+    public void OnSwitchDebugSelf() => GameManager.Instance.ToggleDebugSelf();
 
     private void SwitchPunishment(Player player)
     {

@@ -82,7 +82,7 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
     /// <summary>Whoever came from the friend's side would hide them with their own back: they look where the friend does.</summary>
     public void LookAlong()
     {
-        if (!friend.IsCarried) CameraController.Instance?.ShowAbreast(Stander.Ahead);
+        if (!friend.IsCarried) CameraController.Instance?.ShowSideBySide(Stander.Ahead);
     }
 
     /// <summary>

@@ -133,14 +133,14 @@ public sealed partial class SelfPlayer : Player
         if (IsCarried || IsFrozen || inHammerDizz || InGloveDizz || IsInTimeFreeze()) return;
         if (moveVector.LengthSquared() < 1e-10f)
         {
-            CameraController.Instance?.ForgetAside();
+            CameraController.Instance?.ResetGiftTurnAngle();
             if (!followByAgent && FindTargetPoint() is { } point) TurnTo(Towards(point));
             return;
         }
         // Whoever takes their own way goes straight on.
         if (IsFollowing()) CameraController.Instance?.StopTurning();
         ClearTarget();
-        var camera = (World.Visuals.Main?.Transform.Angles.Y ?? 0) - (CameraController.Instance?.Aside ?? 0);
+        var camera = (World.Visuals.Main?.Transform.Angles.Y ?? 0) - (CameraController.Instance?.GiftTurnAngle ?? 0);
         TurnTo(MathF.Atan2(moveVector.X, moveVector.Y) * Angle.ToDegrees + camera);
     }
 

@@ -17,7 +17,8 @@ public sealed partial class SceneParkController : SceneController
     public SceneParkController() : base(SceneType.ParkScene)
     {
         var events = EventDispatcher.Instance;
-        foreach (var invitation in ParkFacilityInviteeController.Invitations) events.AddListener<SCFacilityInvitePush>(invitation, OnParkInvite);
+        foreach (var invitation in ParkFacilityInviteeController.Invitations)
+            events.AddListener<SCFacilityInvitePush>(invitation, OnParkInvite);
         events.AddListener<SCGroupPush>(EventType.GroupInfoPush, OnGroupInfoPush);
         events.AddListener(EventType.TakeWishingStart, OnTakeWishingStart);
         events.AddListener(EventType.OnStartBecomeCouple, StartBecomeCouple);

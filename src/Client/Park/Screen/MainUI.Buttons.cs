@@ -37,7 +37,7 @@ public sealed partial class MainUI
 
     public void OnClickProps() => ChoosePropsController.Open(0);
 
-    public void OnCameraMove(float delta) => CameraController.Instance?.Approach(delta);
+    public void OnCameraMove(float delta) => CameraController.Instance?.Zoom(delta);
 
     public void OnClickHome()
     {

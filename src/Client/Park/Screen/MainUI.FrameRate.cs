@@ -62,7 +62,7 @@ public sealed partial class MainUI
         var all = 0.0;
         foreach (var cost in recentFrameCostTimeList) all += cost;
         var rate = (float)(KeptFrames / all);
-        ShowReadings(rate);
+        ShowDebugReadings(rate);
         if (rate >= minFPS) return;
         minFPS = rate;
         minFPSTime = (float)now;

@@ -82,7 +82,7 @@ public sealed partial class GameManager
         selfPlayer.Object.SetParent(CharacterParent);
         selfPlayer.InitData(true, playerData);
         selfPlayer.needUploadStatus = true;
-        if (before is null) CameraController.Instance?.LookWith(selfPlayer);
+        if (before is null) CameraController.Instance?.AlignWithPlayer(selfPlayer);
     }
 
     public void ClearScene()

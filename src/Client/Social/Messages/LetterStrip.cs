@@ -13,7 +13,8 @@ public sealed class LetterStrip : TimedText
     /// <summary>The newest takes the place of the one before.</summary>
     public static void Show(string words, string deed, Action onClick)
     {
-        if (UIRoot.Instance.m_Notices is not { } layer || ResourceManager.Instance.LoadSceneObject(UIDef.UILetterStrip) is not { } loaded) return;
+        if (UIRoot.Instance.m_Notices is not { } layer || ResourceManager.Instance.LoadSceneObject(UIDef.UILetterStrip) is not { } loaded)
+            return;
         foreach (var before in layer.GetAllBelow<LetterStrip>()) before.Object.Destroy();
         loaded.SetParent(layer);
         // What waits for an answer stands above what only passes.

@@ -28,7 +28,8 @@ public sealed partial class UISocialize : UIPopWindow<string>
 
     /// <summary>The open letters; none while the player reads and writes nothing.</summary>
     public static UISocialize? Current =>
-        UIRoot.Existing?.letters?.Children.Select(child => child.Get<UISocialize>()).FirstOrDefault(window => window is { IsLeaving: false });
+        UIRoot.Existing?.letters?.Children.Select(child => child.Get<UISocialize>())
+            .FirstOrDefault(window => window is { IsLeaving: false });
 
     /// <summary>Opens the letters, wherever the player is, or turns to another conversation.</summary>
     /// <param name="account">A friend to write with; empty to choose.</param>

@@ -124,7 +124,8 @@ public sealed class VoiceBannerController : UITopWindow
     private void TellChange()
     {
         foreach (var uid in playerItems.Keys.Except(people.Keys).ToList()) playerItems.Remove(uid);
-        list.Show(people.Values.OrderByDescending(player => player.uid == DataManager.Instance.uid).ThenBy(player => player.uid), (row, player) =>
+        list.Show(people.Values.OrderByDescending(player => player.uid == DataManager.Instance.uid).ThenBy(player => player.uid),
+            (row, player) =>
         {
             if (playerItems.ContainsKey(player.uid)) return;
             var item = playerItems[player.uid] = row.Get<VoiceBannerItemController>()!;

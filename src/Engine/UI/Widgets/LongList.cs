@@ -53,7 +53,8 @@ public sealed class LongList : Component
     /// <param name="keepsPlace">Stays where the list was scrolled to.</param>
     /// <param name="keyOf">Tells who is who, where entries may change their order or go.</param>
     public void Show(
-        int count, Action<SceneObject, int> fill, Func<int, string>? choose = null, bool keepsPlace = false, Func<int, object?>? keyOf = null)
+        int count, Action<SceneObject, int> fill, Func<int, string>? choose = null, bool keepsPlace = false, Func<int,
+        object?>? keyOf = null)
     {
         LiftAll();
         // Without keys, others may stand in the same places.

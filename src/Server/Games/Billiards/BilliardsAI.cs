@@ -4,59 +4,61 @@ using BallType = DefProto.Billiards.Types.Ball.Types.Type;
 
 namespace Server;
 
-/// <summary>
-/// How a resident plays: it looks for balls that can fall, tries a few shots in its head, and strikes not quite where it
-/// wanted to.
-/// </summary>
-/// <param name="ease">How much farther than usual its strikes go astray.</param>
-public sealed class BilliardsAI(Random random, float ease = 1)
+/// <summary>Chooses a resident's shots at billiards. It simulates several shots, takes the best one, and adds an aiming error.</summary>
+/// <param name="errorFactor">Factor for the aiming error. The higher it is, the easier the resident is to beat.</param>
+public sealed class BilliardsAI(Random random, float errorFactor = 1)
 {
-    private const int MostTries = 24;
+    private const int MaxTries = 24;
 
-    /// <summary>How far a strike goes astray, in radians.</summary>
-    private const float Unsteadiness = 0.05f;
+    /// <summary>Standard deviation of a resident's aiming error, in radians.</summary>
+    private const float AimingError = 0.05f;
 
     private static readonly int[] Powers = [11, 17, 26];
 
-    public (Vector2 Way, int Power) Choose(BallTable table, BallType own, bool isBreak)
+    public (Vector2 Way, int Power) ChooseShot(BallTable table, BallType ownBalls, bool isBreak)
     {
         var white = table.Balls[0].Position;
-        if (isBreak) return Strike(table, own, Vector2.Normalize(BallTable.RackPlace - white), 42 + random.Next(8));
+        if (isBreak) return AddAimingError(table, ownBalls, Vector2.Normalize(BallTable.RackPlace - white), 42 + random.Next(8));
         var best = (Way: Vector2.UnitY, Power: 15);
-        var most = float.MinValue;
-        foreach (var way in FindWays(table, own).Take(MostTries / Powers.Length))
+        var bestScore = float.MinValue;
+        foreach (var direction in FindDirections(table, ownBalls).Take(MaxTries / Powers.Length))
             foreach (var power in Powers)
             {
-                var worth = Judge(new BilliardsShot(table, way, power), own) - power * 0.01f;
-                if (worth <= most) continue;
-                most = worth;
-                best = (way, power);
+                var score = RateShot(new BilliardsShot(table, direction, power), ownBalls) - power * 0.01f;
+                if (score <= bestScore) continue;
+                bestScore = score;
+                best = (direction, power);
             }
-        return Strike(table, own, best.Way, best.Power);
+        return AddAimingError(table, ownBalls, best.Way, best.Power);
     }
 
-    /// <summary>Strikes not quite where it wanted to, but never so that the black ball decides the match by accident.</summary>
-    private (Vector2 Way, int Power) Strike(BallTable table, BallType own, Vector2 wanted, int power)
+    /// <summary>
+    /// Adds a random aiming error to a shot. Errors that would pot the black ball too early are avoided, because they would lose the match.
+    /// </summary>
+    private (Vector2 Way, int Power) AddAimingError(BallTable table, BallType ownBalls, Vector2 intendedDirection, int power)
     {
         for (var tries = 0; ; tries++)
         {
-            var way = Stray(wanted);
-            if (tries == MostTries || BilliardsShot.IsCleared(table, own) || !new BilliardsShot(table, way, power).HasPottedBlack)
-                return (way, power);
+            var direction = RotateSlightly(intendedDirection);
+            if (tries == MaxTries || BilliardsShot.HasPottedAll(table, ownBalls)
+                || !new BilliardsShot(table, direction, power).HasPottedBlack)
+                return (direction, power);
         }
     }
 
-    /// <summary>Where to put the white ball: in a line with a ball and a pocket.</summary>
-    public Vector2 Place(BallTable table, BallType own, bool isBreak)
+    /// <summary>
+    /// Returns where a resident puts the white ball after a foul. If possible, it's in line with one of their balls and a pocket.
+    /// </summary>
+    public Vector2 ChooseWhiteBallPosition(BallTable table, BallType ownBalls, bool isBreak)
     {
         if (isBreak) return table.FindSpot(center: false);
-        foreach (var (ball, pocket) in Lines(table, own))
+        foreach (var (ball, pocket) in FindPottableBalls(table, ownBalls))
         {
             var target = table.Balls[ball].Position;
             var back = Vector2.Normalize(target - pocket);
-            for (var far = 1.6f; far > 0.5f; far -= 0.3f)
+            for (var distance = 1.6f; distance > 0.5f; distance -= 0.3f)
             {
-                var place = target + back * far;
+                var place = target + back * distance;
                 var inside = Vector2.Abs(place - BallTable.Center) - BallTable.Reach + new Vector2(0.4f);
                 if (inside is { X: < 0, Y: < 0 } && table.IsFree(place)) return place;
             }
@@ -64,45 +66,47 @@ public sealed class BilliardsAI(Random random, float ease = 1)
         return table.FindSpot(center: true);
     }
 
-    private static float Judge(BilliardsShot shot, BallType own)
+    private static float RateShot(BilliardsShot shot, BallType ownBalls)
     {
-        var isFair = shot.FindFault(own) is null;
-        if (shot.HasPottedBlack) return isFair && shot.HasClearedTable(own) ? 100 : -100;
+        var isFair = shot.FindFoul(ownBalls) is null;
+        if (shot.HasPottedBlack) return isFair && shot.HasClearedTable(ownBalls) ? 100 : -100;
         if (!isFair) return shot.HasPottedWhite ? -20 : -10;
-        return shot.HasScored(own) ? 10 : 0;
+        return shot.HasScored(ownBalls) ? 10 : 0;
     }
 
     /// <summary>
-    /// Directions that may send a ball of the own group to a pocket, the straightest first; else those that at least meet
-    /// one.
+    /// Returns directions in which to strike the white ball. Shots that may pot an own ball come first, and those that only hit one come
+    /// last.
     /// </summary>
-    private static IEnumerable<Vector2> FindWays(BallTable table, BallType own)
+    private static IEnumerable<Vector2> FindDirections(BallTable table, BallType ownBalls)
     {
         var white = table.Balls[0].Position;
-        foreach (var (ball, pocket) in Lines(table, own).OrderByDescending(line => Straightness(table, white, line.Ball, line.Pocket)))
+        foreach (var (ball, pocket) in FindPottableBalls(table, ownBalls)
+            .OrderByDescending(line => RateStraightness(table, white, line.Ball, line.Pocket)))
         {
             var target = table.Balls[ball].Position;
-            var way = Vector2.Normalize(target + Vector2.Normalize(target - pocket) * BallTable.Radius * 2 - white);
-            table.Aim(white, way, out var met);
-            if (met == ball) yield return way;
+            var direction = Vector2.Normalize(target + Vector2.Normalize(target - pocket) * BallTable.Radius * 2 - white);
+            table.Aim(white, direction, out var met);
+            if (met == ball) yield return direction;
         }
-        foreach (var ball in Targets(table, own)) yield return Vector2.Normalize(table.Balls[ball].Position - white);
+        foreach (var ball in FindTargetBalls(table, ownBalls)) yield return Vector2.Normalize(table.Balls[ball].Position - white);
     }
 
-    private static float Straightness(BallTable table, Vector2 white, int ball, Vector2 pocket)
+    private static float RateStraightness(BallTable table, Vector2 white, int ball, Vector2 pocket)
     {
         var target = table.Balls[ball].Position;
         return Vector2.Dot(Vector2.Normalize(target - white), Vector2.Normalize(pocket - target)) - Vector2.Distance(target, pocket)
             * 0.04f;
     }
 
-    private static IEnumerable<int> Targets(BallTable table, BallType own) =>
-        Enumerable.Range(1, BallTable.Count - 1).Where(ball => table.Balls[ball].IsOnTable && BilliardsShot.IsTarget(table, own, ball));
+    private static IEnumerable<int> FindTargetBalls(BallTable table, BallType ownBalls) =>
+        Enumerable.Range(1, BallTable.Count - 1)
+            .Where(ball => table.Balls[ball].IsOnTable && BilliardsShot.IsTarget(table, ownBalls, ball));
 
-    /// <summary>Balls that have a free way to a pocket.</summary>
-    private static IEnumerable<(int Ball, Vector2 Pocket)> Lines(BallTable table, BallType own)
+    /// <summary>Returns each ball that may be potted now, with each pocket to which its path is free.</summary>
+    private static IEnumerable<(int Ball, Vector2 Pocket)> FindPottableBalls(BallTable table, BallType ownBalls)
     {
-        foreach (var ball in Targets(table, own))
+        foreach (var ball in FindTargetBalls(table, ownBalls))
             foreach (var (pocket, _) in BallTable.Pockets)
             {
                 var from = table.Balls[ball].Position;
@@ -111,10 +115,10 @@ public sealed class BilliardsAI(Random random, float ease = 1)
             }
     }
 
-    private Vector2 Stray(Vector2 way)
+    private Vector2 RotateSlightly(Vector2 direction)
     {
-        // Mostly a little, seldom much.
-        var angle = (random.NextSingle() + random.NextSingle() + random.NextSingle() - 1.5f) * 2 * Unsteadiness * ease;
-        return Vector2.Transform(way, Matrix3x2.CreateRotation(angle));
+        // Add up three random numbers, so that small errors are more likely than large ones.
+        var angle = (random.NextSingle() + random.NextSingle() + random.NextSingle() - 1.5f) * 2 * AimingError * errorFactor;
+        return Vector2.Transform(direction, Matrix3x2.CreateRotation(angle));
     }
 }

@@ -3,21 +3,21 @@ using State = DefProto.Billiards.Types.State;
 
 namespace Server;
 
-/// <summary>Who leaves the table or comes back to it, and who plays for them.</summary>
+/// <summary>Handles players who leave a billiards match, lose the connection or come back.</summary>
 public sealed partial class BilliardsRoom
 {
     protected internal override bool WaitsFor(Player player) => HasBegun && !isOver && Players.Contains(player);
 
-    protected internal override void Miss(Player player)
+    protected internal override void OnConnectionLost(Player player)
     {
         data.Players[player.Uid].IsOnline = false;
-        GoOnWithout(player);
+        ContinueWithout(player);
     }
 
-    protected override void OnReturned(Player before, Player player)
+    protected override void OnReturned(Player oldPlayer, Player player)
     {
         foreach (var team in teams)
-            if (team.Players.IndexOf(before) is >= 0 and var place) team.Players[place] = player;
+            if (team.Players.IndexOf(oldPlayer) is >= 0 and var place) team.Players[place] = player;
     }
 
     protected override void OnLeft(Player player)
@@ -26,11 +26,11 @@ public sealed partial class BilliardsRoom
         var wasLeader = own.Leader == player;
         own.Players.Remove(player);
         data.Players[player.Uid].IsOnline = false;
-        // The others may go on looking at the result.
+        // After the match, the other players may stay and look at the result.
         if (isOver) return;
         if (own.Players.Count == 0)
         {
-            Finish(teams.First(team => team != own));
+            EndMatch(teams.First(team => team != own));
             return;
         }
         if (wasLeader)
@@ -43,35 +43,40 @@ public sealed partial class BilliardsRoom
                     LeaderByTeamId = { teams.ToDictionary(team => (long)team.Id, team => team.Leader!.Uid) }
                 });
         }
-        GoOnWithout(player);
+        ContinueWithout(player);
     }
 
-    /// <summary>A shot that runs by now is not held up by who has missed its beginning.</summary>
-    private void Welcome(Player player)
+    /// <summary>
+    /// Marks a player as online. The match doesn't wait for their client to finish the current shot, because it has missed the start.
+    /// </summary>
+    private void MarkOnline(Player player)
     {
         data.Players[player.Uid].IsOnline = true;
-        still.Add(player.Uid);
+        playersWithBallsAtRest.Add(player.Uid);
         Push("room.billiards.online_push", new SCBilliardsOnlinePush { OnlineNewPlayerUid = player.Uid }, except: player);
     }
 
-    private bool IsThere(Player player) => data.Players[player.Uid].IsOnline;
+    private bool IsOnline(Player player) => data.Players[player.Uid].IsOnline;
 
-    /// <summary>A partner plays for whoever isn't there.</summary>
-    private Player MoverOf(BilliardsTeam team) => IsThere(team.Mover) ? team.Mover : team.Players.Find(IsThere) ?? team.Mover;
+    /// <summary>Returns the member of a team whose turn it is, or their partner while they are offline.</summary>
+    private Player FindCurrentPlayer(BilliardsTeam team) =>
+        IsOnline(team.CurrentPlayer) ? team.CurrentPlayer : team.Players.Find(IsOnline) ?? team.CurrentPlayer;
 
-    /// <summary>Residents take over what a partner has left; a shot goes on in the clients that are there.</summary>
-    private void GoOnWithout(Player gone)
+    /// <summary>
+    /// Continues the match after a player has left or lost the connection. A resident partner takes over the turn or the current shot.
+    /// </summary>
+    private void ContinueWithout(Player absentPlayer)
     {
-        if (holder == gone.Uid) Hold(0);
-        if (Round.State == State.Sstarting && gone.Uid == Round.CurPlayerUid && MoverOf(Turn) is Resident next)
+        if (cueHolder == absentPlayer.Uid) SetCueHolder(0);
+        if (Round.State == State.Sstarting && absentPlayer.Uid == Round.CurPlayerUid && FindCurrentPlayer(CurrentTeam) is Resident next)
         {
             Round.CurPlayerUid = next.Uid;
-            Play(next);
+            PlayTurn(next);
         }
         if (Round.State != State.Sshotting) return;
-        Limit(Patience, EndShot);
-        if (gone.Uid != shooter || MoverOf(Turn) is not Resident mate) return;
+        StartTurnTimer(Patience, EndShot);
+        if (absentPlayer.Uid != shooter || FindCurrentPlayer(CurrentTeam) is not Resident mate) return;
         shooter = mate.Uid;
-        ShowShot();
+        SendFrames();
     }
 }

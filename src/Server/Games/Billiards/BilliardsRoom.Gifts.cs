@@ -4,18 +4,20 @@ using GiftType = DefProto.Billiards.Types.GiftType;
 
 namespace Server;
 
-/// <summary>What players may give each other for less, because somebody has played well.</summary>
+/// <summary>Offers players discounted gifts after good shots and at the end of a billiards match.</summary>
 public sealed partial class BilliardsRoom
 {
     private const int PlainGift = 100002;
-    private const int Whole = 100;
+    private const int FullPercent = 100;
 
-    /// <summary>Balls in a row that make a gift of the last one.</summary>
-    private const int Clearance = 7;
+    /// <summary>Number of scoring shots in a row, before the winning one, that earn a team the gift for clearing the table.</summary>
+    private const int ClearanceShots = 7;
 
-    private readonly HashSet<(long Uid, int Gift)> offered = [];
+    private readonly HashSet<(long Uid, int Gift)> discountedGifts = [];
 
-    /// <summary>Three or five shots in a row that scored; the one that wins counts, too. Partners have earned it together.</summary>
+    /// <summary>
+    /// Offers the members of a team a discounted gift after three or five scoring shots in a row. The shot that wins the match counts, too.
+    /// </summary>
     internal bool OfferGift(Player player, int type)
     {
         var needed = (GiftType)type switch
@@ -25,11 +27,12 @@ public sealed partial class BilliardsRoom
             _ => int.MaxValue,
         };
         var scored = Round.ComboTimes + (Round.State == DefProto.Billiards.Types.State.Send ? 1 : 0);
-        if (!Turn.Players.Contains(player) || scored < needed) return false;
+        if (!CurrentTeam.Players.Contains(player) || scored < needed) return false;
         var isOffered = false;
-        foreach (var mate in Turn.Players)
+        foreach (var mate in CurrentTeam.Players)
         {
-            if (mate is Resident || !RoundGifts.AreDue(MatesOf(mate.Uid), mate.Uid) || Describe(mate, (GiftType)type) is not { } gift)
+            if (mate is Resident || !RoundGifts.HasRecipient(FindGiftRecipients(mate.Uid), mate.Uid)
+                || CreateDiscount(mate, (GiftType)type) is not { } gift)
                 continue;
             Push("room.billiards.giftInfo_push", new SCBilliardsGiftInfoPush { PlayerUid = mate.Uid, Gift = gift, GiftType = type });
             isOffered = true;
@@ -37,24 +40,27 @@ public sealed partial class BilliardsRoom
         return isOffered;
     }
 
-    /// <summary>Alone against each other, the players thank their opponent.</summary>
-    protected override IEnumerable<Player> MatesOf(long player) =>
+    /// <summary>
+    /// Returns the players to whom a player may give gifts. These are their teammates, or the opponent in a match of one against one.
+    /// </summary>
+    protected override IEnumerable<Player> FindGiftRecipients(long player) =>
         teams.Find(team => team.Players.Count > 1 && team.Players.Exists(member => member.Uid == player))?.Players ?? Players;
 
     protected internal override int PriceOf(Player player, TableGift gift) =>
-        offered.Contains((player.Uid, gift.ID)) && FindOffer(row => row.GiftID == gift.ID) is { } offer && Left(player, offer) > 0
-            ? gift.Price * offer.Discount / Whole
+        discountedGifts.Contains((player.Uid, gift.ID)) && FindOffer(row => row.GiftID == gift.ID) is { } offer
+            && CountLeftToday(player, offer) > 0
+            ? gift.Price * offer.Discount / FullPercent
             : gift.Price;
 
-    protected internal override void OnGiven(Player player, Player target, TableGift gift, long amount)
+    protected internal override void OnGiftGiven(Player player, Player target, TableGift gift, long amount)
     {
-        if (!offered.Contains((player.Uid, gift.ID))) return;
-        var bought = LoadToday(player);
+        if (!discountedGifts.Contains((player.Uid, gift.ID))) return;
+        var bought = LoadTodaysPurchases(player);
         bought.Counts[gift.ID] = bought.Counts.GetValueOrDefault(gift.ID) + (int)amount;
         Server.Accounts.Save(player.Uid, "billiard gifts", bought);
     }
 
-    private SCBilliardsEndGift? OfferAtEnd(Player player)
+    private SCBilliardsEndGift? CreateEndOffers(Player player)
     {
         if (player is Resident) return null;
         var offers = new SCBilliardsEndGift();
@@ -62,10 +68,10 @@ public sealed partial class BilliardsRoom
             offers.List.Add(
                 new BilliardsGift
                 {
-                    GiftId = plain.ID, OriginPrice = plain.Price, DiscountPrice = plain.Price, Discount = Whole, AvailableTimes = -1
+                    GiftId = plain.ID, OriginPrice = plain.Price, DiscountPrice = plain.Price, Discount = FullPercent, AvailableTimes = -1
                 });
-        var special = winner!.Players.Contains(player) && Round.ComboTimes >= Clearance ? GiftType.OneShotWin : GiftType.TripleHit;
-        if (Describe(player, special) is not { } gift) return offers;
+        var special = winner!.Players.Contains(player) && Round.ComboTimes >= ClearanceShots ? GiftType.OneShotWin : GiftType.TripleHit;
+        if (CreateDiscount(player, special) is not { } gift) return offers;
         offers.List.Add(gift);
         if (special == GiftType.OneShotWin) offers.SpecialGiftType = (int)special;
         return offers;
@@ -74,25 +80,26 @@ public sealed partial class BilliardsRoom
     private TableBilliards_Gift? FindOffer(Predicate<TableBilliards_Gift> wanted) =>
         Server.Tables.Get<TableBilliards_Gift>()?.Rows.Find(row => row.Group == "A" && wanted(row));
 
-    /// <summary>A gift for less, while there is one left for today.</summary>
-    private BilliardsGift? Describe(Player player, GiftType type)
+    /// <summary>Returns a discounted gift, or null if the player can't buy any more of them today.</summary>
+    private BilliardsGift? CreateDiscount(Player player, GiftType type)
     {
         if (FindOffer(row => row.GiftType == (int)type) is not { } offer
             || Server.Tables.Get<TableGift>()?.Find(offer.GiftID) is not { Price: > 0 } gift
-            || Left(player, offer) is not (> 0 and var left))
+            || CountLeftToday(player, offer) is not (> 0 and var left))
             return null;
-        offered.Add((player.Uid, gift.ID));
+        discountedGifts.Add((player.Uid, gift.ID));
         return new BilliardsGift
         {
-            GiftId = gift.ID, OriginPrice = gift.Price, DiscountPrice = gift.Price * offer.Discount / Whole, Discount = offer.Discount,
+            GiftId = gift.ID, OriginPrice = gift.Price, DiscountPrice = gift.Price * offer.Discount / FullPercent,
+            Discount = offer.Discount,
             AvailableTimes = left
         };
     }
 
-    private int Left(Player player, TableBilliards_Gift offer) =>
-        Math.Max(0, offer.DayTimes - LoadToday(player).Counts.GetValueOrDefault(offer.GiftID));
+    private int CountLeftToday(Player player, TableBilliards_Gift offer) =>
+        Math.Max(0, offer.DayTimes - LoadTodaysPurchases(player).Counts.GetValueOrDefault(offer.GiftID));
 
-    private BoughtGifts LoadToday(Player player)
+    private BoughtGifts LoadTodaysPurchases(Player player)
     {
         var today = Clock.Today;
         return Server.Accounts.Load<BoughtGifts>(player.Uid, "billiard gifts") is { } known && known.Day == today
@@ -100,7 +107,7 @@ public sealed partial class BilliardsRoom
             : new BoughtGifts { Day = today };
     }
 
-    /// <summary>How many of each gift a player has bought for less on a day.</summary>
+    /// <summary>Counts how many discounted gifts of each kind a player has bought on one day.</summary>
     public sealed class BoughtGifts
     {
         public int Day { get; set; }

@@ -9,17 +9,19 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Server;
 
-/// <summary>Residents at the table: the server does for them what a player's client does.</summary>
+/// <summary>Plays billiards for residents. The server aims, strikes and judges for them, as a client does for its player.</summary>
 public sealed partial class BilliardsRoom
 {
-    /// <summary>How deep the cue and the balls lie on the clients' tables.</summary>
+    /// <summary>Z coordinates of the cue and the balls in the clients' billiards scene.</summary>
     private const float CueDepth = -1.2f;
     private const float BallDepth = -0.24f;
 
     private const int TurnSteps = 12;
     private const int PullSteps = 8;
 
-    /// <summary>Pictures that clients collect before they show a shot.</summary>
+    /// <summary>
+    /// Number of frames that are sent at once when a shot starts, because clients buffer about as many before they show it.
+    /// </summary>
     private const int FirstFrames = 22;
 
     private static readonly TimeSpan ThinkingTime = TimeSpan.FromSeconds(1.2);
@@ -30,25 +32,25 @@ public sealed partial class BilliardsRoom
     private BilliardsShot? shot;
     private float cueAngle;
 
-    private BilliardsAI Mind => field ??= new BilliardsAI(
-        Random, ease: MathF.Pow(1.5f, -Server.Get<Billiards>().Strengths.Of(Players)));
+    private BilliardsAI ResidentAI => field ??= new BilliardsAI(
+        Random, errorFactor: MathF.Pow(1.5f, -Server.Get<Billiards>().Strengths.GetLowest(Players)));
 
-    private void Play(Player player)
+    private void PlayTurn(Player resident)
     {
-        Hold(player.Uid);
+        SetCueHolder(resident.Uid);
         var round = Round.Id;
         After(ThinkingTime, () =>
         {
             if (isOver || Round.Id != round || Round.State != State.Sstarting) return;
-            if (hasBallInHand) PlaceWhite(player);
-            var (way, power) = Mind.Choose(table, Turn.Balls, !hasBroken);
-            Aim(player, way, power, 1);
+            if (hasBallInHand) PlaceWhiteBall(resident);
+            var (direction, power) = ResidentAI.ChooseShot(table, CurrentTeam.Balls, !hasBroken);
+            AnimateCue(resident, direction, power, 1);
         });
     }
 
-    private void PlaceWhite(Player player)
+    private void PlaceWhiteBall(Player resident)
     {
-        var place = Mind.Place(table, Turn.Balls, !hasBroken);
+        var place = ResidentAI.ChooseWhiteBallPosition(table, CurrentTeam.Balls, !hasBroken);
         table.Lay(0, place);
         var stages = new[]
         {
@@ -56,98 +58,98 @@ public sealed partial class BilliardsRoom
             BilliardsCustomData.Types.MoveWhiteBallParam.Types.Stage.End
         };
         foreach (var stage in stages)
-            Say(
+            PushMessage(
                 Relayed.EmoveWhiteBall,
                 new BilliardsCustomData.Types.MoveWhiteBallParam
                 {
-                    Stage = stage, Position = Point(place, BallDepth), BallsStriked = hasBroken, OriginUid = player.Uid
+                    Stage = stage, Position = ToVector3(place, BallDepth), BallsStriked = hasBroken, OriginUid = resident.Uid
                 });
     }
 
-    /// <summary>Turns the cue, draws it back, and strikes, as one sees a player do it.</summary>
-    private void Aim(Player player, Vector2 way, int power, int step)
+    /// <summary>Shows one step of a resident's shot. The cue first turns and is then drawn back, as if a player moved it.</summary>
+    private void AnimateCue(Player resident, Vector2 direction, int power, int step)
     {
-        if (isOver || Round.State != State.Sstarting || !Turn.Players.Contains(player)) return;
+        if (isOver || Round.State != State.Sstarting || !CurrentTeam.Players.Contains(resident)) return;
         if (step > TurnSteps + PullSteps)
         {
-            Strike(player, way, power);
+            Strike(resident, direction, power);
             return;
         }
         if (step <= TurnSteps)
         {
-            // A cue that isn't turned points toward negative x.
-            var goal = MathF.Atan2(-way.Y, -way.X);
+            // Negate the direction, because an unrotated cue points towards negative x.
+            var goal = MathF.Atan2(-direction.Y, -direction.X);
             cueAngle += MathF.IEEERemainder(goal - cueAngle, MathF.Tau) * (step == TurnSteps ? 1 : 0.3f);
-            Say(Relayed.ErotateCue, new BilliardsCustomData.Types.RotateCueParam
+            PushMessage(Relayed.ErotateCue, new BilliardsCustomData.Types.RotateCueParam
             {
                 Rotation = new Vector4 { Z = MathF.Sin(cueAngle / 2), W = MathF.Cos(cueAngle / 2) },
-                OriginUid = player.Uid,
+                OriginUid = resident.Uid,
             });
         }
         else
         {
             var pull = (step - TurnSteps) * power * 0.0035f;
-            Say(
+            PushMessage(
                 Relayed.EmoveCue,
                 new BilliardsCustomData.Types.MoveCueParam
                 {
-                    Position = Point(table.Balls[0].Position - way * pull, CueDepth), OriginUid = player.Uid
+                    Position = ToVector3(table.Balls[0].Position - direction * pull, CueDepth), OriginUid = resident.Uid
                 });
         }
-        After(GestureTime, () => Aim(player, way, power, step + 1));
+        After(GestureTime, () => AnimateCue(resident, direction, power, step + 1));
     }
 
-    private void Strike(Player player, Vector2 way, int power)
+    private void Strike(Player resident, Vector2 direction, int power)
     {
-        Say(Relayed.EshotForce, new BilliardsCustomData.Types.ShotForceParam { HitForce = power, OriginUid = player.Uid });
-        BeginShot(player);
-        struck = BilliardsShot.Strike(table, way, power);
-        ShowShot();
+        PushMessage(Relayed.EshotForce, new BilliardsCustomData.Types.ShotForceParam { HitForce = power, OriginUid = resident.Uid });
+        BeginShot(resident);
+        struckTable = BilliardsShot.StrikeWhiteBall(table, direction, power);
+        SendFrames();
         if (Players.All(other => other is Resident)) After(LookingTime, EndShot);
     }
 
-    /// <summary>Shows what nobody has told yet of the shot that runs.</summary>
-    private void ShowShot()
+    /// <summary>Sends the frames of the current shot that the players haven't received yet.</summary>
+    private void SendFrames()
     {
         var frames = new Queue<SCBilliardsBallUpdatePush>();
-        shot = new BilliardsShot(struck, now => frames.Enqueue(Show(now)));
-        while (frames.Count < FirstFrames) frames.Enqueue(Show(shot.Table));
-        for (var i = 0; i < told; i++) frames.TryDequeue(out _);
-        for (var i = told; i < FirstFrames; i++) Push("room.billiards.balls_push", frames.Dequeue());
-        ShowNext(frames);
+        shot = new BilliardsShot(struckTable, now => frames.Enqueue(ToMessage(now)));
+        while (frames.Count < FirstFrames) frames.Enqueue(ToMessage(shot.TableAfter));
+        for (var i = 0; i < receivedFrameCount; i++) frames.TryDequeue(out _);
+        for (var i = receivedFrameCount; i < FirstFrames; i++) Push("room.billiards.balls_push", frames.Dequeue());
+        SendNextFrame(frames);
     }
 
-    private void ShowNext(Queue<SCBilliardsBallUpdatePush> frames)
+    private void SendNextFrame(Queue<SCBilliardsBallUpdatePush> frames)
     {
         if (Round.State != State.Sshotting || !frames.TryDequeue(out var next)) return;
         Push("room.billiards.balls_push", next);
-        After(FrameTime, () => ShowNext(frames));
+        After(FrameTime, () => SendNextFrame(frames));
     }
 
-    /// <summary>Judges a resident's shot as a player's client judges its own.</summary>
-    private void Judge()
+    /// <summary>Applies the rules to a resident's shot. Shots of human players are judged by their own clients.</summary>
+    private void JudgeResidentShot()
     {
         if (isOver || shot is not { } played) return;
         shot = null;
-        var (own, other) = (Turn, Waiting);
-        foreach (var (ball, rolled) in table.Balls.Zip(played.Table.Balls))
+        var (own, other) = (CurrentTeam, OtherTeam);
+        foreach (var (ball, rolled) in table.Balls.Zip(played.TableAfter.Balls))
             (ball.Position, ball.Rotation, ball.IsOnTable) = (rolled.Position, rolled.Rotation, rolled.IsOnTable);
-        var fault = played.FindFault(own.Balls);
+        var fault = played.FindFoul(own.Balls);
         if (played.HasPottedBlack)
         {
-            Finish(fault is null && played.HasClearedTable(own.Balls) ? own : other);
+            EndMatch(fault is null && played.HasClearedTable(own.Balls) ? own : other);
             return;
         }
-        if (!hasBroken && !played.IsRealBreak) fault = "Invalid Strike";
+        if (!hasBroken && !played.IsValidBreak) fault = "Invalid Strike";
         EndBreak();
-        if (fault is null) Settle(own, other, played);
+        if (fault is null) AssignPottedBalls(own, other, played);
         if (fault is "Invalid Strike" or "You poted cue ball") table.Lay(0, table.FindSpot(center: fault != "Invalid Strike"));
         if (fault is not null)
         {
-            Say(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam { FaultMessage = fault });
+            PushMessage(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam { FaultMessage = fault });
             hasBallInHand = true;
         }
-        Push("room.billiards.balls_push", Show(table));
+        Push("room.billiards.balls_push", ToMessage(table));
         var playsOn = fault is null && played.HasScored(own.Balls);
         BeginRound(playsOn ? own : other, playsOn ? Round.ComboTimes + 1 : 0);
     }
@@ -156,43 +158,45 @@ public sealed partial class BilliardsRoom
     {
         if (hasBroken) return;
         MarkBreak();
-        Say(Relayed.EballStriked, new BilliardsCustomData.Types.BallStriked());
+        PushMessage(Relayed.EballStriked, new BilliardsCustomData.Types.BallStriked());
     }
 
-    /// <summary>The first balls that fall decide who plays which.</summary>
-    private void Settle(BilliardsTeam own, BilliardsTeam other, BilliardsShot played)
+    /// <summary>Decides which team plays solids and which stripes, as soon as a shot pots only balls of one kind.</summary>
+    private void AssignPottedBalls(BilliardsTeam own, BilliardsTeam other, BilliardsShot played)
     {
         var (solids, stripes) = (played.HasPotted(BallType.SolidsBall), played.HasPotted(BallType.StripesBall));
         if (own.Balls != BallType.Unknown || solids == stripes) return;
         var left = solids ? BallType.StripesBall : BallType.SolidsBall;
-        Say(Relayed.EcheckBallsTypes, new BilliardsCustomData.Types.CheckBallTypesParam { Type = left, SetPlayerUid = other.Leader!.Uid });
-        Assign(other, left);
+        PushMessage(Relayed.EcheckBallsTypes,
+            new BilliardsCustomData.Types.CheckBallTypesParam { Type = left, SetPlayerUid = other.Leader!.Uid });
+        AssignBalls(other, left);
     }
 
-    private void Say(Relayed type, IMessage param, Player? only = null)
+    private void PushMessage(Relayed type, IMessage param, Player? recipient = null)
     {
-        var told = new SCBilliardsBroadcast
+        var message = new SCBilliardsBroadcast
         {
             Data = new BilliardsCustomData { Type = (int)type, TimeStamp = Clock.Milliseconds, Data = Any.Pack(param) }
         };
-        if (only is null) Push("room.billiards.broadcast_push", told);
-        else only.Push("room.billiards.broadcast_push", told);
+        if (recipient is null) Push("room.billiards.broadcast_push", message);
+        else recipient.Push("room.billiards.broadcast_push", message);
     }
 
-    private static SCBilliardsBallUpdatePush Show(BallTable now) => new() { Balls = { now.Balls.Select((ball, i) => Show(i, ball)) } };
+    private static SCBilliardsBallUpdatePush ToMessage(BallTable now) =>
+        new() { Balls = { now.Balls.Select((ball, i) => ToMessage(i, ball)) } };
 
-    private static DefProto.Billiards.Types.Ball Show(int id, RollingBall ball) => new()
+    private static DefProto.Billiards.Types.Ball ToMessage(int id, RollingBall ball) => new()
     {
         Id = id,
         IsFinished = !ball.IsOnTable,
         Transform = new DefProto.Billiards.Types.Ball.Types.Transform
         {
-            Position = Point(ball.Position, BallDepth),
+            Position = ToVector3(ball.Position, BallDepth),
             Rotation = new Vector4 { X = ball.Rotation.X, Y = ball.Rotation.Y, Z = ball.Rotation.Z, W = ball.Rotation.W },
-            Speed = Point(ball.Velocity, 0),
+            Speed = ToVector3(ball.Velocity, 0),
             AngularSpeed = ball.Spin,
         },
     };
 
-    private static DefProto.Vector3 Point(Vector2 place, float depth) => new() { X = place.X, Y = place.Y, Z = depth };
+    private static DefProto.Vector3 ToVector3(Vector2 place, float depth) => new() { X = place.X, Y = place.Y, Z = depth };
 }

@@ -10,13 +10,16 @@ using Vector2 = System.Numerics.Vector2;
 namespace Server;
 
 /// <summary>
-/// One match. The client that strikes moves the balls and judges its shot; the server decides whose turn it is, passes on
-/// what that client tells, and plays for residents.
+/// A billiards match. The shooter's client simulates and judges the shot. The server manages the turns, relays messages and plays for
+/// residents.
 /// </summary>
 public sealed partial class BilliardsRoom : GameRoom
 {
-    /// <summary>Client version from which on everybody tells when the balls lie still.</summary>
-    private const int Version = 25;
+    /// <summary>
+    /// Client version that is reported for every player. With older versions, the shooter's client wouldn't report that the balls have
+    /// stopped.
+    /// </summary>
+    private const int ClientVersion = 25;
 
     private static readonly TimeSpan LookingTime = TimeSpan.FromSeconds(1.5);
     private static readonly TimeSpan TurnTime = TimeSpan.FromSeconds(60);
@@ -25,102 +28,105 @@ public sealed partial class BilliardsRoom : GameRoom
 
     private readonly List<BilliardsTeam> teams = [];
     private readonly SCBilliardsDataPush data = new();
-    private readonly HashSet<long> still = [];
+    private readonly HashSet<long> playersWithBallsAtRest = [];
     private readonly BallTable table = new();
 
-    /// <summary>The table as the white ball has just been struck.</summary>
-    private BallTable struck = new();
+    /// <summary>The table at the start of the current shot, when only the white ball is moving.</summary>
+    private BallTable struckTable = new();
 
-    /// <summary>So many pictures of this shot has a player told.</summary>
-    private int told;
-    private ServerClock.Timer? limit;
+    /// <summary>Number of frames of the current shot that its shooter's client has sent.</summary>
+    private int receivedFrameCount;
+    private ServerClock.Timer? turnTimer;
     private BilliardsTeam? winner;
     private DateTimeOffset turnBegan;
-    private long holder;
+    private long cueHolder;
     private long shooter;
     private bool isOver;
     private bool hasBallInHand;
     private bool hasBroken;
 
-    /// <summary>The end of a match leads out by itself.</summary>
-    protected override (string, IMessage)? Farewell => isOver ? null : ("room.billiards.end", new SCBilliardsEnd());
+    /// <summary>Null after the match, because the result window already takes the players back to the lobby.</summary>
+    protected override (string, IMessage)? ReturnToLobbyPush => isOver ? null : ("room.billiards.end", new SCBilliardsEnd());
 
     private DefProto.Billiards.Types.Round Round => data.Round;
 
-    private BilliardsTeam Turn => teams.First(team => team.Id == Round.CurTeamId);
+    private BilliardsTeam CurrentTeam => teams.First(team => team.Id == Round.CurTeamId);
 
-    private bool HasPotted => table.Balls.Where((ball, i) => !ball.IsOnTable && struck.Balls[i].IsOnTable).Any();
+    private bool HasPottedBall => table.Balls.Where((ball, i) => !ball.IsOnTable && struckTable.Balls[i].IsOnTable).Any();
 
-    private BilliardsTeam Waiting => teams.First(team => team.Id != Round.CurTeamId);
+    private BilliardsTeam OtherTeam => teams.First(team => team.Id != Round.CurTeamId);
 
-    /// <summary>A player strikes, or has seen all balls come to rest.</summary>
-    internal bool ChangeState(Player player, CSBilliardsRoundState told)
+    /// <summary>Handles a client's report that its player has struck the white ball, or that all balls have stopped.</summary>
+    internal bool ChangeState(Player player, CSBilliardsRoundState report)
     {
-        if (isOver || told.RoundId != Round.Id || !Players.Contains(player)) return false;
-        if (told.State == State.Sshotting
+        if (isOver || report.RoundId != Round.Id || !Players.Contains(player)) return false;
+        if (report.State == State.Sshotting
             && Round.State == State.Sstarting
-            && Turn.Players.Contains(player)
-            && (holder == 0 || holder == player.Uid))
+            && CurrentTeam.Players.Contains(player)
+            && (cueHolder == 0 || cueHolder == player.Uid))
         {
             BeginShot(player);
             return true;
         }
-        if (told.State != State.Send || Round.State != State.Sshotting) return false;
-        still.Add(player.Uid);
-        if (Players.All(other => other is Resident || !IsThere(other) || still.Contains(other.Uid))) EndShot();
-        else if (player.Uid == shooter) Limit(Patience, EndShot);
+        if (report.State != State.Send || Round.State != State.Sshotting) return false;
+        playersWithBallsAtRest.Add(player.Uid);
+        if (Players.All(other => other is Resident || !IsOnline(other) || playersWithBallsAtRest.Contains(other.Uid))) EndShot();
+        else if (player.Uid == shooter) StartTurnTimer(Patience, EndShot);
         return true;
     }
 
-    /// <summary>The verdict on a shot, or the end of a turn that nobody used.</summary>
+    /// <summary>Ends the match or starts the next turn, as decided by the client that judges the last shot.</summary>
     internal bool EndRound(Player player, CSBilliardsRoundEnd verdict)
     {
-        if (isOver || !MayJudge(player)) return false;
+        if (isOver || !MayJudgeShot(player)) return false;
         if (verdict.Result != Result.Rnone)
         {
-            if (Round.State != State.Send || teams.Find(team => team.Id == verdict.WinnerTeamId) is not { } best) return false;
-            Finish(best);
+            if (Round.State != State.Send || teams.Find(team => team.Id == verdict.WinnerTeamId) is not { } winningTeam) return false;
+            EndMatch(winningTeam);
             return true;
         }
         if (teams.Find(team => team.Id == verdict.NextTeamId) is not { Players.Count: > 0 } next) return false;
-        // Nobody goes on but for a ball that has just gone.
-        if (next == Turn && !(Round.State == State.Send && HasPotted)) return false;
-        BeginRound(next, next == Turn && Round.State == State.Send ? Round.ComboTimes + 1 : 0);
+        // A team may only continue if its last shot has potted a ball.
+        if (next == CurrentTeam && !(Round.State == State.Send && HasPottedBall)) return false;
+        BeginRound(next, next == CurrentTeam && Round.State == State.Send ? Round.ComboTimes + 1 : 0);
         return true;
     }
 
-    internal void ShowBalls(Player player, IEnumerable<DefProto.Billiards.Types.Ball> balls)
+    internal void UpdateBalls(Player player, IEnumerable<DefProto.Billiards.Types.Ball> balls)
     {
-        if (isOver || Round.State == State.Sstarting || !MayJudge(player)) return;
+        if (isOver || Round.State == State.Sstarting || !MayJudgeShot(player)) return;
         var seen = balls.Take(BallTable.Count).ToList();
-        for (var i = 0; i < seen.Count; i++) Take(table.Balls[i], seen[i]);
-        if (Round.State == State.Sshotting && told++ == 0) KeepStrike(seen);
+        for (var i = 0; i < seen.Count; i++) UpdateBall(table.Balls[i], seen[i]);
+        if (Round.State == State.Sshotting && receivedFrameCount++ == 0) SaveStruckTable(seen);
         Push("room.billiards.balls_push", new SCBilliardsBallUpdatePush { Balls = { seen } }, except: player);
     }
 
-    /// <summary>Whoever holds the cue shows what they do with it; whoever judges a shot tells the verdict.</summary>
-    internal void Relay(Player player, BilliardsCustomData? told)
+    /// <summary>
+    /// Relays a client's message to the others. Only the player who holds the cue or judges the current shot may send one.
+    /// </summary>
+    internal void RelayMessage(Player player, BilliardsCustomData? message)
     {
         if (isOver
-            || told is not { Data: not null, Type: > (int)Relayed.Eunknown and <= (int)Relayed.EshotForce }
-            || !(Round.State == State.Sstarting ? holder == player.Uid : MayJudgeOwn(player)))
+            || message is not { Data: not null, Type: > (int)Relayed.Eunknown and <= (int)Relayed.EshotForce }
+            || !(Round.State == State.Sstarting ? cueHolder == player.Uid : MayJudgeOwnTeam(player)))
             return;
-        Learn(told);
-        Push("room.billiards.broadcast_push", new SCBilliardsBroadcast { Data = told }, except: player);
+        ApplyMessage(message);
+        Push("room.billiards.broadcast_push", new SCBilliardsBroadcast { Data = message }, except: player);
     }
 
-    /// <summary>Only one player of a team holds the cue.</summary>
+    /// <summary>Gives a player the cue if it's their team's turn and their partner isn't holding it.</summary>
     internal bool TakeCue(Player player)
     {
-        if (isOver || Round.State != State.Sstarting || !Turn.Players.Contains(player) || (holder != 0 && holder != player.Uid))
+        if (isOver || Round.State != State.Sstarting || !CurrentTeam.Players.Contains(player)
+            || (cueHolder != 0 && cueHolder != player.Uid))
             return false;
-        Hold(player.Uid);
+        SetCueHolder(player.Uid);
         return true;
     }
 
-    internal void GiveCueBack(Player player)
+    internal void ReturnCue(Player player)
     {
-        if (holder == player.Uid) Hold(0);
+        if (cueHolder == player.Uid) SetCueHolder(0);
     }
 
     protected override void Begin()
@@ -128,14 +134,15 @@ public sealed partial class BilliardsRoom : GameRoom
         var cues = Server.Get<Billiards>();
         teams.AddRange(Sides.Select(side => new BilliardsTeam(side.Key + 1, [.. side])));
         data.Phase = DefProto.Billiards.Types.Phase.Running;
-        // Whoever breaks as they are told, straight and with all their power, must not lose by it: the black ball stays on the table.
+        // Choose a rack whose black ball stays on the table after a straight break at full power. Otherwise, players could lose by doing
+        // what the game tells them.
         do table.Rack((int)(data.RandSeed = Random.Next()));
-        while (new BilliardsShot(table, Vector2.UnitY, BilliardsShot.MostPower).HasPottedBlack);
+        while (new BilliardsShot(table, Vector2.UnitY, BilliardsShot.MaxPower).HasPottedBlack);
         data.Round = new DefProto.Billiards.Types.Round { CurTeamId = 1 };
         foreach (var team in teams)
             foreach (var player in team.Players)
             {
-                var record = player.Describe();
+                var record = player.ToMessage();
                 data.Players[player.Uid] = new DefProto.Billiards.Types.Player
                 {
                     Uid = player.Uid,
@@ -143,7 +150,7 @@ public sealed partial class BilliardsRoom : GameRoom
                     Nickname = record.NickName,
                     PhotoUrl = $"avatar:{record.Avatar}",
                     TeamId = team.Id,
-                    UserVersion = Version,
+                    UserVersion = ClientVersion,
                     IsOnline = true,
                     IsLeader = player == team.Leader,
                 };
@@ -153,125 +160,134 @@ public sealed partial class BilliardsRoom : GameRoom
         After(LookingTime, () => BeginRound(first, 0));
     }
 
-    /// <summary>Somebody watches or comes back, and sees the table as it is.</summary>
-    protected override void OnCame(Player player)
+    /// <summary>Shows the current table to a spectator, or to a player who comes back.</summary>
+    protected override void OnJoined(Player player)
     {
-        if (Players.Contains(player)) Welcome(player);
+        if (Players.Contains(player)) MarkOnline(player);
         var now = data.Clone();
         now.IsReconnect = true;
-        now.Round.Balls.Add(Show(table).Balls);
-        // Whoever may lay the white ball hears of the foul before their round begins.
-        var mayLayWhite = hasBallInHand && Round.State == State.Sstarting && Turn.Players.Contains(player);
+        now.Round.Balls.Add(ToMessage(table).Balls);
+        // A client only lets its player place the white ball if it learns of the foul before the turn starts.
+        var mayLayWhite = hasBallInHand && Round.State == State.Sstarting && CurrentTeam.Players.Contains(player);
         if (mayLayWhite) now.Round.State = State.Send;
         player.Push("room.billiards.update", now);
-        if (mayLayWhite) Say(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam(), player);
-        // Only a round that begins is part of the update.
+        if (mayLayWhite) PushMessage(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam(), player);
+        // From the update above, clients only restore a turn that hasn't been played yet. Any other state must be sent separately.
         if (mayLayWhite || Round.State != State.Sstarting) PushState(player);
     }
 
-    /// <summary>Residents play on with what a client has told: it must be a place on the table.</summary>
+    /// <summary>
+    /// Returns whether a position lies on the table. Positions sent by clients are checked, because residents play on from there.
+    /// </summary>
     private static bool IsOnCloth(DefProto.Vector3 place) =>
         MathF.Abs(place.X - BallTable.Center.X) < BallTable.Reach.X && MathF.Abs(place.Y - BallTable.Center.Y) < BallTable.Reach.Y;
 
-    private static void Take(RollingBall ball, DefProto.Billiards.Types.Ball told)
+    private static void UpdateBall(RollingBall ball, DefProto.Billiards.Types.Ball state)
     {
-        ball.IsOnTable = !told.IsFinished;
-        if (told.Transform?.Position is { } place && IsOnCloth(place)) ball.Position = new System.Numerics.Vector2(place.X, place.Y);
-        if (told.Transform?.Rotation is { } turn) ball.Rotation = turn;
+        ball.IsOnTable = !state.IsFinished;
+        if (state.Transform?.Position is { } place && IsOnCloth(place)) ball.Position = new System.Numerics.Vector2(place.X, place.Y);
+        if (state.Transform?.Rotation is { } turn) ball.Rotation = turn;
         ball.Stop();
     }
 
-    private void KeepStrike(List<DefProto.Billiards.Types.Ball> seen)
+    private void SaveStruckTable(List<DefProto.Billiards.Types.Ball> balls)
     {
-        struck = table.Copy();
-        if (seen.FirstOrDefault()?.Transform is not { Speed: { } speed, AngularSpeed: { } spin }) return;
-        (struck.Balls[0].Velocity, struck.Balls[0].Spin) = (new Vector2(speed.X, speed.Y), spin);
+        struckTable = table.Copy();
+        if (balls.FirstOrDefault()?.Transform is not { Speed: { } speed, AngularSpeed: { } spin }) return;
+        (struckTable.Balls[0].Velocity, struckTable.Balls[0].Spin) = (new Vector2(speed.X, speed.Y), spin);
     }
 
-    /// <summary>Whoever struck; a teammate when they have left, and the other side when nobody of theirs is there.</summary>
-    private bool MayJudge(Player player) =>
-        Turn.Players.Exists(IsThere)
-            ? MayJudgeOwn(player)
-            : Waiting.Leader == player && (Round.State != State.Sstarting || Clock.Now - turnBegan > TurnTime - Patience);
+    /// <summary>
+    /// Returns whether a player's client may judge the current shot. The other team's leader may do so if the whole team is offline.
+    /// </summary>
+    private bool MayJudgeShot(Player player) =>
+        CurrentTeam.Players.Exists(IsOnline)
+            ? MayJudgeOwnTeam(player)
+            : OtherTeam.Leader == player && (Round.State != State.Sstarting || Clock.Now - turnBegan > TurnTime - Patience);
 
-    /// <summary>A partner speaks for whoever struck once they have gone, also while their place waits for them.</summary>
-    private bool MayJudgeOwn(Player player)
+    /// <summary>
+    /// Returns whether a player's client may judge their own team's shot. It's the shooter's client, or their partner's while the shooter
+    /// is offline.
+    /// </summary>
+    private bool MayJudgeOwnTeam(Player player)
     {
-        if (!Players.Contains(player) || !Turn.Players.Contains(player)) return false;
-        if (Round.State == State.Sstarting) return Clock.Now - turnBegan > TurnTime - Patience && player == Turn.Leader;
-        return player.Uid == shooter || !Players.Any(other => other.Uid == shooter && IsThere(other));
+        if (!Players.Contains(player) || !CurrentTeam.Players.Contains(player)) return false;
+        if (Round.State == State.Sstarting) return Clock.Now - turnBegan > TurnTime - Patience && player == CurrentTeam.Leader;
+        return player.Uid == shooter || !Players.Any(other => other.Uid == shooter && IsOnline(other));
     }
 
     private void BeginRound(BilliardsTeam team, int combo)
     {
         if (isOver) return;
-        if (team != Turn || Round.State != State.Send) team.Visit();
-        var mover = MoverOf(team);
-        Hold(0);
+        if (team != CurrentTeam || Round.State != State.Send) team.SelectNextPlayer();
+        var player = FindCurrentPlayer(team);
+        SetCueHolder(0);
         shooter = 0;
-        still.Clear();
+        playersWithBallsAtRest.Clear();
         turnBegan = Clock.Now;
-        hasBallInHand &= team != Turn && Round.State == State.Send;
+        hasBallInHand &= team != CurrentTeam && Round.State == State.Send;
         Round.Id++;
         Round.State = State.Sstarting;
         Round.CurTeamId = team.Id;
-        Round.CurPlayerUid = mover.Uid;
+        Round.CurPlayerUid = player.Uid;
         Round.ComboTimes = combo;
         Round.Deadline = Clock.Milliseconds + (long)TurnTime.TotalMilliseconds;
         Round.Cue = null;
         PushState();
-        Limit(TurnTime + Patience, () => BeginRound(Waiting, 0));
-        if (mover is Resident) Play(mover);
+        StartTurnTimer(TurnTime + Patience, () => BeginRound(OtherTeam, 0));
+        if (player is Resident) PlayTurn(player);
     }
 
     private void BeginShot(Player player)
     {
         shooter = player.Uid;
-        if (player is Resident) Hold(0);
-        still.Clear();
-        struck = table.Copy();
-        told = 0;
+        if (player is Resident) SetCueHolder(0);
+        playersWithBallsAtRest.Clear();
+        struckTable = table.Copy();
+        receivedFrameCount = 0;
         hasBallInHand = false;
         Round.State = State.Sshotting;
         PushState();
-        Limit(LongestShot, EndShot);
+        StartTurnTimer(LongestShot, EndShot);
     }
 
-    /// <summary>The balls lie still for all; whoever struck judges now.</summary>
+    /// <summary>Ends the current shot because all balls have stopped. The shooter's client must judge it now.</summary>
     private void EndShot()
     {
         if (isOver || Round.State != State.Sshotting) return;
         Round.State = State.Send;
         PushState();
-        if (Players.Any(player => player is Resident && player.Uid == shooter)) After(JudgingTime, Judge);
-        else Limit(Patience, () => BeginRound(Waiting, 0));
+        if (Players.Any(player => player is Resident && player.Uid == shooter)) After(JudgingTime, JudgeResidentShot);
+        else StartTurnTimer(Patience, () => BeginRound(OtherTeam, 0));
     }
 
-    /// <param name="gone">Who is on their way out: nobody thanks them any more.</param>
-    private void Finish(BilliardsTeam best, Player? gone = null)
+    /// <summary>Ends the match.</summary>
+    /// <param name="leavingPlayer">A player who is about to leave. The others aren't offered any gifts for them.</param>
+    private void EndMatch(BilliardsTeam winningTeam, Player? leavingPlayer = null)
     {
         isOver = true;
-        winner = best;
-        limit?.Stop();
-        var end = new SCBilliardsEnd { WinnerTeamId = best.Id, WinnerUid = best.Leader?.Uid ?? 0 };
+        winner = winningTeam;
+        turnTimer?.Stop();
+        var end = new SCBilliardsEnd { WinnerTeamId = winningTeam.Id, WinnerUid = winningTeam.Leader?.Uid ?? 0 };
         foreach (var player in Players)
-            if (RoundGifts.AreDue(MatesOf(player.Uid).Where(mate => mate != gone), player.Uid) && OfferAtEnd(player) is { } offers)
+            if (RoundGifts.HasRecipient(FindGiftRecipients(player.Uid).Where(mate => mate != leavingPlayer), player.Uid)
+                && CreateEndOffers(player) is { } offers)
                 end.Gifts[player.Uid] = offers;
         if (teams.Exists(team => team.Players.TrueForAll(player => player is Resident)))
-            Server.Get<Billiards>().Strengths.Learn(Players, best.Players.Contains);
+            Server.Get<Billiards>().Strengths.Update(Players, winningTeam.Players.Contains);
         data.Phase = DefProto.Billiards.Types.Phase.End;
         Push("room.billiards.end", end);
-        Settle(teams.SelectMany(team => team.Players.Select(player => new GameResult(player.Uid, Rank: team == best ? 1 : 2))));
+        ShowResults(teams.SelectMany(team => team.Players.Select(player => new GameResult(player.Uid, Rank: team == winningTeam ? 1 : 2))));
     }
 
-    private void Hold(long uid)
+    private void SetCueHolder(long uid)
     {
-        if (holder == uid) return;
-        holder = uid;
+        if (cueHolder == uid) return;
+        cueHolder = uid;
         Push("room.billiards.operator_push", new SCBilliardsOperatorPush { CurPlayerUid = uid });
     }
 
-    private void PushState(Player? only = null)
+    private void PushState(Player? recipient = null)
     {
         var push = new SCBilliardsRoundStatePush
         {
@@ -282,32 +298,32 @@ public sealed partial class BilliardsRoom : GameRoom
             CurCombats = Round.ComboTimes,
             CurShottingPlayerUid = shooter,
         };
-        if (only is null) Push("room.billiards.roundState_push", push);
-        else only.Push("room.billiards.roundState_push", push);
+        if (recipient is null) Push("room.billiards.roundState_push", push);
+        else recipient.Push("room.billiards.roundState_push", push);
     }
 
-    /// <summary>Goes on by itself when nobody does what is due.</summary>
-    private void Limit(TimeSpan time, Action action)
+    /// <summary>Runs an action unless the players act in time. Replaces the previous time limit.</summary>
+    private void StartTurnTimer(TimeSpan time, Action onTimeout)
     {
-        limit?.Stop();
-        limit = After(time, action);
+        turnTimer?.Stop();
+        turnTimer = After(time, onTimeout);
     }
 
-    /// <summary>Keeps what whoever comes later must know, and what residents play by.</summary>
-    private void Learn(BilliardsCustomData told)
+    /// <summary>Applies a client's message to the server's copy of the match, which residents and returning players depend on.</summary>
+    private void ApplyMessage(BilliardsCustomData message)
     {
-        switch ((Relayed)told.Type)
+        switch ((Relayed)message.Type)
         {
-            case Relayed.EcheckBallsTypes when told.Data.TryUnpack<BilliardsCustomData.Types.CheckBallTypesParam>(out var types):
-                Assign(teams.Find(team => data.Players.GetValueOrDefault(types.SetPlayerUid)?.TeamId == team.Id), types.Type);
+            case Relayed.EcheckBallsTypes when message.Data.TryUnpack<BilliardsCustomData.Types.CheckBallTypesParam>(out var types):
+                AssignBalls(teams.Find(team => data.Players.GetValueOrDefault(types.SetPlayerUid)?.TeamId == team.Id), types.Type);
                 break;
             case Relayed.EfaultMessage:
                 hasBallInHand = true;
                 break;
-            case Relayed.ErotateCue when told.Data.TryUnpack<BilliardsCustomData.Types.RotateCueParam>(out var turn):
+            case Relayed.ErotateCue when message.Data.TryUnpack<BilliardsCustomData.Types.RotateCueParam>(out var turn):
                 (Round.Cue ??= new DefProto.Billiards.Types.Cue()).Rotation = turn.Rotation;
                 break;
-            case Relayed.EmoveWhiteBall when told.Data.TryUnpack<BilliardsCustomData.Types.MoveWhiteBallParam>(out var move)
+            case Relayed.EmoveWhiteBall when message.Data.TryUnpack<BilliardsCustomData.Types.MoveWhiteBallParam>(out var move)
                 && move.Position is { } place && IsOnCloth(place):
                 table.Lay(0, new System.Numerics.Vector2(place.X, place.Y));
                 break;
@@ -323,7 +339,7 @@ public sealed partial class BilliardsRoom : GameRoom
         foreach (var player in data.Players.Values) player.IsShotDone = true;
     }
 
-    private void Assign(BilliardsTeam? team, BallType balls)
+    private void AssignBalls(BilliardsTeam? team, BallType balls)
     {
         if (team is null || team.Balls != BallType.Unknown || balls is not (BallType.SolidsBall or BallType.StripesBall)) return;
         team.Balls = balls;

@@ -4,13 +4,13 @@ using BallType = DefProto.Billiards.Types.Ball.Types.Type;
 
 namespace Server;
 
-/// <summary>A shot that is tried or played on a table: how the balls run, and what the rules make of it.</summary>
+/// <summary>Simulates a billiards shot and checks it against the rules.</summary>
 public sealed class BilliardsShot
 {
     public const float Step = 0.01f;
-    public const int MostPower = 50;
+    public const int MaxPower = 50;
 
-    /// <summary>Steps from one picture of the table to the next, as clients tell each other.</summary>
+    /// <summary>Number of simulation steps between two frames that are sent to the clients.</summary>
     public const int FrameSteps = 16;
 
     private const int Black = 8;
@@ -20,45 +20,45 @@ public sealed class BilliardsShot
     private readonly List<int> potted = [];
     private int touches;
 
-    /// <param name="power">1 to <see cref="MostPower"/>.</param>
-    public BilliardsShot(BallTable before, Vector2 way, int power, Action<BallTable>? frame = null)
-        : this(Strike(before, way, power), frame)
+    /// <param name="power">1 to <see cref="MaxPower"/>.</param>
+    public BilliardsShot(BallTable table, Vector2 direction, int power, Action<BallTable>? onFrame = null)
+        : this(StrikeWhiteBall(table, direction, power), onFrame)
     {
     }
 
-    /// <param name="struck">The white ball has its speed, and no other ball has moved yet.</param>
-    public BilliardsShot(BallTable struck, Action<BallTable>? frame = null)
+    /// <param name="struckTable">A table on which only the white ball is moving.</param>
+    public BilliardsShot(BallTable struckTable, Action<BallTable>? onFrame = null)
     {
-        Before = struck;
-        Table = struck.Copy();
-        Table.Met = (a, b, _) =>
+        TableBefore = struckTable;
+        TableAfter = struckTable.Copy();
+        TableAfter.Met = (a, b, _) =>
         {
-            if (a == 0 && First == 0) First = b;
+            if (a == 0 && FirstHitBall == 0) FirstHitBall = b;
         };
-        Table.Bounced = (ball, _) =>
+        TableAfter.Bounced = (ball, _) =>
         {
-            if (First != 0) touches++;
+            if (FirstHitBall != 0) touches++;
             if (ball != 0) cushioned.Add(ball);
         };
-        Table.Fell = (ball, _) =>
+        TableAfter.Fell = (ball, _) =>
         {
             potted.Add(ball);
             touches++;
         };
-        for (var step = 0; step < LongestShot && Table.IsMoving; step++)
+        for (var step = 0; step < LongestShot && TableAfter.IsMoving; step++)
         {
-            if (step % FrameSteps == 0) frame?.Invoke(Table);
-            Table.Step(Step);
+            if (step % FrameSteps == 0) onFrame?.Invoke(TableAfter);
+            TableAfter.Step(Step);
         }
-        frame?.Invoke(Table);
+        onFrame?.Invoke(TableAfter);
     }
 
-    public BallTable Before { get; }
+    public BallTable TableBefore { get; }
 
-    public BallTable Table { get; }
+    public BallTable TableAfter { get; }
 
-    /// <summary>The first ball that was met; 0 for none.</summary>
-    public int First { get; private set; }
+    /// <summary>Number of the first ball that the white ball has hit, or 0 if it hasn't hit any.</summary>
+    public int FirstHitBall { get; private set; }
 
     public bool HasPotted(BallType group) => potted.Exists(ball => GroupOf(ball) == group);
 
@@ -66,21 +66,21 @@ public sealed class BilliardsShot
 
     public bool HasPottedBlack => potted.Contains(Black);
 
-    /// <summary>The black ball has fallen, and the side had no other left by then.</summary>
-    public bool HasClearedTable(BallType own)
+    /// <summary>Returns whether the shot has potted the black ball after all of the team's own balls.</summary>
+    public bool HasClearedTable(BallType ownBalls)
     {
-        var then = Before.Copy();
-        foreach (var ball in potted.TakeWhile(ball => ball != Black)) then.Balls[ball].IsOnTable = false;
-        return HasPottedBlack && IsCleared(then, own);
+        var table = TableBefore.Copy();
+        foreach (var ball in potted.TakeWhile(ball => ball != Black)) table.Balls[ball].IsOnTable = false;
+        return HasPottedBlack && HasPottedAll(table, ownBalls);
     }
 
-    /// <summary>At least four balls have reached a cushion, or one a pocket.</summary>
-    public bool IsRealBreak => cushioned.Count > 3 || potted.Exists(ball => ball is not 0 and not Black);
+    /// <summary>Whether the break was valid. At least four balls must reach a cushion, or one must be potted.</summary>
+    public bool IsValidBreak => cushioned.Count > 3 || potted.Exists(ball => ball is not 0 and not Black);
 
-    public static BallTable Strike(BallTable before, Vector2 way, int power)
+    public static BallTable StrikeWhiteBall(BallTable table, Vector2 direction, int power)
     {
-        var struck = before.Copy();
-        struck.Balls[0].Strike(way * SpeedOf(power), default);
+        var struck = table.Copy();
+        struck.Balls[0].Strike(direction * SpeedOf(power), default);
         return struck;
     }
 
@@ -94,26 +94,31 @@ public sealed class BilliardsShot
         _ => BallType.StripesBall,
     };
 
-    /// <summary>Whether a side with these balls may play at a ball now.</summary>
-    public static bool IsTarget(BallTable table, BallType own, int ball) => own == BallType.Unknown
+    /// <summary>
+    /// Returns whether a team may aim at a ball now. The black ball is only allowed once all of the team's own balls are potted.
+    /// </summary>
+    public static bool IsTarget(BallTable table, BallType ownBalls, int ball) => ownBalls == BallType.Unknown
         ? ball != Black
-        : GroupOf(ball) == (IsCleared(table, own) ? BallType.BlackBall : own);
+        : GroupOf(ball) == (HasPottedAll(table, ownBalls) ? BallType.BlackBall : ownBalls);
 
-    public static bool IsCleared(BallTable table, BallType own) => own != BallType.Unknown
-        && !Enumerable.Range(1, BallTable.Count - 1).Any(ball => GroupOf(ball) == own && table.Balls[ball].IsOnTable);
+    public static bool HasPottedAll(BallTable table, BallType ownBalls) => ownBalls != BallType.Unknown
+        && !Enumerable.Range(1, BallTable.Count - 1).Any(ball => GroupOf(ball) == ownBalls && table.Balls[ball].IsOnTable);
 
-    /// <summary>What the side has done wrong, in the words that clients know; none for a fair shot.</summary>
-    public string? FindFault(BallType own)
+    /// <summary>Returns the foul that was committed, as a text that clients recognise, or null if the shot was fair.</summary>
+    public string? FindFoul(BallType ownBalls)
     {
         if (HasPottedWhite) return "You poted cue ball";
-        if (First == 0) return "Cue ball didn't strike another ball";
-        if (own != BallType.Unknown && !IsTarget(Before, own, First))
-            return IsCleared(Before, own) ? "You failed to hit 8 ball"
-                : own == BallType.SolidsBall ? "You failed to hit solid ball"
+        if (FirstHitBall == 0) return "Cue ball didn't strike another ball";
+        if (ownBalls != BallType.Unknown && !IsTarget(TableBefore, ownBalls, FirstHitBall))
+            return HasPottedAll(TableBefore, ownBalls) ? "You failed to hit 8 ball"
+                : ownBalls == BallType.SolidsBall ? "You failed to hit solid ball"
                 : "You failed to hit striped ball";
         return touches == 0 ? "No balls hit the ray after first contact" : null;
     }
 
-    /// <summary>Whether the side has potted what it should.</summary>
-    public bool HasScored(BallType own) => own == BallType.Unknown ? potted.Exists(ball => ball is not 0 and not Black) : HasPotted(own);
+    /// <summary>
+    /// Returns whether the shot has potted one of the team's balls. Before the teams have their balls, any ball but the black one counts.
+    /// </summary>
+    public bool HasScored(BallType ownBalls) =>
+        ownBalls == BallType.Unknown ? potted.Exists(ball => ball is not 0 and not Black) : HasPotted(ownBalls);
 }

@@ -2,25 +2,27 @@ using BallType = DefProto.Billiards.Types.Ball.Types.Type;
 
 namespace Server;
 
-/// <summary>One side of a billiards table.</summary>
+/// <summary>One of the two teams in a billiards match. It has one or two members.</summary>
 internal sealed class BilliardsTeam(int id, List<Player> players)
 {
-    private int visits = -1;
+    private int turnCount = -1;
 
-    /// <summary>From 1 on; 0 stands for nobody.</summary>
+    /// <summary>Starts at 1, because 0 means "no team" in messages to the clients.</summary>
     public int Id => id;
 
-    /// <summary>Who is still there, the leader first.</summary>
+    /// <summary>The members who are still in the match. The first one is the leader.</summary>
     public List<Player> Players => players;
 
-    /// <summary>Solids or stripes, once that is settled.</summary>
+    /// <summary>Whether the team plays solids or stripes. Unknown until a shot has decided it.</summary>
     public BallType Balls { get; set; }
 
     public Player? Leader => players.Count > 0 ? players[0] : null;
 
-    /// <summary>Whose turn it is within the team. People may also settle that among themselves; a resident keeps to it.</summary>
-    public Player Mover => players[visits % players.Count];
+    /// <summary>
+    /// The member whose turn it is. Human partners may also play for each other, but residents only play their own turns.
+    /// </summary>
+    public Player CurrentPlayer => players[turnCount % players.Count];
 
-    /// <summary>The team comes to the table anew.</summary>
-    public void Visit() => visits++;
+    /// <summary>Called each time the team gets the turn, because partners play alternately.</summary>
+    public void SelectNextPlayer() => turnCount++;
 }

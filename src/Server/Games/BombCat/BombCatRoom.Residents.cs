@@ -5,60 +5,59 @@ using Seated = DefProto.BombCat.Types.Player;
 
 namespace Server;
 
-/// <summary>
-/// How residents play: they save their tricks for when it gets hot, and tease each other more than the players. The more
-/// rounds players lose, the more careless they get.
-/// </summary>
+/// <summary>Plays Bomb Cat for residents. The more rounds the human players lose, the more carelessly the residents play.</summary>
 public sealed partial class BombCatRoom
 {
     private const float Danger = 0.2f;
 
-    /// <summary>How often the most careless one can't find the scissors when a bomb ticks.</summary>
-    private const double Panic = 0.7;
+    /// <summary>Probability that the most careless resident fails to defuse a bomb.</summary>
+    private const double MaxPanic = 0.7;
 
     private static readonly CardType[] Escapes = [
         CardType.CtSkip, CardType.CtForce2, CardType.CtForce, CardType.CtTurn, CardType.CtShuffle, CardType.CtDrawLast
     ];
 
-    /// <summary>How often a resident thinks of a way out while there is time, 0 to 1.</summary>
-    private double Care => 0.3 + 0.15 * Server.Get<BombCats>().Strengths.Of(Players);
+    /// <summary>How carefully residents play, from 0 to 1. It depends on how often the human players have won lately.</summary>
+    private double Carefulness => 0.3 + 0.15 * Server.Get<BombCats>().Strengths.GetLowest(Players);
 
-    /// <summary>All players are out and look on: it is brought to an end.</summary>
-    private bool IsAmongResidents => Living.All(seat => Find(seat) is Resident);
+    /// <summary>Whether all human players are out of the round. The residents then finish it quickly.</summary>
+    private bool HasOnlyResidentsLeft => RemainingPlayers.All(seat => FindPlayer(seat) is Resident);
 
-    private void LetResidentsPlay()
+    private void ScheduleResidentMove()
     {
         var uid = robbed != 0 ? robbed : info.CurrentPlayerUid;
         if (info.Phase != Phase.Running || Players.FirstOrDefault(player => player.Uid == uid) is not Resident resident) return;
         var opened = info.OperationStartTime;
-        After(TimeSpan.FromSeconds(IsAmongResidents ? 0.6 : 1.4 + Random.NextDouble() * 1.8), () =>
+        After(TimeSpan.FromSeconds(HasOnlyResidentsLeft ? 0.6 : 1.4 + Random.NextDouble() * 1.8), () =>
         {
-            // Somebody else was quicker, or the time was up.
-            if (info.OperationStartTime == opened && info.Phase == Phase.Running) Move(resident, info.Players[uid]);
+            // Do nothing if the game has moved on while the resident was thinking.
+            if (info.OperationStartTime == opened && info.Phase == Phase.Running) MoveFor(resident, info.Players[uid]);
         });
     }
 
-    private void Move(Resident resident, Seated hand)
+    private void MoveFor(Resident resident, Seated hand)
     {
         if (robbed == hand.Uid)
         {
-            HandOver(resident, ChooseGiven(hand));
+            GiveCard(resident, ChooseCardToGive(hand));
             return;
         }
         if (bomb is not null)
         {
-            if (isDefused) PutBack(resident, Random_);
-            else if (IsAmongResidents || Random.NextDouble() < Panic * (1 - Care)) Explode(hand);
-            else if (hand.Cards.Values.FirstOrDefault(card => card.Type == CardType.CtDefuse) is { } defuse) Play(resident, defuse.Id, 0);
+            if (isDefused) PutBombBack(resident, RandomPlace);
+            else if (HasOnlyResidentsLeft || Random.NextDouble() < MaxPanic * (1 - Carefulness)) Explode(hand);
+            else if (hand.Cards.Values.FirstOrDefault(card => card.Type == CardType.CtDefuse) is { } defuse)
+                PlayCard(resident, defuse.Id, 0);
             return;
         }
-        if (!IsAmongResidents && Choose(hand) is { } chosen && Play(resident, chosen.Id, PickTarget(hand, chosen.Type))) return;
-        Draw(resident);
+        if (!HasOnlyResidentsLeft && ChooseCard(hand) is { } chosen && PlayCard(resident, chosen.Id, ChooseTarget(hand, chosen.Type)))
+            return;
+        DrawCard(resident);
     }
 
-    private Card? Choose(Seated hand)
+    private Card? ChooseCard(Seated hand)
     {
-        if (info.DrawBombPercent >= Danger && Random.NextDouble() < Care)
+        if (info.DrawBombPercent >= Danger && Random.NextDouble() < Carefulness)
             foreach (var type in Escapes)
                 if (hand.Cards.Values.FirstOrDefault(card => card.Type == type) is { } escape) return escape;
         var tricks = hand.Cards.Values.Where(
@@ -66,12 +65,12 @@ public sealed partial class BombCatRoom
         return tricks.Count > 0 && Random.Next(4) == 0 ? tricks[Random.Next(tricks.Count)] : null;
     }
 
-    private long PickTarget(Seated hand, CardType type)
+    private long ChooseTarget(Seated hand, CardType type)
     {
-        var others = Living.Where(
+        var others = RemainingPlayers.Where(
             other => other.Uid != hand.Uid && (type is not (CardType.CtRob or CardType.CtKnock) || other.Cards.Count > 0)).ToList();
-        var friends = others.FindAll(other => Find(other) is Resident);
-        if (friends.Count > 0 && Random.NextDouble() > Care) others = friends;
+        var residents = others.FindAll(other => FindPlayer(other) is Resident);
+        if (residents.Count > 0 && Random.NextDouble() > Carefulness) others = residents;
         return others.Count > 0 ? others[Random.Next(others.Count)].Uid : 0;
     }
 }

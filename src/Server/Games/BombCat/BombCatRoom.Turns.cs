@@ -8,33 +8,33 @@ using Seated = DefProto.BombCat.Types.Player;
 
 namespace Server;
 
-/// <summary>Whose turn it is, and what each card does.</summary>
+/// <summary>Manages the turns in Bomb Cat, and applies the effects of the cards.</summary>
 public sealed partial class BombCatRoom
 {
     private const int SeenCards = 3;
 
-    /// <summary>For so many seconds a card's picture lies over everybody's table.</summary>
-    private const int PictureTime = 3;
-    private const int Random_ = -2;
-    private const int Bottom = -1;
+    /// <summary>Seconds for which the picture of a played card covers the screen. The player's turn is extended by the same time.</summary>
+    private const int CardPictureTime = 3;
+    private const int RandomPlace = -2;
+    private const int BottomPlace = -1;
 
-    /// <summary>The bomb that the present player holds, until it is put back or goes off.</summary>
+    /// <summary>The bomb that the current player has drawn, until they put it back or it explodes.</summary>
     private Card? bomb;
     private bool isDefused;
 
-    /// <summary>The present player looks at the next cards.</summary>
-    private bool isLooking;
+    /// <summary>Whether the current player is looking at the next cards in the deck.</summary>
+    private bool isLookingAtCards;
 
-    /// <summary>Who has to hand a card over, to whom; 0 for nobody.</summary>
+    /// <summary>Uid of the player who must give one of their cards to another player, or 0 if there is none.</summary>
     private long robbed;
     private long robber;
 
-    /// <summary>The card that somebody has to answer: a rob, or a way out.</summary>
-    private SCBombCatInfoPush.Types.OperationPlay? asked;
+    /// <summary>The last played card, if a player still has to give a card away or put a bomb back because of it.</summary>
+    private SCBombCatInfoPush.Types.OperationPlay? unansweredPlay;
 
-    internal bool Draw(Player player) => CanAct(player) && DrawFrom(fromBottom: false);
+    internal bool DrawCard(Player player) => CanAct(player) && DrawForCurrentPlayer(fromBottom: false);
 
-    internal bool Play(Player player, long cardId, long targetUid)
+    internal bool PlayCard(Player player, long cardId, long targetUid)
     {
         if (!MayPlay(player, cardId, out var hand, out var card)) return false;
         Seated? target = null;
@@ -53,11 +53,11 @@ public sealed partial class BombCatRoom
             PlayPlayerUid = player.Uid,
             TargetPlayerUid = target?.Uid ?? 0
         };
-        Effect(card.Type, hand, target);
+        ApplyCard(card.Type, hand, target);
         return true;
     }
 
-    internal bool HandOver(Player player, long cardId)
+    internal bool GiveCard(Player player, long cardId)
     {
         if (player.Uid != robbed || !info.Players[robbed].Cards.Remove(cardId, out var card)) return false;
         info.Players[robber].Cards.Add(cardId, card);
@@ -69,36 +69,37 @@ public sealed partial class BombCatRoom
         };
         var next = robber;
         robbed = robber = 0;
-        GoOn(next);
+        ContinueTurn(next);
         return true;
     }
 
-    /// <summary>Whoever has looked at the next cards has all their time for the turn after it; whoever holds a bomb puts it back.</summary>
-    internal void Act(Player player, int index)
+    /// <summary>Ends a player's look at the next cards and continues their turn, or puts their defused bomb back into the deck.</summary>
+    internal void FinishCardAction(Player player, int deckIndex)
     {
-        if (isLooking && info.CurrentPlayerUid == player.Uid) GoOn(player.Uid);
-        else PutBack(player, index);
+        if (isLookingAtCards && info.CurrentPlayerUid == player.Uid) ContinueTurn(player.Uid);
+        else PutBombBack(player, deckIndex);
     }
 
-    /// <summary>Where the bomb goes: counted from the top, or to the bottom, or anywhere.</summary>
-    private void PutBack(Player player, int index)
+    /// <summary>Puts the current player's defused bomb back into the deck.</summary>
+    /// <param name="deckIndex">The number of cards above the bomb, -1 for the bottom of the deck, or -2 for a random place.</param>
+    private void PutBombBack(Player player, int deckIndex)
     {
         if (bomb is not { } held || !isDefused || info.CurrentPlayerUid != player.Uid) return;
-        var place = index switch
+        var place = deckIndex switch
         {
-            Bottom => deck.Count,
-            >= 0 => Math.Min(index, deck.Count),
+            BottomPlace => deck.Count,
+            >= 0 => Math.Min(deckIndex, deck.Count),
             _ => Random.Next(deck.Count + 1),
         };
         deck.Insert(place, held);
         info.Players[player.Uid].Cards.Remove(held.Id);
-        info.Action = new Action { CardId = info.DiscardLastCard?.Id ?? 0, ActionPlayerUid = player.Uid, DrawDeckIndex = index };
+        info.Action = new Action { CardId = info.DiscardLastCard?.Id ?? 0, ActionPlayerUid = player.Uid, DrawDeckIndex = deckIndex };
         (bomb, isDefused) = (null, false);
         EndTurn();
     }
 
-    /// <summary>Nobody gives their way out away as long as they have something else.</summary>
-    private static long ChooseGiven(Seated hand) => hand.Cards.Values.OrderBy(card => card.Type == CardType.CtDefuse).First().Id;
+    /// <summary>Chooses the card that a player gives away. A card that can defuse a bomb is only chosen if there is no other.</summary>
+    private static long ChooseCardToGive(Seated hand) => hand.Cards.Values.OrderBy(card => card.Type == CardType.CtDefuse).First().Id;
 
     private bool CanAct(Player player) =>
         info.Phase == Phase.Running
@@ -107,7 +108,7 @@ public sealed partial class BombCatRoom
             && robbed == 0
             && Clock.Milliseconds >= info.StartTime;
 
-    /// <summary>Who holds a bomb may do nothing but defuse it.</summary>
+    /// <summary>Returns whether a player may play a card now. While they hold a bomb, they can only defuse it.</summary>
     private bool MayPlay(Player player, long cardId, out Seated hand, out Card card)
     {
         card = null!;
@@ -120,28 +121,28 @@ public sealed partial class BombCatRoom
         };
     }
 
-    private void Effect(CardType type, Seated hand, Seated? target)
+    private void ApplyCard(CardType type, Seated hand, Seated? target)
     {
         switch (type)
         {
             case CardType.CtDefuse:
                 isDefused = true;
-                asked = info.Play;
-                Wait(Rules.RestoreBombDuration, () => PutBack(Find(hand), Random_));
+                unansweredPlay = info.Play;
+                StartActionTimer(Rules.RestoreBombDuration, () => PutBombBack(FindPlayer(hand), RandomPlace));
                 break;
             case CardType.CtSee:
                 info.Play.Cards.Add(deck.Take(SeenCards));
-                GoOn(hand.Uid);
-                isLooking = true;
+                ContinueTurn(hand.Uid);
+                isLookingAtCards = true;
                 break;
             case CardType.CtDetect:
                 info.Play.DrawDeckIndex = Math.Max(deck.FindIndex(card => card.Type == CardType.CtBomb), 0);
-                GoOn(hand.Uid, Rules.WaitNextOperationDuration + PictureTime);
+                ContinueTurn(hand.Uid, Rules.WaitNextOperationDuration + CardPictureTime);
                 break;
             case CardType.CtRob:
                 (robber, robbed) = (hand.Uid, target!.Uid);
-                asked = info.Play;
-                Wait(Rules.RobChooseDuration, () => HandOver(Find(target), ChooseGiven(target)));
+                unansweredPlay = info.Play;
+                StartActionTimer(Rules.RobChooseDuration, () => GiveCard(FindPlayer(target), ChooseCardToGive(target)));
                 break;
             case CardType.CtForce or CardType.CtForce2:
                 hand.RoundCount = 0;
@@ -149,7 +150,7 @@ public sealed partial class BombCatRoom
                 break;
             case CardType.CtShuffle:
                 Shuffle();
-                GoOn(hand.Uid);
+                ContinueTurn(hand.Uid);
                 break;
             case CardType.CtSkip:
                 EndTurn();
@@ -159,7 +160,7 @@ public sealed partial class BombCatRoom
                 EndTurn();
                 break;
             case CardType.CtDrawLast:
-                DrawFrom(fromBottom: true);
+                DrawForCurrentPlayer(fromBottom: true);
                 break;
             case CardType.CtExchange:
                 var (mine, theirs) = (hand.Cards.Clone(), target!.Cards.Clone());
@@ -167,19 +168,19 @@ public sealed partial class BombCatRoom
                 hand.Cards.Add(theirs);
                 target.Cards.Clear();
                 target.Cards.Add(mine);
-                GoOn(hand.Uid, Rules.WaitNextOperationDuration + PictureTime);
+                ContinueTurn(hand.Uid, Rules.WaitNextOperationDuration + CardPictureTime);
                 break;
             case CardType.CtKnock:
                 var lost = target!.Cards.Keys.ElementAt(Random.Next(target.Cards.Count));
                 info.Play.TargetCardId = lost;
                 info.DiscardLastCard = target.Cards[lost];
                 target.Cards.Remove(lost);
-                GoOn(hand.Uid, Rules.WaitNextOperationDuration + PictureTime);
+                ContinueTurn(hand.Uid, Rules.WaitNextOperationDuration + CardPictureTime);
                 break;
         }
     }
 
-    private bool DrawFrom(bool fromBottom)
+    private bool DrawForCurrentPlayer(bool fromBottom)
     {
         if (deck.Count == 0) return false;
         var card = fromBottom ? deck[^1] : deck[0];
@@ -195,23 +196,23 @@ public sealed partial class BombCatRoom
         bomb = card;
         isDefused = false;
         var canDefuse = hand.Cards.Values.Any(other => other.Type == CardType.CtDefuse);
-        Wait(canDefuse ? Rules.DrawBombWithDefuseDuration : Rules.DrawBombWithoutDefuseDuration, () => Explode(hand));
+        StartActionTimer(canDefuse ? Rules.DrawBombWithDefuseDuration : Rules.DrawBombWithoutDefuseDuration, () => Explode(hand));
         return true;
     }
 
     private void Explode(Seated hand)
     {
         bomb = null;
-        Lose(hand);
+        Eliminate(hand);
     }
 
-    private Player Find(Seated seat) => Players.First(player => player.Uid == seat.Uid);
+    private Player FindPlayer(Seated seat) => Players.First(player => player.Uid == seat.Uid);
 
-    private long Next(int number)
+    private long FindNextPlayer(int seatNumber)
     {
-        var living = Living.ToList();
+        var living = RemainingPlayers.ToList();
         var step = info.RotationDirection ? 1 : -1;
-        for (var at = number + step; ; at += step)
+        for (var at = seatNumber + step; ; at += step)
             if (living.Find(player => player.Number == (at % info.Players.Count + info.Players.Count) % info.Players.Count) is { } next)
                 return next.Uid;
     }
@@ -219,33 +220,33 @@ public sealed partial class BombCatRoom
     private void EndTurn()
     {
         var hand = info.Players[info.CurrentPlayerUid];
-        if (--hand.RoundCount > 0) GoOn(hand.Uid, Rules.TurnStartDuration);
-        else BeginTurn(Next(hand.Number));
+        if (--hand.RoundCount > 0) ContinueTurn(hand.Uid, Rules.TurnStartDuration);
+        else BeginTurn(FindNextPlayer(hand.Number));
     }
 
     private void BeginTurn(long uid, int turns = 1)
     {
         foreach (var player in info.Players.Values) player.RoundCount = player.Uid == uid ? turns : 0;
         (bomb, isDefused, robbed, robber) = (null, false, 0, 0);
-        GoOn(uid, Rules.TurnStartDuration);
+        ContinueTurn(uid, Rules.TurnStartDuration);
     }
 
-    /// <summary>The same player may do something more; in the end they draw.</summary>
-    private void GoOn(long uid, int seconds = 0)
+    /// <summary>Gives a player time for another action. They draw a card automatically when the time is up.</summary>
+    private void ContinueTurn(long uid, int seconds = 0)
     {
         info.CurrentPlayerUid = uid;
-        Wait(seconds > 0 ? seconds : Rules.WaitNextOperationDuration, () => DrawFrom(fromBottom: false));
+        StartActionTimer(seconds > 0 ? seconds : Rules.WaitNextOperationDuration, () => DrawForCurrentPlayer(fromBottom: false));
     }
 
-    /// <summary>Opens the time for whatever is to be done now, and tells everybody.</summary>
-    private void Wait(int seconds, System.Action late)
+    /// <summary>Starts the time limit for the next action, and sends the state of the round to everyone.</summary>
+    private void StartActionTimer(int seconds, System.Action onTimeout)
     {
-        isLooking = false;
+        isLookingAtCards = false;
         deadline?.Stop();
         info.OperationStartTime = Clock.Milliseconds;
         info.OperationEndTime = info.OperationStartTime + seconds * 1000L;
-        deadline = After(TimeSpan.FromSeconds(seconds), late);
+        deadline = After(TimeSpan.FromSeconds(seconds), onTimeout);
         PushState();
-        LetResidentsPlay();
+        ScheduleResidentMove();
     }
 }

@@ -9,7 +9,7 @@ using Seated = DefProto.BombCat.Types.Player;
 
 namespace Server;
 
-/// <summary>One party of bomb cats, round after round.</summary>
+/// <summary>A game of Bomb Cat. The same players can play several rounds in a row.</summary>
 public sealed partial class BombCatRoom : RematchRoom
 {
     private const int DealtCards = 4;
@@ -17,37 +17,37 @@ public sealed partial class BombCatRoom : RematchRoom
     private List<Card> deck = [];
     private SCBombCatInfoPush info = new();
     private ServerClock.Timer? deadline;
-    private long lastCard;
+    private long lastCardId;
 
     private TableBombCatConfig Rules => Server.Tables.Get<TableBombCatConfig>()!.Rows[0];
 
-    private IEnumerable<Seated> Living =>
+    private IEnumerable<Seated> RemainingPlayers =>
         info.Players.Values.Where(player => player.Result == Result.Rplaying).OrderBy(player => player.Number);
 
-    protected override (string, IMessage)? Farewell => ("room.bombcat.again_push", new SCBombCatAgainPush { Canceled = true });
+    protected override (string, IMessage)? ReturnToLobbyPush => ("room.bombcat.again_push", new SCBombCatAgainPush { Canceled = true });
 
-    protected override bool CanPlayOn => Players.Count > 1;
+    protected override bool HasEnoughPlayers => Players.Count > 1;
 
     protected override void Begin() => BeginRound();
 
-    protected override void TellAgreed(IEnumerable<long> players) =>
+    protected override void PushVotes(IEnumerable<long> players) =>
         Push("room.bombcat.again_push", new SCBombCatAgainPush { SelectedUids = { players } });
 
-    protected override void OnCame(Player player) => player.Push("room.bombcat.info_push", info);
+    protected override void OnJoined(Player player) => player.Push("room.bombcat.info_push", info);
 
-    /// <summary>Whoever goes is out of the round; one alone has won it.</summary>
+    /// <summary>Eliminates a player who leaves during a round. The last remaining player wins.</summary>
     protected override void OnLeft(Player player)
     {
         if (info.Phase == Phase.Settle)
         {
-            GoOnWithoutThem();
+            OnLeftAfterRound();
             return;
         }
-        if (info.Players.GetValueOrDefault(player.Uid) is { Result: Result.Rplaying } seat) Lose(seat);
+        if (info.Players.GetValueOrDefault(player.Uid) is { Result: Result.Rplaying } seat) Eliminate(seat);
     }
 
-    /// <summary>Before the first turn a player may have all cards but the way out changed, once.</summary>
-    protected internal override Action? Use(Player player, int propsId)
+    /// <summary>Lets a player exchange their cards once before the first turn. They keep the card that defuses bombs.</summary>
+    protected internal override Action? GetPropEffect(Player player, int propsId)
     {
         if (propsId != Rules.RedealPropsID
             || Clock.Milliseconds >= info.StartTime
@@ -57,7 +57,7 @@ public sealed partial class BombCatRoom : RematchRoom
         {
             var returned = hand.Cards.Values.Where(card => card.Type != CardType.CtDefuse).ToList();
             foreach (var card in returned) hand.Cards.Remove(card.Id);
-            // Bombs are in the pile by now, and nobody is dealt one.
+            // Leave out bombs, because they are already in the deck at this time, but players must not be dealt any.
             var fresh = deck.Where(card => card.Type is not (CardType.CtBomb or CardType.CtDefuse)).Take(returned.Count).ToList();
             deck.RemoveAll(fresh.Contains);
             deck.AddRange(returned);
@@ -69,10 +69,10 @@ public sealed partial class BombCatRoom : RematchRoom
     }
 
     /// <summary>
-    /// Offers hold for the whole round, at their price. The same player may not get the same thing thrown at them again for
-    /// some seconds.
+    /// Starts a cooldown before the player can throw the same gift at the same target again. The offered price stays valid for the whole
+    /// round.
     /// </summary>
-    protected internal override void OnGiven(Player player, Player target, TableGift gift, long amount)
+    protected internal override void OnGiftGiven(Player player, Player target, TableGift gift, long amount)
     {
         var rules = Rules;
         var rest = gift.ID == rules.GiftId1 ? rules.GiftId1CD
@@ -87,15 +87,17 @@ public sealed partial class BombCatRoom : RematchRoom
         PushState();
     }
 
-    /// <summary>Everybody gets a way out and some cards; then the bombs come in.</summary>
+    /// <summary>Deals each player one card that defuses bombs, and some others. The bombs are only added to the deck afterwards.</summary>
     protected override void BeginRound()
     {
         var counts = Server.Tables.Get<TableBombCatCards>()!.Rows.First(row => row.ID >= Math.Min(Players.Count, 6));
-        deck = [.. Make(CardType.CtSee, counts.See), .. Make(CardType.CtDetect, counts.Detect), .. Make(CardType.CtRob, counts.Rob),
-            .. Make(CardType.CtForce, counts.Force), .. Make(CardType.CtForce2, counts.Force2), .. Make(CardType.CtShuffle, counts.Shuffle),
-            .. Make(CardType.CtSkip, counts.Skip),
-            .. Make(CardType.CtTurn, counts.Turn), .. Make(CardType.CtDrawLast, counts.DrawLast),
-            .. Make(CardType.CtExchange, counts.Exchange), .. Make(CardType.CtKnock, counts.Knock)];
+        deck = [.. CreateCards(CardType.CtSee, counts.See), .. CreateCards(CardType.CtDetect, counts.Detect),
+            .. CreateCards(CardType.CtRob, counts.Rob),
+            .. CreateCards(CardType.CtForce, counts.Force), .. CreateCards(CardType.CtForce2, counts.Force2),
+            .. CreateCards(CardType.CtShuffle, counts.Shuffle),
+            .. CreateCards(CardType.CtSkip, counts.Skip),
+            .. CreateCards(CardType.CtTurn, counts.Turn), .. CreateCards(CardType.CtDrawLast, counts.DrawLast),
+            .. CreateCards(CardType.CtExchange, counts.Exchange), .. CreateCards(CardType.CtKnock, counts.Knock)];
         Shuffle();
         info = new SCBombCatInfoPush
         {
@@ -109,24 +111,24 @@ public sealed partial class BombCatRoom : RematchRoom
         };
         foreach (var (number, player) in Players.Index())
         {
-            var record = player.Describe();
+            var record = player.ToMessage();
             var seat = new Seated { Uid = player.Uid, Nickname = record.NickName, PhotoUrl = $"avatar:{record.Avatar}", Number = number };
-            foreach (var card in Make(CardType.CtDefuse, 1).Concat(Take(DealtCards))) seat.Cards.Add(card.Id, card);
-            AddOffers(seat);
+            foreach (var card in CreateCards(CardType.CtDefuse, 1).Concat(TakeFromDeck(DealtCards))) seat.Cards.Add(card.Id, card);
+            AddGiftOffers(seat);
             info.Players.Add(seat.Uid, seat);
         }
-        deck.AddRange(Make(CardType.CtBomb, Players.Count - 1));
-        deck.AddRange(Make(CardType.CtDefuse, Math.Max(counts.Defuse - Players.Count, 0)));
+        deck.AddRange(CreateCards(CardType.CtBomb, Players.Count - 1));
+        deck.AddRange(CreateCards(CardType.CtDefuse, Math.Max(counts.Defuse - Players.Count, 0)));
         Shuffle();
         PushState();
         deadline?.Stop();
         deadline = After(TimeSpan.FromSeconds(Rules.StartCountDownDuration), () => BeginTurn(Players[Random.Next(Players.Count)].Uid));
     }
 
-    private List<Card> Make(CardType type, int count) =>
-        [.. Enumerable.Range(0, Math.Max(count, 0)).Select(_ => new Card { Id = ++lastCard, Type = type })];
+    private List<Card> CreateCards(CardType type, int count) =>
+        [.. Enumerable.Range(0, Math.Max(count, 0)).Select(_ => new Card { Id = ++lastCardId, Type = type })];
 
-    private List<Card> Take(int count)
+    private List<Card> TakeFromDeck(int count)
     {
         var taken = deck.Take(count).ToList();
         deck.RemoveRange(0, taken.Count);
@@ -140,55 +142,56 @@ public sealed partial class BombCatRoom : RematchRoom
         deck = [.. cards];
     }
 
-    private void AddOffers(Seated seat)
+    private void AddGiftOffers(Seated seat)
     {
         var rules = Rules;
-        seat.Gifts.Add(new[] { rules.GiftId1, rules.GiftId2, rules.GiftId3 }.Select(id => Offer(seat.Uid, id)).OfType<GiftGoods>());
+        seat.Gifts.Add(
+            new[] { rules.GiftId1, rules.GiftId2, rules.GiftId3 }.Select(id => CreateGiftOffer(seat.Uid, id)).OfType<GiftGoods>());
         seat.NormalGift = OfferThanks(seat.Uid, rules.NormalGiftID is [var gift, ..] ? gift : rules.GiftId1);
         seat.SpecialGift = OfferThanks(seat.Uid, rules.SpecialGiftID, rules.ChampionGiftDiscount, isSpecial: true);
     }
 
-    /// <summary>Tells everybody how the table stands; what led to it is told once.</summary>
+    /// <summary>Sends the state of the round to everyone. The last action is only included once.</summary>
     private void PushState()
     {
-        // Whoever still has to answer a card must not lose sight of it.
-        if (robbed != 0 || isDefused) info.Play ??= asked;
+        // Include the last played card again while a player still has to react to it. Otherwise, their client would stop asking them.
+        if (robbed != 0 || isDefused) info.Play ??= unansweredPlay;
         info.DrawDeckCount = deck.Count;
         info.DrawBombPercent = deck.Count == 0 ? 0 : (float)deck.Count(card => card.Type == CardType.CtBomb) / deck.Count;
         Push("room.bombcat.info_push", info);
         (info.Draw, info.Play, info.RobChoose, info.Action) = (null, null, null, null);
     }
 
-    private void Lose(Seated seat)
+    private void Eliminate(Seated seat)
     {
         seat.Result = Result.Rlose;
         seat.RoundCount = 0;
-        seat.Rank = Living.Count() + 1;
+        seat.Rank = RemainingPlayers.Count() + 1;
         seat.Cards.Clear();
-        if (Living.Count() > 1)
+        if (RemainingPlayers.Count() > 1)
         {
             if (robbed == seat.Uid)
             {
                 var next = robber;
                 robbed = robber = 0;
-                GoOn(next);
+                ContinueTurn(next);
             }
-            else if (info.CurrentPlayerUid == seat.Uid) BeginTurn(Next(seat.Number));
+            else if (info.CurrentPlayerUid == seat.Uid) BeginTurn(FindNextPlayer(seat.Number));
             else PushState();
             return;
         }
         deadline?.Stop();
-        var isLost = Living.Any(winner => Find(winner) is Resident);
-        Server.Get<BombCats>().Strengths.Learn(Players, _ => !isLost);
-        foreach (var winner in Living.ToList()) (winner.Result, winner.Rank) = (Result.Rwin, 1);
+        var isLost = RemainingPlayers.Any(winner => FindPlayer(winner) is Resident);
+        Server.Get<BombCats>().Strengths.Update(Players, _ => !isLost);
+        foreach (var winner in RemainingPlayers.ToList()) (winner.Result, winner.Rank) = (Result.Rwin, 1);
         info.Phase = Phase.Settle;
-        // Their friend may have left meanwhile.
-        foreach (var player in info.Players.Values.Where(player => !RoundGifts.AreDue(Players, player.Uid)))
+        // Withdraw a player's gift offers if no other human player is left to receive a gift.
+        foreach (var player in info.Players.Values.Where(player => !RoundGifts.HasRecipient(Players, player.Uid)))
             (player.NormalGift, player.SpecialGift) = (null, null);
         (bomb, isDefused, robbed, robber) = (null, false, 0, 0);
         info.CurrentPlayerUid = 0;
         var awards = Server.Tables.Get<TableBombCatAward>()?.Find(info.Players.Count)?.Award ?? [];
-        Settle(
+        ShowResults(
             info.Players.Values.Select(
                 player => new GameResult(player.Uid, player.Rank, Award: awards.ElementAtOrDefault(player.Rank - 1))));
         PushState();

@@ -3,35 +3,35 @@ using GameType = DefProto.HouseGame.Types.Type;
 
 namespace Server;
 
-/// <summary>Cats draw cards until one of them is left that no bomb has caught.</summary>
+/// <summary>The mini-game Bomb Cat. Players draw cards in turn, and are out if they can't defuse a bomb. The last one left wins.</summary>
 public sealed class BombCats(ParkServer server) : MiniGame<BombCatRoom>(server, GameType.BombCat, seats: 4)
 {
     internal SkillRatings Strengths { get; } = new(-2, 4);
 
     [Route("room.bombcat.draw")]
-    public Answer<SCBombCatDraw> Draw(Player player, Scene scene, CSBombCatDraw request) =>
-        Find(scene)?.Draw(player) == true ? new SCBombCatDraw() : NotNow;
+    public Answer<SCBombCatDraw> DrawCard(Player player, Scene scene, CSBombCatDraw request) =>
+        FindRound(scene)?.DrawCard(player) == true ? new SCBombCatDraw() : NotNow;
 
     [Route("room.bombcat.play")]
-    public Answer<SCBombCatPlay> Play(Player player, Scene scene, CSBombCatPlay request) =>
-        Find(scene)?.Play(player, request.CardId, request.TargetPlayerUid) == true ? new SCBombCatPlay() : NotNow;
+    public Answer<SCBombCatPlay> PlayCard(Player player, Scene scene, CSBombCatPlay request) =>
+        FindRound(scene)?.PlayCard(player, request.CardId, request.TargetPlayerUid) == true ? new SCBombCatPlay() : NotNow;
 
     [Route("room.bombcat.robChoose")]
-    public Answer<SCBombCatRobChoose> HandOver(Player player, Scene scene, CSBombCatRobChoose request) =>
-        Find(scene)?.HandOver(player, request.CardId) == true ? new SCBombCatRobChoose() : NotNow;
+    public Answer<SCBombCatRobChoose> GiveCard(Player player, Scene scene, CSBombCatRobChoose request) =>
+        FindRound(scene)?.GiveCard(player, request.CardId) == true ? new SCBombCatRobChoose() : NotNow;
 
-    /// <summary>Puts a bomb back, or says that the player has seen enough.</summary>
+    /// <summary>Puts a defused bomb back into the deck, or ends the player's look at the next cards.</summary>
     [Route("room.bombcat.action")]
-    public Answer<SCBombCatAction> Act(Player player, Scene scene, CSBombCatAction request)
+    public Answer<SCBombCatAction> FinishCardAction(Player player, Scene scene, CSBombCatAction request)
     {
-        Find(scene)?.Act(player, request.DrawDeckIndex);
+        FindRound(scene)?.FinishCardAction(player, request.DrawDeckIndex);
         return new SCBombCatAction();
     }
 
     [Route("room.bombcat.again")]
     public SCBombCatAgain Vote(Player player, Scene scene, CSBombCatAgain request)
     {
-        Find(scene)?.Vote(player, request.IsAgree);
+        FindRound(scene)?.Vote(player, request.IsAgree);
         return new SCBombCatAgain();
     }
 

@@ -8,10 +8,10 @@ using Props = DefProto.BridgeRace.Types.Props;
 
 namespace Server;
 
-/// <summary>What lies and stands on the course, and what comes there in the course of the race.</summary>
+/// <summary>Places bricks, doors and traps on the course of a bridge race, before the start and during the race.</summary>
 public sealed partial class BridgeRaceRoom
 {
-    private const int MostTries = 30;
+    private const int MaxTries = 30;
     private const int MarshKinds = 2;
 
     private readonly Dictionary<long, Brick> bricks = [];
@@ -19,7 +19,7 @@ public sealed partial class BridgeRaceRoom
     private readonly Dictionary<long, Machine> machines = [];
     private long lastId;
 
-    private void Furnish()
+    private void SetUpCourse()
     {
         var rules = Rules;
         AddBricks(1, rules.InitialSceneBrickInitialAmount);
@@ -30,41 +30,41 @@ public sealed partial class BridgeRaceRoom
         {
             if (row.Type == (int)MachineType.Mtwheel) continue;
             AddMachines(row);
-            if (row.RefreshTime > 0) Every(TimeSpan.FromSeconds(row.RefreshTime), () => Bring(() => AddMachines(row)));
+            if (row.RefreshTime > 0) Every(TimeSpan.FromSeconds(row.RefreshTime), () => AddDuringRace(() => AddMachines(row)));
         }
         Every(
             TimeSpan.FromSeconds(rules.InitialSceneBrickRefreshTime),
-            () => Bring(() => Refill(1, rules.InitialSceneBrickInitialAmount, rules.InitialSceneBrickRefreshAmount)));
+            () => AddDuringRace(() => RefillBricks(1, rules.InitialSceneBrickInitialAmount, rules.InitialSceneBrickRefreshAmount)));
         Every(
             TimeSpan.FromSeconds(rules.SecondSceneBrickRefreshTime),
-            () => Bring(() => Refill(2, rules.SecondSceneBrickInitialAmount, rules.SecondSceneBrickRefreshAmount)));
-        Every(TimeSpan.FromSeconds(rules.BuffDoorRefreshTime), () => Bring(AddDoors));
+            () => AddDuringRace(() => RefillBricks(2, rules.SecondSceneBrickInitialAmount, rules.SecondSceneBrickRefreshAmount)));
+        Every(TimeSpan.FromSeconds(rules.BuffDoorRefreshTime), () => AddDuringRace(AddDoors));
     }
 
-    /// <summary>Adds something to the running race, and tells the players what is new: they keep what they know.</summary>
-    private void Bring(Action add)
+    /// <summary>Runs an action that adds objects to the course during the race, and sends only the new objects to the players.</summary>
+    private void AddDuringRace(Action add)
     {
         if (!IsRunning) return;
         var known = lastId;
         add();
         if (lastId == known) return;
-        var news = News();
-        news.Bricks.Add(bricks.Values.Where(brick => brick.Id > known));
-        news.Props.Add(doors.Values.Where(door => door.Id > known));
-        news.Machines.Add(machines.Values.Where(machine => machine.Id > known));
-        Push("room.bridgerace.update_push", news);
+        var update = CreateUpdate();
+        update.Bricks.Add(bricks.Values.Where(brick => brick.Id > known));
+        update.Props.Add(doors.Values.Where(door => door.Id > known));
+        update.Machines.Add(machines.Values.Where(machine => machine.Id > known));
+        Push("room.bridgerace.update_push", update);
     }
 
-    private void Refill(int level, int most, int amount) =>
-        AddBricks(level, Math.Min(amount, most - bricks.Values.Count(brick => brick.LevelId == level)));
+    private void RefillBricks(int level, int maxCount, int amount) =>
+        AddBricks(level, Math.Min(amount, maxCount - bricks.Values.Count(brick => brick.LevelId == level)));
 
     private void AddBricks(int level, int count)
     {
         var gap = level == 1 ? Rules.InitialSceneBrickMinGap : Rules.SecondSceneBrickMinGap;
         while (count-- > 0)
         {
-            var place = FindPlace(level, gap, bricks.Values.Where(brick => brick.LevelId == level).Select(brick => brick.Position));
-            bricks.Add(++lastId, new Brick { Id = lastId, LevelId = level, Position = At(level, place) });
+            var place = FindFreePlace(level, gap, bricks.Values.Where(brick => brick.LevelId == level).Select(brick => brick.Position));
+            bricks.Add(++lastId, new Brick { Id = lastId, LevelId = level, Position = ToPosition(level, place) });
         }
     }
 
@@ -72,14 +72,15 @@ public sealed partial class BridgeRaceRoom
     {
         for (var i = Math.Min(Rules.BuffDoorRefreshAmount, Rules.BuffDoorAmountMax - doors.Count); i > 0; i--)
         {
-            var look = Choose(Server.Tables.Get<TableBridgeRace_Props>()!.Rows);
+            var row = ChooseDoor(Server.Tables.Get<TableBridgeRace_Props>()!.Rows);
             var level = 1 + doors.Count % 2;
             doors.Add(
                 ++lastId,
                 new Props
                 {
-                    Id = lastId, TemplateId = look.ID, LevelId = level, Position = At(level, FindPlace(level, 5, Standing(level))),
-                    Buff = MakeBuff(look.Buff)
+                    Id = lastId, TemplateId = row.ID, LevelId = level,
+                    Position = ToPosition(level, FindFreePlace(level, 5, FindObstaclePositions(level))),
+                    Buff = CreateBuff(row.Buff)
                 });
         }
     }
@@ -89,34 +90,35 @@ public sealed partial class BridgeRaceRoom
         for (var i = 0; i < row.RefreshAmount; i++)
         {
             var level = 1 + i % 2;
-            AddMachine((MachineType)row.Type, level, FindPlace(level, Math.Max(row.MinGap, 3), Standing(level)));
+            AddMachine((MachineType)row.Type, level, FindFreePlace(level, Math.Max(row.MinGap, 3), FindObstaclePositions(level)));
         }
     }
 
     private void AddMachine(MachineType type, int level, Point place)
     {
-        var row = FindRow(type);
+        var row = FindMachineRow(type);
         var start = Math.Max(Clock.Milliseconds, beginDeadline);
         machines.Add(++lastId, new Machine
         {
             Id = lastId,
             Type = type,
-            Position = At(level, place),
+            Position = ToPosition(level, place),
             StartTimestamp = start,
             Deadline = row.LiveDuration > 0 ? start + row.LiveDuration * 1000L : -1,
             SpikesInitialState = (Machine.Types.SpikesState)Random.Next(2),
             MarshType = type == MachineType.Mtmarsh ? 1 + Random.Next(MarshKinds) : 0,
         });
-        // A bomb's last report comes after its end.
-        if (row.LiveDuration > 0) After(TimeSpan.FromMilliseconds(machines[lastId].Deadline - Clock.Milliseconds + 3000), Forget(lastId));
+        // Keep the expired machine for three more seconds, because clients report a bomb's hits after it has exploded.
+        if (row.LiveDuration > 0)
+            After(TimeSpan.FromMilliseconds(machines[lastId].Deadline - Clock.Milliseconds + 3000), CreateRemoval(lastId));
     }
 
-    private Action Forget(long machine) => () => machines.Remove(machine);
+    private Action CreateRemoval(long machine) => () => machines.Remove(machine);
 
-    private TableBridgeRace_Machine FindRow(MachineType type) =>
+    private TableBridgeRace_Machine FindMachineRow(MachineType type) =>
         Server.Tables.Get<TableBridgeRace_Machine>()!.Rows.First(row => row.Type == (int)type);
 
-    private IEnumerable<DefProto.Vector3> Standing(int level)
+    private IEnumerable<DefProto.Vector3> FindObstaclePositions(int level)
     {
         var height = HeightOf(level);
         return machines.Values.Select(machine => machine.Position)
@@ -126,33 +128,35 @@ public sealed partial class BridgeRaceRoom
 
     private float HeightOf(int level) => (level - 1) * Rules.BuildBridgeWithBricksAmount * BrickRise;
 
-    private DefProto.Vector3 At(int level, Point place) => new() { X = place.X, Y = HeightOf(level), Z = place.Y };
+    private DefProto.Vector3 ToPosition(int level, Point place) => new() { X = place.X, Y = HeightOf(level), Z = place.Y };
 
-    /// <summary>A place on a level that keeps its distance from others, or the best that some tries have found.</summary>
-    private Point FindPlace(int level, float gap, IEnumerable<DefProto.Vector3> others)
+    /// <summary>
+    /// Returns a random place on a level that is far enough from others. If no try succeeds, it returns the place with the most room.
+    /// </summary>
+    private Point FindFreePlace(int level, float minGap, IEnumerable<DefProto.Vector3> takenPositions)
     {
-        var taken = others.Select(other => new Point(other.X, other.Z)).ToList();
+        var taken = takenPositions.Select(other => new Point(other.X, other.Z)).ToList();
         var zone = (level == 1 ? Rules.InitialSceneZone : Rules.SecondSceneZone)!;
         var (best, widest) = (default(Point), -1f);
-        for (var i = 0; i < MostTries && widest < gap; i++)
+        for (var i = 0; i < MaxTries && widest < minGap; i++)
         {
-            var place = new Point(Between(zone[0][0], zone[1][0]), Between(zone[0][1], zone[1][1]));
-            var room = taken.Count == 0 ? gap : taken.Min(other => Point.Distance(other, place));
+            var place = new Point(RandomBetween(zone[0][0], zone[1][0]), RandomBetween(zone[0][1], zone[1][1]));
+            var room = taken.Count == 0 ? minGap : taken.Min(other => Point.Distance(other, place));
             if (room > widest) (best, widest) = (place, room);
         }
         return best;
     }
 
-    private float Between(float from, float to) => from + (to - from) * Random.NextSingle();
+    private float RandomBetween(float from, float to) => from + (to - from) * Random.NextSingle();
 
-    private TableBridgeRace_Props Choose(List<TableBridgeRace_Props> rows)
+    private TableBridgeRace_Props ChooseDoor(List<TableBridgeRace_Props> rows)
     {
         var left = Random.Next(rows.Sum(row => row.Weight));
         return rows.First(row => (left -= row.Weight) < 0);
     }
 
-    /// <summary>What a buff of a kind does; when it ends is told when somebody gets it.</summary>
-    private BridgeRace.Types.Buff MakeBuff(int type)
+    /// <summary>Creates a buff whose duration starts now.</summary>
+    private BridgeRace.Types.Buff CreateBuff(int type)
     {
         var row = Server.Tables.Get<TableBridgeRace_Buff>()!.Rows.First(row => row.Type == type);
         return new BridgeRace.Types.Buff

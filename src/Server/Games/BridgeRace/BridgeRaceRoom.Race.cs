@@ -6,127 +6,138 @@ using Phase = DefProto.BridgeRace.Types.Phase;
 
 namespace Server;
 
-/// <summary>What racers do, and who wins.</summary>
+/// <summary>Handles the actions of the racers, and decides which team wins.</summary>
 public sealed partial class BridgeRaceRoom
 {
-    private const int BuildPause = 60;
+    private const int BrickPause = 60;
     private const int CallPause = 10_000;
-    private const int TimeDown = 1500;
+    private const int FallTime = 1500;
     private const int Protection = 1;
 
-    /// <summary>So long teams of residents stay near the best team that has a player, and so many bricks they may lead by then.</summary>
-    private const long CloseTime = 90_000;
-    private const int LongestLead = 20;
+    /// <summary>Milliseconds from the start during which teams of residents may only lead by a few bricks.</summary>
+    private const long CloseRaceTime = 90_000;
+    private const int MaxLead = 20;
 
-    /// <summary>The first to touch a brick or to pass a door gets it.</summary>
+    /// <summary>Gives a brick, or the effect of a door, to the first racer who reaches it.</summary>
     internal bool PickUp(Player player, long racerId, long id)
     {
-        if (!IsRunning || FindControlled(player, racerId) is not { } racer) return false;
+        if (!IsRunning || FindControlledRacer(player, racerId) is not { } racer) return false;
         var record = racer.Record;
         if (bricks.Remove(id))
         {
-            record.Bricks += racer.Luck(Clock.Milliseconds);
-            racer.Collected++;
+            record.Bricks += racer.GetBricksPerPickup(Clock.Milliseconds);
+            racer.BricksCollected++;
         }
         else if (doors.Remove(id, out var door))
         {
-            racer.Doors++;
+            racer.DoorsPassed++;
             record.Bricks += door.Buff.AddBricks;
-            if (door.Buff.AddBricks == 0) Give(racer, MakeBuff(Server.Tables.Get<TableBridgeRace_Props>()!.Find(door.TemplateId)!.Buff));
+            if (door.Buff.AddBricks == 0)
+                AddBuff(racer, CreateBuff(Server.Tables.Get<TableBridgeRace_Props>()!.Find(door.TemplateId)!.Buff));
         }
         else return false;
         Push(
             "room.bridgerace.event_push",
             new SCBridgeRaceEvent { Pickups = { new SCBridgeRaceEvent.Types.Pickup { Id = id, PlayerId = racerId } } });
-        Tell(racer);
+        PushRacer(racer);
         return true;
     }
 
-    /// <summary>Lays one brick. The first makes the bridge the team's own; it has one on each level.</summary>
-    internal Bridge? Build(Player player, long racerId, long bridgeId)
+    /// <summary>
+    /// Lays one brick on a bridge. The first brick claims the bridge for the team, which can own one bridge on each level.
+    /// </summary>
+    internal Bridge? LayBrick(Player player, long racerId, long bridgeId)
     {
         var now = Clock.Milliseconds;
-        if (!IsRunning || FindControlled(player, racerId) is not { Record.Bricks: > 0 } racer || now - racer.LastBuild < BuildPause)
+        if (!IsRunning || FindControlledRacer(player, racerId) is not { Record.Bricks: > 0 } racer
+            || now - racer.LastBrickTime < BrickPause)
             return null;
         if (!bridges.TryGetValue(bridgeId, out var bridge) || bridge.CurBricks >= bridge.NeedBricks) return null;
         var team = racer.Record.TeamId;
         if (bridge.TeamId != team && (bridge.TeamId != 0 || FindBridge(team, bridge.LevelId) is not null)) return null;
-        if (bridge.LevelId > 1 && !HasBridge(team, bridge.LevelId - 1)) return null;
-        if (FindAwaited(racer, bridge) is { } mate)
+        if (bridge.LevelId > 1 && !HasFinishedBridge(team, bridge.LevelId - 1)) return null;
+        if (FindAwaitedTeammate(racer, bridge) is { } mate)
         {
-            // Whoever is laying bricks need not be told.
-            if (now - Math.Max(mate.LastCall, mate.LastBuild) < CallPause) return null;
-            mate.LastCall = now;
+            // Don't call a teammate who was called a moment ago, or who is already laying bricks.
+            if (now - Math.Max(mate.LastCallTime, mate.LastBrickTime) < CallPause) return null;
+            mate.LastCallTime = now;
             Notices.ShowToast(mate.Person, "队友在楼梯上等你一起铺");
             return null;
         }
-        if (LeadsTooFar(teams[team - 1])) return null;
-        racer.LastBuild = now;
+        if (MustWaitForPlayers(teams[team - 1])) return null;
+        racer.LastBrickTime = now;
         racer.Record.Bricks--;
         bridge.TeamId = team;
         bridge.CurBricks++;
-        teams[team - 1].Laid++;
-        racer.Laid[bridge.LevelId - 1]++;
-        Tell(racer, bridge);
-        if (bridge.CurBricks == bridge.NeedBricks || bridge.CurBricks % 5 == 0) TellRanks();
+        teams[team - 1].BricksLaid++;
+        racer.BricksLaid[bridge.LevelId - 1]++;
+        PushRacer(racer, bridge);
+        if (bridge.CurBricks == bridge.NeedBricks || bridge.CurBricks % 5 == 0) PushRanks();
         return bridge;
     }
 
-    /// <summary>Two friends who play it for the first time should have a race. Each team has a lead of its own, or all would stand level.</summary>
-    private bool LeadsTooFar(BridgeTeam team)
+    /// <summary>
+    /// Returns whether a team of residents is too far ahead and must wait for the human players. The limit differs between teams, because
+    /// they would otherwise all be level.
+    /// </summary>
+    private bool MustWaitForPlayers(BridgeTeam team)
     {
-        if (Clock.Milliseconds >= beginDeadline + CloseTime) return false;
+        if (Clock.Milliseconds >= beginDeadline + CloseRaceTime) return false;
         var played = racers.Values.Where(racer => racer is { Person: not Resident, Record.IsOnline: > 0 })
             .Select(racer => teams[racer.Record.TeamId - 1])
             .ToList();
-        return played.Count > 0 && !played.Contains(team) && team.Laid >= played.Max(other => other.Laid) + LongestLead - team.Id * 4;
+        return played.Count > 0 && !played.Contains(team)
+            && team.BricksLaid >= played.Max(other => other.BricksLaid) + MaxLead - team.Id * 4;
     }
 
-    /// <summary>A resident doesn't win alone: the larger part of all stairs is left to the player of the team.</summary>
-    private Racer? FindAwaited(Racer racer, Bridge bridge)
+    /// <summary>
+    /// Returns the human teammate for whom a resident must wait, or null. Residents leave most of each bridge to their teammate, so that
+    /// they don't win alone.
+    /// </summary>
+    private Racer? FindAwaitedTeammate(Racer racer, Bridge bridge)
     {
         var (share, level) = (bridge.NeedBricks * 2 / 5, bridge.LevelId - 1);
-        if (racer.Person is not Resident || racer.Laid[level] < share) return null;
+        if (racer.Person is not Resident || racer.BricksLaid[level] < share) return null;
         return racers.Values.FirstOrDefault(
             mate =>
                 mate.Record.TeamId == racer.Record.TeamId
                     && mate is { Person: not Resident, Record.IsOnline: > 0 }
-                    && mate.Laid[level] < bridge.NeedBricks - share);
+                    && mate.BricksLaid[level] < bridge.NeedBricks - share);
     }
 
-    /// <summary>Somebody has come to the end: the others have a little time left.</summary>
-    internal bool Finish(Player player, long racerId)
+    /// <summary>Records that a racer's team has reached the finish. The first team to do so starts the final countdown.</summary>
+    internal bool OnFinishReached(Player player, long racerId)
     {
-        if (!IsRunning || FindControlled(player, racerId) is not { } racer) return false;
+        if (!IsRunning || FindControlledRacer(player, racerId) is not { } racer) return false;
         var team = teams[racer.Record.TeamId - 1];
-        if (team.Place > 0 || !HasBridge(team.Id, BridgeLevels)) return false;
-        team.Place = teams.Max(other => other.Place) + 1;
-        TellRanks();
+        if (team.FinishPlace > 0 || !HasFinishedBridge(team.Id, BridgeLevels)) return false;
+        team.FinishPlace = teams.Max(other => other.FinishPlace) + 1;
+        PushRanks();
         if (endDeadline == 0)
         {
             endDeadline = Clock.Milliseconds + Rules.EndCountDown * 1000L;
-            After(TimeSpan.FromSeconds(Rules.EndCountDown), Settle);
+            After(TimeSpan.FromSeconds(Rules.EndCountDown), EndRace);
         }
-        if (teams.All(other => other.Place > 0)) Settle();
-        else Push("room.bridgerace.update_push", News());
+        if (teams.All(other => other.FinishPlace > 0)) EndRace();
+        else Push("room.bridgerace.update_push", CreateUpdate());
         return true;
     }
 
-    /// <summary>A machine has hit somebody: they fall, lose bricks, and are safe for a moment.</summary>
-    internal bool Hit(Player player, long racerId, long machineId, DefProto.Vector3? direction)
+    /// <summary>Handles a machine that has hit a racer. The racer falls, loses bricks, and can't be hit again for a moment.</summary>
+    internal bool OnMachineHit(Player player, long racerId, long machineId, DefProto.Vector3? direction)
     {
         var now = Clock.Milliseconds;
-        if (!IsRunning || FindControlled(player, racerId) is not { } racer || !machines.TryGetValue(machineId, out var machine))
+        if (!IsRunning || FindControlledRacer(player, racerId) is not { } racer || !machines.TryGetValue(machineId, out var machine))
             return false;
         if (now < racer.DownUntil || racer.IsInvincible(now) || machine.Type == MachineType.Mtmarsh) return false;
-        var row = FindRow(machine.Type);
-        if (machine.Type == MachineType.Mtspikes && !IsUp(machine, row, now)) return false;
+        var row = FindMachineRow(machine.Type);
+        if (machine.Type == MachineType.Mtspikes && !AreSpikesUp(machine, row, now)) return false;
         if (machine.Type == MachineType.Mtbomb && now < machine.Deadline) return false;
         var lost = (int)MathF.Ceiling(racer.Record.Bricks * row.BricksLostPercent);
         racer.Record.Bricks -= lost;
-        racer.DownUntil = now + TimeDown;
-        racer.Hits++;
-        Give(racer, MakeBuff(Protection));
+        racer.DownUntil = now + FallTime;
+        racer.HitCount++;
+        AddBuff(racer, CreateBuff(Protection));
         Push("room.bridgerace.event_push", new SCBridgeRaceEvent
         {
             Machines =
@@ -134,15 +145,15 @@ public sealed partial class BridgeRaceRoom
                 new SCBridgeRaceEvent.Types.Machine
                 {
                     Id = machineId, PlayerId = racerId, Type = (int)machine.Type,
-                    Position = machine.Position, Direction = Shorten(direction), LostBricks = lost,
+                    Position = machine.Position, Direction = LimitLength(direction), LostBricks = lost,
                 },
             },
         });
-        Tell(racer);
+        PushRacer(racer);
         return true;
     }
 
-    private static bool IsUp(BridgeRace.Types.Machine machine, TableBridgeRace_Machine row, long now)
+    private static bool AreSpikesUp(BridgeRace.Types.Machine machine, TableBridgeRace_Machine row, long now)
     {
         var half = (long)(row.SwitchTime * 1000);
         var passed = now - machine.StartTimestamp
@@ -150,8 +161,8 @@ public sealed partial class BridgeRaceRoom
         return half > 0 && passed % (half * 2) > half;
     }
 
-    /// <summary>Nobody is thrown farther than a machine can.</summary>
-    private static DefProto.Vector3 Shorten(DefProto.Vector3? direction)
+    /// <summary>Limits the length of a direction to 1, because a client could otherwise throw a racer too far.</summary>
+    private static DefProto.Vector3 LimitLength(DefProto.Vector3? direction)
     {
         if (direction is null) return new DefProto.Vector3();
         var length = MathF.Sqrt(direction.X * direction.X + direction.Y * direction.Y + direction.Z * direction.Z);
@@ -161,7 +172,7 @@ public sealed partial class BridgeRaceRoom
             : new DefProto.Vector3 { X = direction.X / length, Y = direction.Y / length, Z = direction.Z / length };
     }
 
-    private void Give(Racer racer, BridgeRace.Types.Buff buff)
+    private void AddBuff(Racer racer, BridgeRace.Types.Buff buff)
     {
         var buffs = racer.Record.Buffs;
         foreach (var old in buffs.Where(old => old.Deadline < Clock.Milliseconds).ToList()) buffs.Remove(old);
@@ -171,46 +182,46 @@ public sealed partial class BridgeRaceRoom
     private Bridge? FindBridge(int team, int level) =>
         bridges.Values.FirstOrDefault(bridge => bridge.TeamId == team && bridge.LevelId == level);
 
-    private bool HasBridge(int team, int level) => FindBridge(team, level) is { } bridge && bridge.CurBricks >= bridge.NeedBricks;
+    private bool HasFinishedBridge(int team, int level) => FindBridge(team, level) is { } bridge && bridge.CurBricks >= bridge.NeedBricks;
 
-    private void Tell(Racer racer, Bridge? bridge = null)
+    private void PushRacer(Racer racer, Bridge? bridge = null)
     {
-        var news = News();
-        news.Players.Add(racer.Record);
-        if (bridge is not null) news.Bridges.Add(bridge);
-        Push("room.bridgerace.update_push", news);
+        var update = CreateUpdate();
+        update.Players.Add(racer.Record);
+        if (bridge is not null) update.Bridges.Add(bridge);
+        Push("room.bridgerace.update_push", update);
     }
 
-    private void TellRanks() => Push("room.bridgerace.rank_push", new SCBridgeRaceRankUpdate { Ranks = { Rank() } });
+    private void PushRanks() => Push("room.bridgerace.rank_push", new SCBridgeRaceRankUpdate { Ranks = { RankTeams() } });
 
-    private IEnumerable<BridgeRace.Types.Rank> Rank() =>
+    private IEnumerable<BridgeRace.Types.Rank> RankTeams() =>
         teams.OrderByDescending(team => team.Points).Select(
             (team, index) => new BridgeRace.Types.Rank { Rank_ = index + 1, TeamId = team.Id, Point = team.Points });
 
-    private void Settle()
+    private void EndRace()
     {
         if (phase != Phase.Running) return;
         phase = Phase.Settle;
-        result = new SCBridgeRaceEnd { Ranks = { Rank() } };
+        result = new SCBridgeRaceEnd { Ranks = { RankTeams() } };
         result.WinnerTeamId = result.Ranks[0].TeamId;
-        foreach (var guest in HumanPlayers)
-            result.Gifts.Add(guest.Uid, new SCBridgeRaceEnd.Types.EndGift { List = { OfferTo(racers[guest.Uid]) } });
+        foreach (var player in HumanPlayers)
+            result.Gifts.Add(player.Uid, new SCBridgeRaceEnd.Types.EndGift { List = { CreateGiftOffers(racers[player.Uid]) } });
         Push("room.bridgerace.end_push", result);
-        Settle(result.Ranks.SelectMany(rank => racers.Values.Where(racer => racer.Record.TeamId == rank.TeamId)
+        ShowResults(result.Ranks.SelectMany(rank => racers.Values.Where(racer => racer.Record.TeamId == rank.TeamId)
             .Select(racer => new GameResult(racer.Person.Uid, rank.Rank_, (int)rank.Point))).ToList());
     }
 
-    protected override IEnumerable<Player> MatesOf(long player) =>
+    protected override IEnumerable<Player> FindGiftRecipients(long player) =>
         racers.Values.Where(other => other.Record.TeamId == racers[player].Record.TeamId).Select(other => other.Person);
 
-    /// <summary>Who has collected, suffered or changed a lot can give the mate something for it.</summary>
-    private IEnumerable<BridgeRace.Types.Gift> OfferTo(Racer racer)
+    /// <summary>Returns the gifts that a racer may buy for their teammate. They are earned with many bricks, hits or doors.</summary>
+    private IEnumerable<BridgeRace.Types.Gift> CreateGiftOffers(Racer racer)
     {
         var rules = Rules;
         var earned = new[]
         {
-            racer.Collected >= rules.BricksGiftCondition, racer.Hits >= rules.MachineHitGiftCondition,
-            racer.Doors >= rules.BuffGiftCondition
+            racer.BricksCollected >= rules.BricksGiftCondition, racer.HitCount >= rules.MachineHitGiftCondition,
+            racer.DoorsPassed >= rules.BuffGiftCondition
         };
         foreach (var row in Server.Tables.Get<TableBridgeRace_Gift>()!.Rows)
         {

@@ -7,13 +7,13 @@ using Record = DefProto.BridgeRace.Types.Player;
 
 namespace Server;
 
-/// <summary>One bridge race, from the start to the way back into the lobby.</summary>
+/// <summary>One round of the bridge race, from the countdown until the players return to the lobby.</summary>
 public sealed partial class BridgeRaceRoom : GameRoom
 {
     private const int TeamSize = 2;
     private const int BridgeLevels = 2;
 
-    /// <summary>The height that one brick adds to a bridge.</summary>
+    /// <summary>Height that each brick adds to a bridge, in units.</summary>
     private const float BrickRise = 0.19f;
 
     private static readonly TimeSpan LongestRace = TimeSpan.FromMinutes(6);
@@ -22,9 +22,9 @@ public sealed partial class BridgeRaceRoom : GameRoom
     private readonly Dictionary<long, Racer> racers = [];
     private readonly List<BridgeTeam> teams = [];
     private readonly Dictionary<long, Bridge> bridges = [];
-    private readonly HashSet<long> done = [];
+    private readonly HashSet<long> playersDone = [];
     private Phase phase = Phase.Init;
-    private Player? host;
+    private Player? simulator;
     private long beginDeadline;
     private long endDeadline;
     private SCBridgeRaceEnd? result;
@@ -36,7 +36,7 @@ public sealed partial class BridgeRaceRoom : GameRoom
     private bool IsRunning =>
         phase == Phase.Running && Clock.Milliseconds >= beginDeadline && (endDeadline == 0 || Clock.Milliseconds < endDeadline);
 
-    protected override (string, IMessage)? Farewell => ("room.bridgerace.again_push", new SCBridgeRaceAgainPush { HouseId = -1 });
+    protected override (string, IMessage)? ReturnToLobbyPush => ("room.bridgerace.again_push", new SCBridgeRaceAgainPush { HouseId = -1 });
 
     internal void PutAtStart(Player player)
     {
@@ -48,36 +48,38 @@ public sealed partial class BridgeRaceRoom : GameRoom
         {
             Position = new DefProto.Vector3 { X = from[0] + (to[0] - from[0]) * share, Z = (from[1] + to[1]) / 2 }
         };
-        player.Scene?.Move(player);
+        player.Scene?.MarkMoved(player);
     }
 
-    /// <summary>Whoever has seen enough goes back; together, when nobody else is still looking.</summary>
-    internal void Vote(Player player, bool wantsMore)
+    /// <summary>
+    /// Records that a player has closed the result window. When everyone has done so, or after some time, all return to the lobby together.
+    /// </summary>
+    internal void OnResultClosed(Player player, bool wantsMore)
     {
         if (result is null || !Players.Contains(player)) return;
-        if (done.Count == 0) After(LongestGoodbye, () => End());
-        done.Add(player.Uid);
-        if (HumanPlayers.All(guest => done.Contains(guest.Uid))) End();
+        if (playersDone.Count == 0) After(LongestGoodbye, () => End());
+        playersDone.Add(player.Uid);
+        if (HumanPlayers.All(human => playersDone.Contains(human.Uid))) End();
     }
 
-    /// <summary>The residents go on under the care of somebody whose line is better.</summary>
-    internal void HandOver(Player silent)
+    /// <summary>Lets another player's client move the residents if the client that moves them now doesn't respond.</summary>
+    internal void ReplaceSimulator(Player silentPlayer)
     {
-        if (host != silent || result is not null || HumanPlayers.All(guest => guest == silent)) return;
-        ChooseSimulator(silent);
-        Push("room.bridgerace.update_push", News());
+        if (simulator != silentPlayer || result is not null || HumanPlayers.All(human => human == silentPlayer)) return;
+        ChooseSimulator(silentPlayer);
+        Push("room.bridgerace.update_push", CreateUpdate());
     }
 
     protected override void Begin()
     {
-        foreach (var player in Players) Enlist(player);
+        foreach (var player in Players) AddRacer(player);
         while (racers.Count < Rules.ScenePlayerCount)
         {
-            var other = Invite(racers.Values.Select(racer => racer.Person));
-            Enlist(other);
-            // The host's client takes them over at once, where it first sees them.
-            PutAtStart(other);
-            Server.Get<Scenes>().Enter(Scene, other);
+            var resident = AddExtraResident(racers.Values.Select(racer => racer.Person));
+            AddRacer(resident);
+            // Place the resident before they enter the scene, because a player's client starts to move them as soon as they appear.
+            PutAtStart(resident);
+            Server.Get<Scenes>().Enter(Scene, resident);
         }
         ChooseSimulator();
         for (var level = 1; level <= BridgeLevels; level++)
@@ -87,40 +89,40 @@ public sealed partial class BridgeRaceRoom : GameRoom
                     new Bridge { Id = level * 10 + number, LevelId = level, NeedBricks = Rules.BuildBridgeWithBricksAmount });
         phase = Phase.Running;
         beginDeadline = Clock.Milliseconds + Rules.StartCountDown * 1000L;
-        Furnish();
-        Push("room.bridgerace.update_push", DescribeAll());
-        TellRanks();
-        After(LongestRace, Settle);
+        SetUpCourse();
+        Push("room.bridgerace.update_push", CreateFullUpdate());
+        PushRanks();
+        After(LongestRace, EndRace);
     }
 
-    protected override void OnCame(Player player)
+    protected override void OnJoined(Player player)
     {
-        player.Push("room.bridgerace.update_push", DescribeAll());
-        player.Push("room.bridgerace.rank_push", new SCBridgeRaceRankUpdate { Ranks = { Rank() } });
+        player.Push("room.bridgerace.update_push", CreateFullUpdate());
+        player.Push("room.bridgerace.rank_push", new SCBridgeRaceRankUpdate { Ranks = { RankTeams() } });
         if (result is not null) player.Push("room.bridgerace.end_push", result);
     }
 
-    /// <summary>The team runs on with one less; the bots go on under somebody else's care.</summary>
+    /// <summary>Marks a racer who leaves as offline. If their client moved the residents, another one takes over.</summary>
     protected override void OnLeft(Player player)
     {
         var racer = racers.GetValueOrDefault(player.Uid);
         racer?.Record.IsOnline = 0;
         if (result is not null)
         {
-            if (HumanPlayers.Any() && HumanPlayers.All(guest => done.Contains(guest.Uid))) End();
+            if (HumanPlayers.Any() && HumanPlayers.All(human => playersDone.Contains(human.Uid))) End();
             return;
         }
-        if (host == player) ChooseSimulator();
-        var news = News();
-        if (racer is not null) news.Players.Add(racer.Record);
-        Push("room.bridgerace.update_push", news);
+        if (simulator == player) ChooseSimulator();
+        var update = CreateUpdate();
+        if (racer is not null) update.Players.Add(racer.Record);
+        Push("room.bridgerace.update_push", update);
     }
 
-    private void Enlist(Player player)
+    private void AddRacer(Player player)
     {
         var team = racers.Count / TeamSize + 1;
         if (teams.Count < team) teams.Add(new BridgeTeam(team));
-        var person = player.Describe();
+        var person = player.ToMessage();
         racers.Add(player.Uid, new Racer(player, new Record
         {
             Id = player.Uid,
@@ -134,27 +136,27 @@ public sealed partial class BridgeRaceRoom : GameRoom
 
     private void ChooseSimulator(Player? except = null)
     {
-        host = HumanPlayers.FirstOrDefault(guest => guest != except);
+        simulator = HumanPlayers.FirstOrDefault(human => human != except);
         foreach (var racer in racers.Values)
-            if (racer.Person is Resident) racer.Person.Keeper = host;
+            if (racer.Person is Resident) racer.Person.Simulator = simulator;
     }
 
-    /// <summary>The racer, if the player's client is the one that moves them.</summary>
-    private Racer? FindControlled(Player player, long racer) =>
-        racers.GetValueOrDefault(racer) is { } found && (found.Person == player || found.Person.Keeper == player) ? found : null;
+    /// <summary>Returns a racer if the player's client moves them, or null otherwise.</summary>
+    private Racer? FindControlledRacer(Player player, long racerId) =>
+        racers.GetValueOrDefault(racerId) is { } found && (found.Person == player || found.Person.Simulator == player) ? found : null;
 
-    /// <summary>How the race stands; what is new is added by the caller.</summary>
-    private SCBridgeRaceUpdate News() =>
-        new() { Phase = phase, HostPlayerUid = host?.Uid ?? 0, BeginDeadline = beginDeadline, EndDeadline = endDeadline };
+    /// <summary>Creates an update with the times and the phase of the race. The caller adds the objects that have changed.</summary>
+    private SCBridgeRaceUpdate CreateUpdate() =>
+        new() { Phase = phase, HostPlayerUid = simulator?.Uid ?? 0, BeginDeadline = beginDeadline, EndDeadline = endDeadline };
 
-    private SCBridgeRaceUpdate DescribeAll()
+    private SCBridgeRaceUpdate CreateFullUpdate()
     {
-        var all = News();
-        all.Players.Add(racers.Values.Select(racer => racer.Record));
-        all.Bridges.Add(bridges.Values);
-        all.Bricks.Add(bricks.Values);
-        all.Props.Add(doors.Values);
-        all.Machines.Add(machines.Values.Where(machine => machine.Deadline < 0 || machine.Deadline > Clock.Milliseconds));
-        return all;
+        var update = CreateUpdate();
+        update.Players.Add(racers.Values.Select(racer => racer.Record));
+        update.Bridges.Add(bridges.Values);
+        update.Bricks.Add(bricks.Values);
+        update.Props.Add(doors.Values);
+        update.Machines.Add(machines.Values.Where(machine => machine.Deadline < 0 || machine.Deadline > Clock.Milliseconds));
+        return update;
     }
 }

@@ -1,6 +1,6 @@
 namespace Server;
 
-/// <summary>Two who race together.</summary>
+/// <summary>A team of two in a bridge race.</summary>
 internal sealed class BridgeTeam(int id)
 {
     private const int BrickPoints = 10;
@@ -9,11 +9,10 @@ internal sealed class BridgeTeam(int id)
 
     public int Id => id;
 
-    /// <summary>Bricks that the team has laid.</summary>
-    public int Laid { get; set; }
+    public int BricksLaid { get; set; }
 
-    /// <summary>1 for who was first at the end; 0 for who hasn't come there.</summary>
-    public int Place { get; set; }
+    /// <summary>The team's place at the finish, starting at 1, or 0 if it hasn't finished.</summary>
+    public int FinishPlace { get; set; }
 
-    public int Points => Laid * BrickPoints + (Place == 0 ? 0 : FirstPrize - (Place - 1) * PrizeStep);
+    public int Points => BricksLaid * BrickPoints + (FinishPlace == 0 ? 0 : FirstPrize - (FinishPlace - 1) * PrizeStep);
 }

@@ -3,32 +3,32 @@ using Power = Server.MatchThreePiece.Power;
 namespace Server;
 
 /// <summary>
-/// What a swap sets off, until the board is at rest: the same as on every player's screen, because new pieces come from the
-/// same seed. So the server knows what a move does, whatever a client tells.
+/// Simulates everything that a swap triggers on a match-three board. Clients get the same result from the same seed, so the server doesn't
+/// depend on their reports.
 /// </summary>
 public sealed class MatchThreeCascade
 {
     private const int Size = MatchThreeBoard.Size;
     private const int BlastReach = 2;
 
-    /// <summary>So many colours a column has in store, as on the screens.</summary>
-    private const int Rounds = 200;
+    /// <summary>Number of new pieces that are drawn in advance for each column. It must be the same as in the clients.</summary>
+    private const int NewPiecesPerColumn = 200;
 
     private readonly MatchThreePiece?[,] pieces = new MatchThreePiece?[Size, Size];
-    private readonly Queue<int>[] coming = [.. Enumerable.Range(0, Size).Select(_ => new Queue<int>(Rounds))];
-    private readonly List<(MatchThreePiece Piece, (int X, int Y) Cell)[]> waiting = [];
+    private readonly Queue<int>[] newColors = [.. Enumerable.Range(0, Size).Select(_ => new Queue<int>(NewPiecesPerColumn))];
+    private readonly List<(MatchThreePiece Piece, (int X, int Y) Cell)[]> pendingGroups = [];
 
-    private int groups;
+    private int lastGroupNumber;
 
     internal MatchThreeCascade(int[,] colors, int seed)
     {
         foreach (var (x, y) in AllCells) pieces[x, y] = new MatchThreePiece(colors[x, y]);
         var random = new Random(seed);
-        for (var round = 0; round < Rounds; round++)
-            foreach (var column in coming) column.Enqueue(random.Next(0, MatchThreeBoard.PlainColors));
+        for (var round = 0; round < NewPiecesPerColumn; round++)
+            foreach (var column in newColors) column.Enqueue(random.Next(0, MatchThreeBoard.ColorCount));
     }
 
-    /// <summary>What went together, one after the other; nothing when the pieces change places again.</summary>
+    /// <summary>The groups of pieces that have disappeared, in order. Empty if the swap was undone because it made no match.</summary>
     public List<MatchThreeStrike> Strikes { get; } = [];
 
     private static IEnumerable<(int X, int Y)> AllCells => Enumerable.Range(0, Size * Size).Select(i => (i % Size, i / Size));
@@ -43,129 +43,133 @@ public sealed class MatchThreeCascade
         }
     }
 
-    internal void Play((int X, int Y) from, (int X, int Y) to)
+    internal void SimulateSwap((int X, int Y) from, (int X, int Y) to)
     {
-        Exchange(from, to);
-        var (moved, other) = (At(to)!, At(from)!);
-        var found = new[] { to, from }.Select(FindAround).OfType<MatchThreeGroup>().ToList();
-        if (found.Count == 0 && !moved.GoesWithAll && !other.GoesWithAll)
+        SwapPieces(from, to);
+        var (moved, other) = (GetPiece(to)!, GetPiece(from)!);
+        var found = new[] { to, from }.Select(FindMatchAt).OfType<MatchThreeGroup>().ToList();
+        if (found.Count == 0 && !moved.MatchesEveryColor && !other.MatchesEveryColor)
         {
-            Exchange(from, to);
+            SwapPieces(from, to);
             return;
         }
-        var struck = moved.GoesWithAll || other.GoesWithAll ? StrikeWithAll(to, from) : [];
+        var struck = moved.MatchesEveryColor || other.MatchesEveryColor ? UseAllColorsPiece(to, from) : [];
         foreach (var group in found)
         {
-            // The moved piece of the colour gets what the group has earned.
-            var color = At(group.Cells[0])!.Color;
-            if (group.Earned != Power.None) (moved.Color == color ? moved : other).Earned = group.Earned;
-            Number(group);
+            // Some groups earn a special power by their shape. Give it to the swapped piece that belongs to the group.
+            var color = GetPiece(group.Cells[0])!.Color;
+            if (group.EarnedPower != Power.None) (moved.Color == color ? moved : other).EarnedPower = group.EarnedPower;
+            NumberPieces(group);
         }
-        Destroy(found.SelectMany(group => group.Cells));
-        foreach (var cell in struck) Take(cell);
+        RemoveGroups(found.SelectMany(group => group.Cells));
+        foreach (var cell in struck) RemovePiece(cell);
         while (true)
         {
-            Fall();
-            var next = FindGroups();
-            if (next.Count == 0 || coming.Any(column => column.Count < Size)) return;
+            DropAndRefill();
+            var next = FindMatches();
+            if (next.Count == 0 || newColors.Any(column => column.Count < Size)) return;
             foreach (var group in next)
             {
-                if (group.Earned != Power.None) At(group.Chosen)!.Earned = group.Earned;
-                Number(group);
+                if (group.EarnedPower != Power.None) GetPiece(group.PowerCell)!.EarnedPower = group.EarnedPower;
+                NumberPieces(group);
             }
-            Destroy(next.SelectMany(group => group.Cells).Distinct().OrderBy(cell => cell.Y).ThenBy(cell => cell.X));
+            RemoveGroups(next.SelectMany(group => group.Cells).Distinct().OrderBy(cell => cell.Y).ThenBy(cell => cell.X));
         }
     }
 
-    private void Number(MatchThreeGroup group)
+    private void NumberPieces(MatchThreeGroup group)
     {
-        groups++;
-        foreach (var cell in group.Cells) At(cell)!.Group = groups;
+        lastGroupNumber++;
+        foreach (var cell in group.Cells) GetPiece(cell)!.GroupNumber = lastGroupNumber;
     }
 
-    private MatchThreePiece? At((int X, int Y) cell) => pieces[cell.X, cell.Y];
+    private MatchThreePiece? GetPiece((int X, int Y) cell) => pieces[cell.X, cell.Y];
 
-    private void Exchange((int X, int Y) one, (int X, int Y) other) =>
+    private void SwapPieces((int X, int Y) one, (int X, int Y) other) =>
         (pieces[one.X, one.Y], pieces[other.X, other.Y]) = (pieces[other.X, other.Y], pieces[one.X, one.Y]);
 
-    /// <summary>Queues the groups with all that they sweep along, then takes them.</summary>
-    private void Destroy(IEnumerable<(int X, int Y)> cells)
+    /// <summary>Removes groups of pieces, and everything else that their special powers clear.</summary>
+    private void RemoveGroups(IEnumerable<(int X, int Y)> cells)
     {
-        foreach (var group in cells.Where(cell => At(cell) is not null).GroupBy(cell => At(cell)!.Group).ToList())
+        foreach (var group in cells.Where(cell => GetPiece(cell) is not null).GroupBy(cell => GetPiece(cell)!.GroupNumber).ToList())
         {
-            var bunch = group.Distinct().Where(cell => !waiting.Exists(queued => queued.Any(known => known.Cell == cell))).ToHashSet();
-            foreach (var power in bunch.Where(cell => At(cell)!.Earned != Power.None).ToList())
-                bunch.UnionWith(AllCells.Where(cell => At(cell) is not null && IsSwept(At(power)!.Earned, power, cell)));
-            foreach (var cell in bunch.Where(cell => At(cell)!.GoesWithAll)) At(cell)!.Aim = FindColorBeside(cell);
-            if (bunch.Count > 0) waiting.Add([.. bunch.OrderBy(cell => cell.Y).ThenBy(cell => cell.X).Select(cell => (At(cell)!, cell))]);
+            var bunch = group.Distinct().Where(cell => !pendingGroups.Exists(queued => queued.Any(known => known.Cell == cell)))
+                .ToHashSet();
+            foreach (var power in bunch.Where(cell => GetPiece(cell)!.EarnedPower != Power.None).ToList())
+                bunch.UnionWith(
+                    AllCells.Where(cell => GetPiece(cell) is not null && IsInPowerRange(GetPiece(power)!.EarnedPower, power, cell)));
+            foreach (var cell in bunch.Where(cell => GetPiece(cell)!.MatchesEveryColor))
+                GetPiece(cell)!.TargetColor = FindAdjacentColor(cell);
+            if (bunch.Count > 0)
+                pendingGroups.Add([.. bunch.OrderBy(cell => cell.Y).ThenBy(cell => cell.X).Select(cell => (GetPiece(cell)!, cell))]);
         }
-        // A group that is gone makes room for the next one, whose turn comes with the next sweep.
-        while (waiting.Count > 0)
+        // Removing a group moves the next one up, so each pass skips every second group. Keep it like this, because clients use the same
+        // order.
+        while (pendingGroups.Count > 0)
         {
             var setOff = new List<(MatchThreePiece Piece, (int X, int Y) Cell)>();
-            for (var i = 0; i < waiting.Count; i++)
+            for (var i = 0; i < pendingGroups.Count; i++)
             {
-                var bunch = waiting[i];
-                var powers = bunch.Where(gone => gone.Piece.Earned != Power.None).Select(gone => gone.Piece.Earned).ToList();
+                var bunch = pendingGroups[i];
+                var powers = bunch.Where(gone => gone.Piece.EarnedPower != Power.None).Select(gone => gone.Piece.EarnedPower).ToList();
                 Strikes.Add(new MatchThreeStrike(bunch.Length, powers.Contains(Power.AllColors), powers.Count > 0));
-                waiting.RemoveAt(i);
+                pendingGroups.RemoveAt(i);
                 foreach (var (piece, cell) in bunch)
                 {
-                    if (At(cell) != piece) continue;
-                    if (piece.GoesWithAll) setOff.Add((piece, cell));
-                    else Take(cell);
+                    if (GetPiece(cell) != piece) continue;
+                    if (piece.MatchesEveryColor) setOff.Add((piece, cell));
+                    else RemovePiece(cell);
                 }
             }
             foreach (var (piece, cell) in setOff)
-                if (At(cell) == piece) TakeColor(cell, piece.Aim);
-            // What has gone with others meanwhile counts once.
-            for (var i = waiting.Count - 1; i >= 0; i--)
+                if (GetPiece(cell) == piece) ClearColor(cell, piece.TargetColor);
+            // Don't count pieces again that have already disappeared with another group.
+            for (var i = pendingGroups.Count - 1; i >= 0; i--)
             {
-                waiting[i] = [.. waiting[i].Where(known => At(known.Cell) == known.Piece)];
-                if (waiting[i].Length == 0) waiting.RemoveAt(i);
+                pendingGroups[i] = [.. pendingGroups[i].Where(known => GetPiece(known.Cell) == known.Piece)];
+                if (pendingGroups[i].Length == 0) pendingGroups.RemoveAt(i);
             }
         }
     }
 
-    /// <summary>A piece goes, or leaves one of all colours in its place.</summary>
-    private void Take((int X, int Y) cell) =>
-        pieces[cell.X, cell.Y] = At(cell) is { Earned: Power.AllColors } ? new MatchThreePiece(MatchThreePiece.AllColors) : null;
+    /// <summary>Removes a piece. If its group has earned a piece that matches every colour, the new piece takes its place.</summary>
+    private void RemovePiece((int X, int Y) cell) =>
+        pieces[cell.X, cell.Y] = GetPiece(cell) is { EarnedPower: Power.AllColors } ? new MatchThreePiece(MatchThreePiece.AllColors) : null;
 
     /// <summary>
-    /// A piece of all colours has been swapped with another: it strikes all of that colour, and two of them strike
-    /// everything.
+    /// Handles a swap with a piece that matches every colour. It clears the other piece's colour. Two such pieces clear the whole board.
     /// </summary>
-    /// <returns>What goes by it.</returns>
-    private List<(int X, int Y)> StrikeWithAll((int X, int Y) one, (int X, int Y) other)
+    /// <returns>The cells to clear.</returns>
+    private List<(int X, int Y)> UseAllColorsPiece((int X, int Y) one, (int X, int Y) other)
     {
-        var isPair = At(one)!.GoesWithAll && At(other)!.GoesWithAll;
-        if (!At(one)!.GoesWithAll) (one, other) = (other, one);
-        var color = At(other)!.Color;
+        var isPair = GetPiece(one)!.MatchesEveryColor && GetPiece(other)!.MatchesEveryColor;
+        if (!GetPiece(one)!.MatchesEveryColor) (one, other) = (other, one);
+        var color = GetPiece(other)!.Color;
         pieces[one.X, one.Y] = null;
         if (isPair) pieces[other.X, other.Y] = null;
-        List<(int X, int Y)> struck = [.. AllCells.Where(cell => At(cell) is { } piece && (isPair || piece.Color == color))];
-        Strikes.Add(new MatchThreeStrike(struck.Count + (isPair ? 2 : 1), AddsStep: false, IsSpecial: false));
+        List<(int X, int Y)> struck = [.. AllCells.Where(cell => GetPiece(cell) is { } piece && (isPair || piece.Color == color))];
+        Strikes.Add(new MatchThreeStrike(struck.Count + (isPair ? 2 : 1), EarnsExtraMove: false, IsSpecial: false));
         return struck;
     }
 
-    /// <summary>Something else has set off a piece of all colours.</summary>
-    private void TakeColor((int X, int Y) source, int? color)
+    /// <summary>Clears one colour, because a piece that matches every colour was removed by something other than a swap.</summary>
+    private void ClearColor((int X, int Y) source, int? color)
     {
         pieces[source.X, source.Y] = null;
-        var struck = AllCells.Where(cell => At(cell) is { } piece && piece.Color == color).ToList();
+        var struck = AllCells.Where(cell => GetPiece(cell) is { } piece && piece.Color == color).ToList();
         if (struck.Count == 0) return;
-        Strikes.Add(new MatchThreeStrike(struck.Count + 1, AddsStep: false, IsSpecial: false));
-        foreach (var cell in struck) Take(cell);
+        Strikes.Add(new MatchThreeStrike(struck.Count + 1, EarnsExtraMove: false, IsSpecial: false));
+        foreach (var cell in struck) RemovePiece(cell);
     }
 
-    private int? FindColorBeside((int X, int Y) cell)
+    private int? FindAdjacentColor((int X, int Y) cell)
     {
         foreach (var (x, y) in new[] { (cell.X, cell.Y - 1), (cell.X, cell.Y + 1), (cell.X - 1, cell.Y) })
-            if (x >= 0 && y is >= 0 and < Size && pieces[x, y] is { GoesWithAll: false } beside) return beside.Color;
-        return AllCells.Select(At).FirstOrDefault(piece => piece is { GoesWithAll: false })?.Color;
+            if (x >= 0 && y is >= 0 and < Size && pieces[x, y] is { MatchesEveryColor: false } beside) return beside.Color;
+        return AllCells.Select(GetPiece).FirstOrDefault(piece => piece is { MatchesEveryColor: false })?.Color;
     }
 
-    private static bool IsSwept(Power power, (int X, int Y) from, (int X, int Y) cell) => power switch
+    private static bool IsInPowerRange(Power power, (int X, int Y) from, (int X, int Y) cell) => power switch
     {
         Power.Blast => Math.Abs(cell.X - from.X) + Math.Abs(cell.Y - from.Y) <= BlastReach,
         Power.Column => cell.X == from.X,
@@ -173,7 +177,7 @@ public sealed class MatchThreeCascade
         _ => false,
     };
 
-    private void Fall()
+    private void DropAndRefill()
     {
         for (var x = 0; x < Size; x++)
         {
@@ -184,15 +188,16 @@ public sealed class MatchThreeCascade
                 pieces[x, y] = null;
                 pieces[x, free--] = piece;
             }
-            for (; free >= 0; free--) pieces[x, free] = new MatchThreePiece(coming[x].TryDequeue(out var color) ? color : 0);
+            for (; free >= 0; free--) pieces[x, free] = new MatchThreePiece(newColors[x].TryDequeue(out var color) ? color : 0);
         }
     }
 
-    /// <summary>The match that a moved piece makes.</summary>
-    private MatchThreeGroup? FindAround((int X, int Y) cell)
+    /// <summary>Returns the match that a swapped piece forms at its new position, or null.</summary>
+    private MatchThreeGroup? FindMatchAt((int X, int Y) cell)
     {
-        if (At(cell) is not { GoesWithAll: false }) return null;
-        List<(int X, int Y)> found = [cell, .. Run(cell, 0, -1), .. Run(cell, 0, 1), .. Run(cell, -1, 0), .. Run(cell, 1, 0)];
+        if (GetPiece(cell) is not { MatchesEveryColor: false }) return null;
+        List<(int X, int Y)> found = [cell, .. FindSameColor(cell, 0, -1), .. FindSameColor(cell, 0, 1), .. FindSameColor(cell, -1, 0),
+            .. FindSameColor(cell, 1, 0)];
         if (found.Count < 3) return null;
         var (width, height) = (found.Select(one => one.X).Distinct().Count(), found.Select(one => one.Y).Distinct().Count());
         if (width == height)
@@ -200,36 +205,37 @@ public sealed class MatchThreeCascade
             width = found.GroupBy(one => one.Y).Max(row => row.Count());
             height = found.GroupBy(one => one.X).Max(column => column.Count());
         }
-        return Judge(new MatchThreeGroup(found, width, height));
+        return EvaluateGroup(new MatchThreeGroup(found, width, height));
     }
 
-    private IEnumerable<(int X, int Y)> Run((int X, int Y) cell, int dx, int dy)
+    private IEnumerable<(int X, int Y)> FindSameColor((int X, int Y) cell, int dx, int dy)
     {
-        var color = At(cell)!.Color;
+        var color = GetPiece(cell)!.Color;
         for (var (x, y) = (cell.X + dx, cell.Y + dy);
             x is >= 0 and < Size && y is >= 0 and < Size && pieces[x, y]?.Color == color;
             (x, y) = (x + dx, y + dy))
             yield return (x, y);
     }
 
-    /// <returns>None when nothing goes.</returns>
-    private static MatchThreeGroup? Judge(MatchThreeGroup group)
+    /// <summary>Determines the special power of a group, and reduces the group to the pieces that disappear.</summary>
+    /// <returns>Null if the group has no line of three.</returns>
+    private static MatchThreeGroup? EvaluateGroup(MatchThreeGroup group)
     {
-        (group.Earned, var cells) = MatchThreeShapes.Judge(group.Cells);
-        if (group.Earned != Power.None)
+        (group.EarnedPower, var cells) = MatchThreeShapes.FindPower(group.Cells);
+        if (group.EarnedPower != Power.None)
         {
             group.Cells = cells;
             return group;
         }
         if (!group.IsLine) return null;
-        group.KeepLine();
+        group.KeepLongestLine();
         return group.Cells.Count > 2 ? group : null;
     }
 
-    /// <summary>All matches on the board at rest; lines that cross are one.</summary>
-    private List<MatchThreeGroup> FindGroups()
+    /// <summary>Returns all matches on the board. Two lines that cross form one match.</summary>
+    private List<MatchThreeGroup> FindMatches()
     {
-        var (rows, columns) = (FindLines(isLevel: true), FindLines(isLevel: false));
+        var (rows, columns) = (FindLines(isHorizontal: true), FindLines(isHorizontal: false));
         var known = new Dictionary<(int X, int Y), MatchThreeGroup>();
         foreach (var column in columns)
             foreach (var cell in column.Cells) known[cell] = column;
@@ -242,29 +248,29 @@ public sealed class MatchThreeCascade
                 group => group is { IsLine: true } && group != line && !done.Contains(group));
             if (other is null) continue;
             var merged = new MatchThreeGroup([.. line.Cells, .. other.Cells], line.Width + other.Width - 1, line.Height + other.Height - 1);
-            merged.Earned = MatchThreeShapes.Judge(merged.Cells).Power;
-            // When they earn nothing together, the longer one goes alone.
-            if (merged.Earned == Power.None) merged.KeepLine();
+            merged.EarnedPower = MatchThreeShapes.FindPower(merged.Cells).Power;
+            // If the crossing lines earn no special power together, only the longer one disappears.
+            if (merged.EarnedPower == Power.None) merged.KeepLongestLine();
             done.UnionWith([line, other]);
             result.Remove(other);
             result.Add(merged);
             foreach (var cell in merged.Cells) known[cell] = merged;
         }
-        result.AddRange(found.Where(line => !done.Contains(line)).Select(Judge).OfType<MatchThreeGroup>());
+        result.AddRange(found.Where(line => !done.Contains(line)).Select(EvaluateGroup).OfType<MatchThreeGroup>());
         return result;
     }
 
-    private List<MatchThreeGroup> FindLines(bool isLevel)
+    private List<MatchThreeGroup> FindLines(bool isHorizontal)
     {
         var lines = new List<MatchThreeGroup>();
         for (var line = 0; line < Size; line++)
         {
             for (var at = 0; at < Size;)
             {
-                var cell = isLevel ? (at, line) : (line, at);
-                var run = At(cell)!.GoesWithAll ? [] : Run(cell, isLevel ? 1 : 0, isLevel ? 0 : 1).ToList();
+                var cell = isHorizontal ? (at, line) : (line, at);
+                var run = GetPiece(cell)!.MatchesEveryColor ? [] : FindSameColor(cell, isHorizontal ? 1 : 0, isHorizontal ? 0 : 1).ToList();
                 if (run.Count >= 2)
-                    lines.Add(new MatchThreeGroup([cell, .. run], isLevel ? run.Count + 1 : 1, isLevel ? 1 : run.Count + 1));
+                    lines.Add(new MatchThreeGroup([cell, .. run], isHorizontal ? run.Count + 1 : 1, isHorizontal ? 1 : run.Count + 1));
                 at += run.Count + 1;
             }
         }

@@ -4,44 +4,45 @@ using ModeType = DefProto.HouseGame.Types.ModeType;
 
 namespace Server;
 
-/// <summary>Match-three of two teams on one board.</summary>
+/// <summary>The mini-game match-three. Two teams take turns on the same board, and each match damages the other team.</summary>
 public sealed class MatchThreeGame(ParkServer server) : MiniGame<MatchThreeRoom>(server, GameType.MatchThree, seats: 2)
 {
     internal SkillRatings Strengths { get; } = new(0, 6);
 
-    /// <summary>Partners sit across from each other.</summary>
+    /// <summary>Seats belong to the two teams alternately, so that teammates sit opposite each other in the lobby.</summary>
     internal override int SideOf(int seat) => seat % 2;
 
     public override bool HasMode(ModeType mode) => mode is ModeType.Mt1V1 or ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch;
 
     [Route("room.matchthree.operation")]
-    public Answer<SCMatchThreeOperation> Move(Player player, Scene scene, CSMatchThreeOperation request) =>
-        Find(scene)?.Move(player, request.RoundId, request.Operation) is { } seed ? new SCMatchThreeOperation { RandSeed = seed } : NotNow;
+    public Answer<SCMatchThreeOperation> PlayMove(Player player, Scene scene, CSMatchThreeOperation request) =>
+        FindRound(scene)?.PlayMove(player, request.RoundId, request.Operation) is { } seed
+            ? new SCMatchThreeOperation { RandSeed = seed } : NotNow;
 
     [Route("room.matchthree.eliminate")]
-    public SCMatchThreeEliminate Eliminate(Player player, Scene scene, CSMatchThreeEliminate request)
+    public SCMatchThreeEliminate OnPiecesRemoved(Player player, Scene scene, CSMatchThreeEliminate request)
     {
-        Find(scene)?.Strike(player, request);
+        FindRound(scene)?.DamageOtherTeam(player, request);
         return new SCMatchThreeEliminate();
     }
 
     [Route("room.matchthree.operationEnd")]
-    public SCMatchThreeOperationEnd EndMove(Player player, Scene scene, CSMatchThreeOperationEnd request)
+    public SCMatchThreeOperationEnd OnMoveEnded(Player player, Scene scene, CSMatchThreeOperationEnd request)
     {
-        if (request.OperationEnd is { } end) Find(scene)?.EndMove(player, request.OperationUuid, end);
+        if (request.OperationEnd is { } end) FindRound(scene)?.OnMoveEnded(player, request.OperationUuid, end);
         return new SCMatchThreeOperationEnd();
     }
 
     [Route("room.matchthree.turnEnd")]
     public SCMatchThreeTurnEnd EndTurn(Player player, Scene scene, CSMatchThreeTurnEnd request)
     {
-        Find(scene)?.EndTurn(player, request.RoundId);
+        FindRound(scene)?.EndTurn(player, request.RoundId);
         return new SCMatchThreeTurnEnd();
     }
 
     [Route("room.matchthree.again")]
-    public Answer<SCMatchThreeAgain> Again(Player player, Scene scene, CSMatchThreeAgain request) =>
-        Find(scene)?.Vote(player, request.IsAgree) == true ? new SCMatchThreeAgain() : NotNow;
+    public Answer<SCMatchThreeAgain> VoteOnRematch(Player player, Scene scene, CSMatchThreeAgain request) =>
+        FindRound(scene)?.Vote(player, request.IsAgree) == true ? new SCMatchThreeAgain() : NotNow;
 
     [Route("room.matchthree.exit")]
     public SCMatchThreeExit Exit(Player player, Scene scene, CSMatchThreeExit request)

@@ -2,42 +2,40 @@ using Power = Server.MatchThreePiece.Power;
 
 namespace Server;
 
-/// <summary>
-/// Pieces of one colour that lie together, in the order in which they were found; where two lines cross, one comes twice.
-/// </summary>
+/// <summary>Adjacent pieces of one colour on a match-three board. A piece where two lines cross is listed twice.</summary>
 internal sealed class MatchThreeGroup(IEnumerable<(int X, int Y)> cells, int width, int height)
 {
     public List<(int X, int Y)> Cells { get; set; } = [.. cells];
 
-    /// <summary>The length of the run from left to right.</summary>
+    /// <summary>Number of pieces in the horizontal line.</summary>
     public int Width => width;
 
-    /// <summary>The length of the run up and down.</summary>
+    /// <summary>Number of pieces in the vertical line.</summary>
     public int Height => height;
 
-    public Power Earned { get; set; }
+    public Power EarnedPower { get; set; }
 
     public bool IsLine => width > 2 || height > 2;
 
-    /// <summary>The cell that gets what the group has earned.</summary>
-    public (int X, int Y) Chosen
+    /// <summary>The cell whose piece gets the special power that the group has earned.</summary>
+    public (int X, int Y) PowerCell
     {
         get
         {
-            if (Earned == Power.Blast) return FindCorner();
-            var (row, column) = (Longest(cell => cell.Y), Longest(cell => cell.X));
+            if (EarnedPower == Power.Blast) return FindCorner();
+            var (row, column) = (FindLongestLine(cell => cell.Y), FindLongestLine(cell => cell.X));
             return column.Count < row.Count ? row.MinBy(cell => cell.X) : column.MinBy(cell => cell.Y);
         }
     }
 
-    /// <summary>Keeps the longest straight line, of rows when both are equal.</summary>
-    public void KeepLine()
+    /// <summary>Reduces the group to its longest straight line. If both lines are equally long, the horizontal one stays.</summary>
+    public void KeepLongestLine()
     {
-        var (row, column) = (Longest(cell => cell.Y), Longest(cell => cell.X));
+        var (row, column) = (FindLongestLine(cell => cell.Y), FindLongestLine(cell => cell.X));
         Cells = width > height || width == height && row.Count > 2 ? row : column;
     }
 
-    private List<(int X, int Y)> Longest(Func<(int X, int Y), int> line) =>
+    private List<(int X, int Y)> FindLongestLine(Func<(int X, int Y), int> line) =>
         [.. Cells.Distinct().GroupBy(line).MaxBy(cells => cells.Count())!];
 
     private (int X, int Y) FindCorner()

@@ -1,34 +1,34 @@
 namespace Server;
 
-/// <summary>A piece on a match-three board while a move is played.</summary>
+/// <summary>A piece on a match-three board, used while the server simulates a move.</summary>
 internal sealed class MatchThreePiece(int color)
 {
-    /// <summary>What a group has earned by its shape; it acts when the group goes.</summary>
+    /// <summary>The special power that a group earns by its shape. It clears more pieces when the group disappears.</summary>
     public enum Power
     {
         None,
         AllColors,
         Blast,
 
-        /// <summary>Takes the column of a level line.</summary>
+        /// <summary>Clears a column. Earned by a horizontal line of four.</summary>
         Column,
 
-        /// <summary>Takes the row of an upright line.</summary>
+        /// <summary>Clears a row. Earned by a vertical line of four.</summary>
         Row,
     }
 
-    /// <summary>The colour of pieces that go with every other.</summary>
+    /// <summary>The colour number of special pieces that match every colour.</summary>
     public const int AllColors = 11;
 
     public int Color => color;
 
-    public bool GoesWithAll => color == AllColors;
+    public bool MatchesEveryColor => color == AllColors;
 
-    public Power Earned { get; set; }
+    public Power EarnedPower { get; set; }
 
-    /// <summary>What a piece of all colours takes along when its group goes.</summary>
-    public int? Aim { get; set; }
+    /// <summary>The colour that this piece clears when its group disappears. Only set for pieces that match every colour.</summary>
+    public int? TargetColor { get; set; }
 
-    /// <summary>The group that it goes with; 0 for none.</summary>
-    public int Group { get; set; }
+    /// <summary>Number of the group with which the piece disappears, or 0 if there is none.</summary>
+    public int GroupNumber { get; set; }
 }

@@ -6,36 +6,38 @@ using State = DefProto.MatchThree.Types.State;
 
 namespace Server;
 
-/// <summary>What a move does, from the swap until every board is still.</summary>
+/// <summary>Handles moves in match-three, from the swap until the pieces have come to rest on every player's screen.</summary>
 public sealed partial class MatchThreeRoom
 {
-    /// <summary>How much longer the slowest may take than the first.</summary>
-    private static readonly TimeSpan PatienceTime = TimeSpan.FromSeconds(4);
+    /// <summary>How long the game waits for slower clients after the first one has finished showing a move.</summary>
+    private static readonly TimeSpan SlowClientTime = TimeSpan.FromSeconds(4);
 
-    /// <summary>The last blow is seen before the game ends; what else falls doesn't matter any more.</summary>
-    private static readonly TimeSpan LastBlowTime = TimeSpan.FromSeconds(1);
+    /// <summary>Time between the decisive hit and the end of the round, so that players can see the hit.</summary>
+    private static readonly TimeSpan LastHitTime = TimeSpan.FromSeconds(1);
 
-    /// <summary>However long a chain is, one move takes no more than this share of a team's strength.</summary>
-    private const float MostOfTeam = 0.3f;
+    /// <summary>Largest share of a team's hit points that it can lose in one move, however many matches follow each other.</summary>
+    private const float MaxDamageShare = 0.3f;
 
-    private RunningMove? move;
-    private long lastMove;
+    private RunningMove? currentMove;
+    private long lastMoveId;
 
-    /// <returns>The seed of the pieces to come; none when the player can't move now.</returns>
-    internal int? Move(Player player, int round, Operation? operation)
+    /// <summary>Swaps two pieces for a player, and starts the chain of matches that follows.</summary>
+    /// <returns>The seed for the colours of new pieces, or null if the player can't move now.</returns>
+    internal int? PlayMove(Player player, int turnNumber, Operation? operation)
     {
-        // Who goes on need not wait until the others have seen the end of the last move.
-        if (move is { } last && info.CurrentPlayerUid == player.Uid && last.Ends.ContainsKey(player.Uid)) CloseMove(last);
-        if (info.State != State.SRunning || move is not null || info.CurrentPlayerUid != player.Uid || round != info.RoundId) return null;
-        if (Mover.LeftStep < 1
+        // The player may go on as soon as their own client has shown the last move, even if others are still showing it.
+        if (currentMove is { } last && info.CurrentPlayerUid == player.Uid && last.ReportedBoards.ContainsKey(player.Uid)) FinishMove(last);
+        if (info.State != State.SRunning || currentMove is not null || info.CurrentPlayerUid != player.Uid || turnNumber != info.RoundId)
+            return null;
+        if (CurrentPlayer.LeftStep < 1
             || Clock.Milliseconds < info.StartTime
             || operation is not { OperationType: OperationType.OtMoveItem, MoveItemOp: { } swap })
             return null;
         if (!MatchThreeBoard.AreNeighbours(swap.SourceX, swap.SourceY, swap.TargetX, swap.TargetY)) return null;
         info.RandSeed = DrawSeed();
-        var begun = move = new RunningMove(
-            ++lastMove, board.Play((swap.SourceX, swap.SourceY), (swap.TargetX, swap.TargetY), info.RandSeed));
-        stepTimer?.Stop();
+        var begun = currentMove = new RunningMove(
+            ++lastMoveId, board.SimulateSwap((swap.SourceX, swap.SourceY), (swap.TargetX, swap.TargetY), info.RandSeed));
+        moveTimer?.Stop();
         Push("room.matchthree.operation_push", new SCMatchThreeOperationPush
         {
             OperationUuid = begun.Id,
@@ -43,84 +45,86 @@ public sealed partial class MatchThreeRoom
             Operation = new Operation { OperationType = OperationType.OtMoveItem, MoveItemOp = swap, RandSeed = info.RandSeed },
             Board = { board.ToRows() },
         });
-        After(TimeSpan.FromSeconds(Rules.WaitOperationEndDuration), () => CloseMove(begun));
+        After(TimeSpan.FromSeconds(Rules.WaitOperationEndDuration), () => FinishMove(begun));
         return info.RandSeed;
     }
 
     /// <summary>
-    /// Pieces have gone together on somebody's board: the first who tells says when, and where to show it. What goes the server
-    /// knows by itself.
+    /// Applies the next damage of the current move when the first client reports that pieces have disappeared. The amount comes from the
+    /// server's own simulation.
     /// </summary>
-    internal void Strike(Player player, CSMatchThreeEliminate request)
+    internal void DamageOtherTeam(Player player, CSMatchThreeEliminate request)
     {
-        if (move is not { } running
+        if (currentMove is not { } running
             || running.Id != request.OperationUuid
             || !Players.Contains(player)
-            || request.Times <= running.LastTold)
+            || request.Times <= running.LastReportedGroup)
             return;
-        running.LastTold = request.Times;
-        Strike(running, request.Position);
+        running.LastReportedGroup = request.Times;
+        DamageOtherTeam(running, request.Position);
     }
 
-    private void Strike(RunningMove running, DefProto.Vector3? place)
+    private void DamageOtherTeam(RunningMove running, DefProto.Vector3? position)
     {
         if (running.Combo >= running.Cascade.Strikes.Count) return;
         var strike = running.Cascade.Strikes[running.Combo];
-        var target = info.Teams.Values.First(team => team.Color != Mover.Color);
+        var target = info.Teams.Values.First(team => team.Color != CurrentPlayer.Color);
         var lost = Math.Min(
-            strike.Count * (1 + running.Combo++ * Rules.CombinDamageRate), Math.Max(target.MaxHp * MostOfTeam - running.Damage, 0));
+            strike.Count * (1 + running.Combo++ * Rules.CombinDamageRate), Math.Max(target.MaxHp * MaxDamageShare - running.Damage, 0));
         var wasStanding = target.Hp > 0;
         target.Hp = Math.Max(target.Hp - lost, 0);
         running.Damage += lost;
-        running.IsFree |= strike.AddsStep;
-        Mover.Score += (int)MathF.Round(lost * Rules.DamageToScore);
-        Remember(Mover.Uid, running.Damage, strike.IsSpecial);
+        running.IsFree |= strike.EarnsExtraMove;
+        CurrentPlayer.Score += (int)MathF.Round(lost * Rules.DamageToScore);
+        UpdateStats(CurrentPlayer.Uid, running.Damage, strike.IsSpecial);
         Push(
             "room.matchthree.eliminate_push",
-            new SCMatchThreeEliminatePush { TargetTeam = target, Damage = lost, Combo = running.Combo, Position = place });
-        if (wasStanding && target.Hp <= 0) After(LastBlowTime, () =>
+            new SCMatchThreeEliminatePush { TargetTeam = target, Damage = lost, Combo = running.Combo, Position = position });
+        if (wasStanding && target.Hp <= 0) After(LastHitTime, () =>
         {
-            if (move == running) Decide(Mover.Color);
+            if (currentMove == running) EndRound(CurrentPlayer.Color);
         });
     }
 
-    /// <summary>A player's board has come to rest.</summary>
-    internal void EndMove(Player player, long id, OperationEnd end)
+    /// <summary>Handles a client's report that all pieces have come to rest after a move.</summary>
+    internal void OnMoveEnded(Player player, long moveId, OperationEnd report)
     {
         if (!Players.Contains(player)) return;
-        if (move is { } running && running.Id == id)
+        if (currentMove is { } running && running.Id == moveId)
         {
-            running.Ends.TryAdd(player.Uid, end);
-            if (running.Ends.Count == 1) After(PatienceTime, () => CloseMove(running));
-            CloseMoveWhenAllAreDone();
+            running.ReportedBoards.TryAdd(player.Uid, report);
+            if (running.ReportedBoards.Count == 1) After(SlowClientTime, () => FinishMove(running));
+            FinishMoveWhenAllAreDone();
         }
-        else if (move is null && id == lastMove && info.State == State.SRunning)
+        else if (currentMove is null && moveId == lastMoveId && info.State == State.SRunning)
         {
-            TakeMixed(end);
+            AcceptReshuffledBoard(report);
         }
     }
 
-    private void CloseMoveWhenAllAreDone()
+    private void FinishMoveWhenAllAreDone()
     {
-        if (move is { } running && Players.All(player => player is Resident || running.Ends.ContainsKey(player.Uid))) CloseMove(running);
+        if (currentMove is { } running && Players.All(player => player is Resident || running.ReportedBoards.ContainsKey(player.Uid)))
+            FinishMove(running);
     }
 
-    private void CloseMove(RunningMove ended)
+    private void FinishMove(RunningMove ended)
     {
-        if (move != ended || info.State != State.SRunning) return;
+        if (currentMove != ended || info.State != State.SRunning) return;
         if (ended.Cascade.Strikes.Count == 0)
         {
-            move = null;
-            if (IsMoverHere) TakeBack();
+            currentMove = null;
+            if (IsCurrentPlayerHere) ResumeMoveTimer();
             else PassTurn();
             return;
         }
-        // What nobody has told of counts all the same.
-        while (ended.Combo < ended.Cascade.Strikes.Count) Strike(ended, null);
-        move = null;
+        // Also apply the damage of matches that no client has reported.
+        while (ended.Combo < ended.Cascade.Strikes.Count) DamageOtherTeam(ended, null);
+        currentMove = null;
         board = new MatchThreeBoard(ended.Cascade.Colors);
-        // The mover's own board counts before all others.
-        TakeMixed(ended.Ends.GetValueOrDefault(info.CurrentPlayerUid) ?? ended.Ends.Values.FirstOrDefault());
+        // If the pieces were reshuffled, prefer the board reported by the player who has moved.
+        AcceptReshuffledBoard(
+            ended.ReportedBoards.GetValueOrDefault(info.CurrentPlayerUid) ?? ended.ReportedBoards.Values.FirstOrDefault());
         Push("room.matchthree.operationend_push", new SCMatchThreeOperationEndPush
         {
             PlayerId = info.CurrentPlayerUid,
@@ -128,33 +132,36 @@ public sealed partial class MatchThreeRoom
         });
         if (info.Teams.Values.FirstOrDefault(team => team.Hp <= 0) is { } beaten)
         {
-            Decide(info.Teams.Values.First(team => team != beaten).Color);
+            EndRound(info.Teams.Values.First(team => team != beaten).Color);
             return;
         }
-        if (!IsMoverHere)
+        if (!IsCurrentPlayerHere)
         {
             PassTurn();
             return;
         }
-        if (!ended.IsFree) Mover.LeftStep--;
-        StartStep();
+        if (!ended.IsFree) CurrentPlayer.LeftStep--;
+        StartMoveTimer();
         Push("room.matchthree.info_push", info);
-        if (Mover.LeftStep == 0) FinishTurnSoon();
+        if (CurrentPlayer.LeftStep == 0) FinishTurnSoon();
     }
 
-    /// <summary>When no move is left, the players' boards mix their pieces anew.</summary>
-    private void TakeMixed(OperationEnd? end)
+    /// <summary>Accepts a client's board after it has reshuffled the pieces, which clients do when no move is possible.</summary>
+    private void AcceptReshuffledBoard(OperationEnd? report)
     {
-        if (board.FindMoves().Count == 0 && end is not null && MatchThreeBoard.Read(end.Board) is { } mixed && mixed.IsMixOf(board))
-            board = mixed;
+        if (board.FindMoves().Count == 0 && report is not null && MatchThreeBoard.FromRows(report.Board) is { } reshuffled
+            && reshuffled.IsReshuffleOf(board))
+            board = reshuffled;
     }
 
-    /// <summary>Nothing went: the move is not counted, but neither does the clock wait, whatever is tried next.</summary>
-    private void TakeBack()
+    /// <summary>
+    /// Continues the time limit after a swap without a match. The swap doesn't count as a move, but the player gets no extra time either.
+    /// </summary>
+    private void ResumeMoveTimer()
     {
-        var left = TimeSpan.FromMilliseconds(Mover.StepEndTime - Clock.Milliseconds);
-        stepTimer?.Stop();
-        if (left > TimeSpan.Zero) stepTimer = After(left, GiveUpTurn);
+        var left = TimeSpan.FromMilliseconds(CurrentPlayer.StepEndTime - Clock.Milliseconds);
+        moveTimer?.Stop();
+        if (left > TimeSpan.Zero) moveTimer = After(left, GiveUpTurn);
         else GiveUpTurn();
     }
 }

@@ -5,49 +5,49 @@ using State = DefProto.MatchThree.Types.State;
 
 namespace Server;
 
-/// <summary>The end of a game, and the gifts that go with it.</summary>
+/// <summary>Ends a round of match-three. It ranks the players and offers them gifts for each other.</summary>
 public sealed partial class MatchThreeRoom
 {
     private const int PlainGift = 1;
     private const int SpecialGift = 2;
     private const int HugeGift = 3;
 
-    /// <summary>Each player's hardest move, and how many special pieces they have made.</summary>
-    private readonly Dictionary<long, (float Hardest, int Specials)> damage = [];
+    /// <summary>By uid: the most damage that a player has done in one move, and how many of their groups had a special power.</summary>
+    private readonly Dictionary<long, (float Hardest, int Specials)> playerStats = [];
 
-    private void Remember(long uid, float hit, bool isSpecial)
+    private void UpdateStats(long uid, float moveDamage, bool isSpecial)
     {
-        var (hardest, specials) = damage.GetValueOrDefault(uid);
-        damage[uid] = (Math.Max(hardest, hit), specials + (isSpecial ? 1 : 0));
+        var (hardest, specials) = playerStats.GetValueOrDefault(uid);
+        playerStats[uid] = (Math.Max(hardest, moveDamage), specials + (isSpecial ? 1 : 0));
     }
 
-    private void Decide(PlayerColor winner)
+    private void EndRound(PlayerColor winner)
     {
-        stepTimer?.Stop();
-        move = null;
+        moveTimer?.Stop();
+        currentMove = null;
         info.State = State.SSettle;
         info.WinTeamColor = winner;
-        Server.Get<MatchThreeGame>().Strengths.Learn(Players, player => info.Players[player.Uid].Color == winner);
-        // Nobody who has left stands before those who stayed.
+        Server.Get<MatchThreeGame>().Strengths.Update(Players, player => info.Players[player.Uid].Color == winner);
+        // Players who have left come last, whatever their score is.
         var ranking = info.Players.Values
             .OrderByDescending(player => Players.Any(here => here.Uid == player.Uid))
             .ThenByDescending(player => player.Score)
             .ThenBy(player => player.Color != winner)
             .ToList();
         info.PlayerScoreRank.Add(ranking.Select(player => player.Uid));
-        foreach (var player in ranking) player.Gift = OfferTo(player.Uid);
+        foreach (var player in ranking) player.Gift = ChooseGiftOffer(player.Uid);
         Push("room.matchthree.info_push", info);
-        Settle(ranking.Select(player => new GameResult(player.Uid, Rank: player.Color == winner ? 1 : 2, Score: player.Score)));
+        ShowResults(ranking.Select(player => new GameResult(player.Uid, Rank: player.Color == winner ? 1 : 2, Score: player.Score)));
     }
 
-    /// <summary>Alone against each other, the players thank their opponent.</summary>
-    protected override IEnumerable<Player> MatesOf(long player) =>
+    /// <summary>In a game of one against one, players thank their opponent instead of a teammate.</summary>
+    protected override IEnumerable<Player> FindGiftRecipients(long player) =>
         info.Players.Count > 2 ? Players.Where(other => info.Players[other.Uid].Color == info.Players[player].Color) : Players;
 
-    /// <summary>The better somebody has played, the finer is the gift, and the more of its price is off.</summary>
-    private GiftGoods? OfferTo(long uid)
+    /// <summary>Offers a player a gift for someone else in the game. Better play earns a better gift and a higher discount.</summary>
+    private GiftGoods? ChooseGiftOffer(long uid)
     {
-        var (hardest, specials) = damage.GetValueOrDefault(uid);
+        var (hardest, specials) = playerStats.GetValueOrDefault(uid);
         var kind = hardest >= Rules.HugeDamageGiftDamage ? HugeGift : specials >= Rules.SpecialEliminateGiftTimes ? SpecialGift : PlainGift;
         var row = Server.Tables.Get<TableMatchThree_Gift>()?.Rows.Where(row => row.GiftType == kind).MinBy(row => row.Priority);
         return row is null ? null : OfferThanks(uid, row.GiftID, row.Discount, isSpecial: kind != PlainGift);

@@ -3,47 +3,47 @@ using State = DefProto.MatchThree.Types.State;
 
 namespace Server;
 
-/// <summary>Who moves, and for how long.</summary>
+/// <summary>Manages the turns in match-three, and the time limit for each move.</summary>
 public sealed partial class MatchThreeRoom
 {
-    /// <summary>A client that is there tells much sooner that its turn is over.</summary>
+    /// <summary>How long the server waits for a client to report the end of its player's turn. Clients normally do so at once.</summary>
     private static readonly TimeSpan TurnEndTime = TimeSpan.FromSeconds(1.5);
 
-    private ServerClock.Timer? stepTimer;
+    private ServerClock.Timer? moveTimer;
 
-    private TimeSpan StepTime => TimeSpan.FromSeconds(Rules.StepDuration);
+    private TimeSpan TimePerMove => TimeSpan.FromSeconds(Rules.StepDuration);
 
-    private MatchThree.Types.Player Mover => info.Players[info.CurrentPlayerUid];
+    private MatchThree.Types.Player CurrentPlayer => info.Players[info.CurrentPlayerUid];
 
-    private bool IsMoverHere => Players.Any(player => player.Uid == info.CurrentPlayerUid);
+    private bool IsCurrentPlayerHere => Players.Any(player => player.Uid == info.CurrentPlayerUid);
 
-    /// <summary>A player's client has seen that no move is left.</summary>
-    internal void EndTurn(Player player, int round)
+    /// <summary>Starts the next turn when the current player's client reports that they have used all their moves.</summary>
+    internal void EndTurn(Player player, int turnNumber)
     {
         if (info.State == State.SRunning
-            && move is null
+            && currentMove is null
             && info.CurrentPlayerUid == player.Uid
-            && round == info.RoundId
-            && Mover.LeftStep == 0)
+            && turnNumber == info.RoundId
+            && CurrentPlayer.LeftStep == 0)
             PassTurn();
     }
 
     private void BeginTurn()
     {
-        info.CurrentPlayerUid = FindNext();
+        info.CurrentPlayerUid = FindNextPlayer();
         info.RoundId++;
-        Mover.LeftStep = StepsOfTurn;
-        StartStep();
-        // The first turn is announced by the game's beginning.
+        CurrentPlayer.LeftStep = MovesPerTurn;
+        StartMoveTimer();
+        // The first turn needs no message of its own, because clients learn about it from the start of the game.
         if (info.RoundId > 1)
             Push("room.matchthree.turn_push", new SCMatchThreeTurnPush { RoundId = info.RoundId, PlayerId = info.CurrentPlayerUid });
         Push("room.matchthree.info_push", info);
     }
 
-    /// <summary>The teams take turns: whose partner has gone moves in their place, too.</summary>
-    private long FindNext()
+    /// <summary>Returns the uid of the player whose turn is next. If they have left, it's their teammate.</summary>
+    private long FindNextPlayer()
     {
-        var next = order[info.RoundId % order.Count];
+        var next = turnOrder[info.RoundId % turnOrder.Count];
         var team = Players.Select(player => player.Uid).Where(uid => info.Players[uid].Color == info.Players[next].Color).ToList();
         return team.Contains(next) ? next : team[0];
     }
@@ -51,29 +51,31 @@ public sealed partial class MatchThreeRoom
     private void PassTurn()
     {
         if (info.State != State.SRunning) return;
-        move = null;
+        currentMove = null;
         BeginTurn();
     }
 
-    /// <summary>The clock of one move; the first begins with the game.</summary>
-    private void StartStep()
+    /// <summary>
+    /// Starts the time limit for one move, or lets a resident think about theirs. The first move begins after the opening animation.
+    /// </summary>
+    private void StartMoveTimer()
     {
         var wait = TimeSpan.FromMilliseconds(Math.Max(info.StartTime - Clock.Milliseconds, 0));
-        Mover.StepEndTime = Clock.Milliseconds + (long)(wait + StepTime).TotalMilliseconds;
-        stepTimer?.Stop();
-        // Where four play, a player waits for three others.
+        CurrentPlayer.StepEndTime = Clock.Milliseconds + (long)(wait + TimePerMove).TotalMilliseconds;
+        moveTimer?.Stop();
+        // Residents move faster in games of four, because each player already waits for three others.
         var thought = (1.2 + Random.NextDouble() * 1.6) / (Players.Count > 2 ? 2 : 1);
         if (Players.FirstOrDefault(player => player.Uid == info.CurrentPlayerUid) is Resident resident)
-            stepTimer = After(wait + TimeSpan.FromSeconds(thought), () => MoveFor(resident));
+            moveTimer = After(wait + TimeSpan.FromSeconds(thought), () => MoveFor(resident));
         else
-            stepTimer = After(wait + StepTime, GiveUpTurn);
+            moveTimer = After(wait + TimePerMove, GiveUpTurn);
     }
 
-    /// <summary>Who lets their time run out loses the moves that are left.</summary>
+    /// <summary>Ends the turn of a player whose time has run out. They lose their remaining moves.</summary>
     private void GiveUpTurn()
     {
-        if (info.State != State.SRunning || move is not null) return;
-        Mover.LeftStep = 0;
+        if (info.State != State.SRunning || currentMove is not null) return;
+        CurrentPlayer.LeftStep = 0;
         Push("room.matchthree.info_push", info);
         FinishTurnSoon();
     }
@@ -81,14 +83,16 @@ public sealed partial class MatchThreeRoom
     private void FinishTurnSoon()
     {
         var round = info.RoundId;
-        stepTimer?.Stop();
-        stepTimer = After(TurnEndTime, () =>
+        moveTimer?.Stop();
+        moveTimer = After(TurnEndTime, () =>
         {
             if (info.RoundId == round) PassTurn();
         });
     }
 
-    /// <summary>Residents take any of the moves that they see, and against good players more often the best.</summary>
+    /// <summary>
+    /// Makes a random move for a resident. The more often the human players have won lately, the more often it's the best one.
+    /// </summary>
     private void MoveFor(Resident resident)
     {
         var moves = board.FindMoves();
@@ -97,9 +101,9 @@ public sealed partial class MatchThreeRoom
             GiveUpTurn();
             return;
         }
-        var care = 0.15 * Server.Get<MatchThreeGame>().Strengths.Of(Players);
-        var chosen = Random.NextDouble() < care ? moves.MaxBy(move => move.Count) : moves[Random.Next(moves.Count)];
-        Move(resident, info.RoundId, new MatchThree.Types.Operation
+        var bestMoveProbability = 0.15 * Server.Get<MatchThreeGame>().Strengths.GetLowest(Players);
+        var chosen = Random.NextDouble() < bestMoveProbability ? moves.MaxBy(move => move.Count) : moves[Random.Next(moves.Count)];
+        PlayMove(resident, info.RoundId, new MatchThree.Types.Operation
         {
             OperationType = MatchThree.Types.OperationType.OtMoveItem,
             MoveItemOp = new MatchThree.Types.MoveItemOp

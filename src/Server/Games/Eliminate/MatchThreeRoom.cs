@@ -9,18 +9,18 @@ using Team = DefProto.MatchThree.Types.Team;
 namespace Server;
 
 /// <summary>
-/// Two teams at match-three. Every client plays each move on a board of its own and tells what went; here stands what that
-/// means, and the board that all agree on.
+/// A match-three game between two teams. Each client shows the moves on its own board, while the server calculates the damage and the
+/// resulting board.
 /// </summary>
 public sealed partial class MatchThreeRoom : RematchRoom
 {
-    private const int StepsOfTurn = 2;
+    private const int MovesPerTurn = 2;
 
     private static readonly TimeSpan SetupTime = TimeSpan.FromSeconds(1.5);
 
     private SCMatchThreeInfoPush info = new();
     private MatchThreeBoard board = new();
-    private List<long> order = [];
+    private List<long> turnOrder = [];
     private bool redBegins;
 
     private TableMatchThree_Config Rules =>
@@ -28,11 +28,12 @@ public sealed partial class MatchThreeRoom : RematchRoom
 
     private ModeType Mode => Lobby.Mode == ModeType.MtIdle ? ModeType.Mt1V1 : Lobby.Mode;
 
-    protected override (string, IMessage)? Farewell => ("room.matchthree.again_push", new SCMatchThreeAgainPush { Canceled = true });
+    protected override (string, IMessage)? ReturnToLobbyPush =>
+        ("room.matchthree.again_push", new SCMatchThreeAgainPush { Canceled = true });
 
-    protected override bool CanPlayOn => Players.Count == info.Players.Count;
+    protected override bool HasEnoughPlayers => Players.Count == info.Players.Count;
 
-    protected override void TellAgreed(IEnumerable<long> players) =>
+    protected override void PushVotes(IEnumerable<long> players) =>
         Push("room.matchthree.again_push", new SCMatchThreeAgainPush { SelectedUids = { players } });
 
     protected override void Begin()
@@ -41,32 +42,32 @@ public sealed partial class MatchThreeRoom : RematchRoom
         BeginRound();
     }
 
-    protected override void OnCame(Player player)
+    protected override void OnJoined(Player player)
     {
         player.Push("room.matchthree.info_push", info);
         if (info.State == State.SRunning) player.Push("room.matchthree.operationend_push", DescribeBoard());
     }
 
-    /// <summary>A team plays on while one of it is left.</summary>
+    /// <summary>Ends the round if only one team has players left. Otherwise, the others play on.</summary>
     protected override void OnLeft(Player player)
     {
         info.QuitPlayerUid = player.Uid;
         if (info.State == State.SSettle)
         {
-            GoOnWithoutThem();
+            OnLeftAfterRound();
             return;
         }
         var left = Players.Select(other => info.Players[other.Uid].Color).Distinct().ToList();
-        if (left is [var winner]) Decide(winner);
-        // A move that has begun is played to its end on everybody's board, also when its player is gone.
-        else if (move is not null) CloseMoveWhenAllAreDone();
+        if (left is [var winner]) EndRound(winner);
+        // Let the current move finish on everyone's screen, even if its player has left.
+        else if (currentMove is not null) FinishMoveWhenAllAreDone();
         else if (info.CurrentPlayerUid == player.Uid) PassTurn();
     }
 
     protected override void BeginRound()
     {
-        damage.Clear();
-        (move, board) = (null, MatchThreeBoard.Draw(Random));
+        playerStats.Clear();
+        (currentMove, board) = (null, MatchThreeBoard.CreateRandom(Random));
         info = new SCMatchThreeInfoPush { State = State.SInit, ModeType = Mode, RandSeed = DrawSeed() };
         AddTeams();
         AddPlayers();
@@ -82,24 +83,24 @@ public sealed partial class MatchThreeRoom : RematchRoom
             info.Teams.Add((int)color, new Team { Color = color, Hp = strength, MaxHp = strength });
     }
 
-    /// <summary>The teams move by turns, and so do the players of each.</summary>
+    /// <summary>Adds the players in their order of play. The teams take turns, and so do the players of each team.</summary>
     private void AddPlayers()
     {
         var (red, blue) = (Sides.First(), Sides.Last());
         var (first, second) = redBegins ? (red, blue) : (blue, red);
-        order = [.. first.Zip(second).SelectMany(pair => new[] { pair.First.Uid, pair.Second.Uid })];
+        turnOrder = [.. first.Zip(second).SelectMany(pair => new[] { pair.First.Uid, pair.Second.Uid })];
         foreach (var player in Players)
         {
-            var record = player.Describe();
+            var record = player.ToMessage();
             info.Players.Add(player.Uid, new MatchThree.Types.Player
             {
                 Uid = player.Uid,
                 NickName = record.NickName,
                 PhotoUrl = $"avatar:{record.Avatar}",
                 Color = red.Contains(player) ? PlayerColor.PcRed : PlayerColor.PcBlue,
-                Order = order.IndexOf(player.Uid) + 1,
-                LeftStep = StepsOfTurn,
-                StepCountDown = (long)StepTime.TotalMilliseconds,
+                Order = turnOrder.IndexOf(player.Uid) + 1,
+                LeftStep = MovesPerTurn,
+                StepCountDown = (long)TimePerMove.TotalMilliseconds,
             });
         }
     }
@@ -115,14 +116,16 @@ public sealed partial class MatchThreeRoom : RematchRoom
 
     private int DrawSeed() => Random.Next(1, int.MaxValue);
 
-    /// <summary>The board as it lies, or will lie once the running move has ended: who comes meanwhile can't play that one.</summary>
+    /// <summary>
+    /// Returns the current board. During a move, it's the board after the move, because a client that joins now can't show the move.
+    /// </summary>
     private SCMatchThreeOperationEndPush DescribeBoard() => new()
     {
         PlayerId = info.CurrentPlayerUid,
         OperationEnd = new MatchThree.Types.OperationEnd
         {
             OperationType = MatchThree.Types.OperationType.OtInit,
-            Board = { (move is null ? board : new MatchThreeBoard(move.Cascade.Colors)).ToRows() },
+            Board = { (currentMove is null ? board : new MatchThreeBoard(currentMove.Cascade.Colors)).ToRows() },
         },
     };
 }

@@ -2,39 +2,44 @@ using Power = Server.MatchThreePiece.Power;
 
 namespace Server;
 
-/// <summary>What groups on a match-three board earn by their shape. Clients find the same.</summary>
+/// <summary>Determines which special power a group of match-three pieces earns by its shape. Clients use the same rules.</summary>
 internal static class MatchThreeShapes
 {
-    /// <summary>A group's shape is looked at in a box of this size.</summary>
+    /// <summary>Width and height of the area in which a group's shape is examined, in cells. Pieces outside it are ignored.</summary>
     private const int Box = 6;
 
-    /// <summary>Corners and crosses, in the four ways that they can be turned.</summary>
-    private static readonly Cells[] Blasts = [.. new[] { "x../x../xxx", "xxx/.x./.x.", ".x./xxx/.x." }.SelectMany(Turn)];
+    /// <summary>The shapes that earn a blast: L, T and plus, in all four orientations.</summary>
+    private static readonly Cells[] Blasts = [.. new[] { "x../x../xxx", "xxx/.x./.x.", ".x./xxx/.x." }.SelectMany(CreateRotations)];
 
-    /// <returns>The power, and the cells that make up the shape; all others stay.</returns>
-    public static (Power Power, List<(int X, int Y)> Cells) Judge(IEnumerable<(int X, int Y)> group)
+    /// <summary>
+    /// Returns the special power that a group earns, and the cells that form its shape. The group's other pieces stay on the board.
+    /// </summary>
+    public static (Power Power, List<(int X, int Y)> Cells) FindPower(IEnumerable<(int X, int Y)> group)
     {
         var all = group.ToHashSet();
         var (left, top) = (all.Min(cell => cell.X), all.Min(cell => cell.Y));
         all.RemoveWhere(cell => cell.X >= left + Box || cell.Y >= top + Box);
         var shape = new Cells(all.Select(cell => (cell.X - left, cell.Y - top)));
-        var (level, upright) = (shape.LongestRun(isLevel: true), shape.LongestRun(isLevel: false));
-        if (level.Count >= 5) return Found(Power.AllColors, level);
-        if (upright.Count >= 5) return Found(Power.AllColors, upright);
+        var (horizontal, vertical) = (shape.FindLongestLine(isHorizontal: true), shape.FindLongestLine(isHorizontal: false));
+        if (horizontal.Count >= 5) return Found(Power.AllColors, horizontal);
+        if (vertical.Count >= 5) return Found(Power.AllColors, vertical);
         foreach (var blast in Blasts)
-            if (Place(shape, blast) is { } placed) return Found(Power.Blast, placed);
-        if (level.Count >= 4) return Found(Power.Column, level);
-        if (upright.Count >= 4) return Found(Power.Row, upright);
+            if (FindBlastCells(shape, blast) is { } placed) return Found(Power.Blast, placed);
+        if (horizontal.Count >= 4) return Found(Power.Column, horizontal);
+        if (vertical.Count >= 4) return Found(Power.Row, vertical);
         return (Power.None, []);
 
         (Power, List<(int X, int Y)>) Found(Power power, IEnumerable<(int X, int Y)> cells) =>
             (power, [.. cells.Select(cell => (cell.X + left, cell.Y + top)).OrderBy(cell => cell.Item2).ThenBy(cell => cell.Item1)]);
     }
 
-    /// <summary>First with the places where the longest lines cross on each other, then everywhere.</summary>
-    private static List<(int X, int Y)>? Place(Cells shape, Cells blast)
+    /// <summary>
+    /// Returns the cells where a blast shape fits into a group's shape, or null. It first tries to put the crossings of their lines on top
+    /// of each other.
+    /// </summary>
+    private static List<(int X, int Y)>? FindBlastCells(Cells shape, Cells blast)
     {
-        var (aside, down) = (shape.Node.X - blast.Node.X, shape.Node.Y - blast.Node.Y);
+        var (aside, down) = (shape.Crossing.X - blast.Crossing.X, shape.Crossing.Y - blast.Crossing.Y);
         if (blast.Right + aside <= 0 || blast.Bottom + down <= 0) return null;
         var moved = blast.Move(aside, down);
         if (moved.TrueForAll(shape.Set.Contains)) return moved;
@@ -49,34 +54,34 @@ internal static class MatchThreeShapes
         return null;
     }
 
-    private static IEnumerable<Cells> Turn(string drawn)
+    private static IEnumerable<Cells> CreateRotations(string pattern)
     {
-        var cells = drawn.Split('/')
+        var cells = pattern.Split('/')
             .SelectMany((row, y) => row.Select((cell, x) => (cell, x, y)))
             .Where(cell => cell.cell == 'x')
             .Select(cell => (X: cell.x, Y: cell.y))
             .ToList();
-        yield return Lay(cells.Select(cell => (-cell.X, -cell.Y)));
-        yield return Lay(cells.Select(cell => (cell.Y, -cell.X)));
-        yield return Lay(cells);
-        yield return Lay(cells.Select(cell => (-cell.Y, cell.X)));
+        yield return MoveToOrigin(cells.Select(cell => (-cell.X, -cell.Y)));
+        yield return MoveToOrigin(cells.Select(cell => (cell.Y, -cell.X)));
+        yield return MoveToOrigin(cells);
+        yield return MoveToOrigin(cells.Select(cell => (-cell.Y, cell.X)));
     }
 
-    private static Cells Lay(IEnumerable<(int X, int Y)> cells)
+    private static Cells MoveToOrigin(IEnumerable<(int X, int Y)> cells)
     {
         var all = cells.ToList();
         var (left, top) = (all.Min(cell => cell.X), all.Min(cell => cell.Y));
         return new Cells(all.Select(cell => (cell.X - left, cell.Y - top)));
     }
 
-    /// <summary>Cells in a box that begins at (0, 0).</summary>
+    /// <summary>A shape on the board. Its coordinates start at (0, 0).</summary>
     private sealed class Cells
     {
         public Cells(IEnumerable<(int X, int Y)> cells)
         {
             Set = [.. cells];
             (Right, Bottom) = (Set.Max(cell => cell.X), Set.Max(cell => cell.Y));
-            Node = FindNode();
+            Crossing = FindCrossing();
         }
 
         public HashSet<(int X, int Y)> Set { get; }
@@ -85,20 +90,20 @@ internal static class MatchThreeShapes
 
         public int Bottom { get; }
 
-        /// <summary>Where the longest lines cross.</summary>
-        public (int X, int Y) Node { get; }
+        /// <summary>The cell where the longest horizontal and vertical lines cross.</summary>
+        public (int X, int Y) Crossing { get; }
 
         public List<(int X, int Y)> Move(int x, int y) => [.. Set.Select(cell => (cell.X + x, cell.Y + y))];
 
-        public List<(int X, int Y)> LongestRun(bool isLevel)
+        public List<(int X, int Y)> FindLongestLine(bool isHorizontal)
         {
             List<(int X, int Y)> longest = [];
-            for (var line = 0; line <= (isLevel ? Bottom : Right); line++)
+            for (var line = 0; line <= (isHorizontal ? Bottom : Right); line++)
             {
                 List<(int X, int Y)> run = [];
-                for (var along = 0; along <= (isLevel ? Right : Bottom); along++)
+                for (var along = 0; along <= (isHorizontal ? Right : Bottom); along++)
                 {
-                    var cell = isLevel ? (along, line) : (line, along);
+                    var cell = isHorizontal ? (along, line) : (line, along);
                     if (Set.Contains(cell)) run.Add(cell);
                     else run = [];
                     if (run.Count > longest.Count) longest = [.. run];
@@ -107,7 +112,7 @@ internal static class MatchThreeShapes
             return longest;
         }
 
-        private (int X, int Y) FindNode()
+        private (int X, int Y) FindCrossing()
         {
             var scores = new OrderedDictionary<(int X, int Y), int>();
             foreach (var lines in new[] { Set.GroupBy(cell => cell.Y), Set.GroupBy(cell => cell.X) })
@@ -115,7 +120,7 @@ internal static class MatchThreeShapes
                 foreach (var line in lines.OrderBy(line => line.Key))
                 {
                     var cells = line.OrderBy(cell => cell.X).ThenBy(cell => cell.Y).ToList();
-                    // Lines with a gap don't count.
+                    // Ignore lines that have a gap.
                     if (cells[^1].X - cells[0].X + cells[^1].Y - cells[0].Y != cells.Count - 1) continue;
                     foreach (var cell in cells) scores[cell] = scores.GetValueOrDefault(cell) + cells.Count;
                 }

@@ -2,25 +2,25 @@ using OperationEnd = DefProto.MatchThree.Types.OperationEnd;
 
 namespace Server;
 
-/// <summary>A move that is being played on everybody's board.</summary>
-/// <param name="cascade">What it does.</param>
+/// <summary>A match-three move that is currently shown on the players' screens.</summary>
+/// <param name="cascade">Everything that the move triggers.</param>
 internal sealed class RunningMove(long id, MatchThreeCascade cascade)
 {
     public long Id => id;
 
     public MatchThreeCascade Cascade => cascade;
 
-    /// <summary>How many times pieces have gone, as far as the players have seen it.</summary>
+    /// <summary>How many groups of pieces have disappeared so far on the players' screens.</summary>
     public int Combo { get; set; }
 
-    /// <summary>The number of the last group that a player has told of.</summary>
-    public int LastTold { get; set; } = -1;
+    /// <summary>Number of the last group that a client has reported as removed, or -1 if there is none.</summary>
+    public int LastReportedGroup { get; set; } = -1;
 
-    /// <summary>The boards at the end, by player.</summary>
-    public Dictionary<long, OperationEnd> Ends { get; } = [];
+    /// <summary>The board that each client has reported at the end of the move, by the player's uid.</summary>
+    public Dictionary<long, OperationEnd> ReportedBoards { get; } = [];
 
     public float Damage { get; set; }
 
-    /// <summary>It has earned one more move.</summary>
+    /// <summary>Whether the move is free, because it has earned the player an extra one.</summary>
     public bool IsFree { get; set; }
 }

@@ -6,25 +6,25 @@ using Point = System.Numerics.Vector2;
 
 namespace Server;
 
-/// <summary>A fish of the arena, with what its record doesn't tell the players.</summary>
+/// <summary>A fish in the arena, with data that the clients don't need.</summary>
 internal sealed class ArenaFish(Fish record)
 {
     private const int HighestLevel = 5;
-    private const float MostGrowth = 1;
+    private const float MaxGrowth = 1;
 
     private int eaten;
 
     public Fish Record => record;
 
-    /// <summary>Hits that it still takes.</summary>
+    /// <summary>Number of hits until the fish dies.</summary>
     public int Lives { get; set; } = 1;
 
-    /// <summary>What whoever eats it gets.</summary>
-    public int Worth { get; init; } = 1;
+    /// <summary>Points for eating this fish. The heads on its weapon count extra.</summary>
+    public int Points { get; init; } = 1;
 
     public long BornAt { get; init; }
 
-    /// <summary>Nothing can hit it before this moment.</summary>
+    /// <summary>The fish can't be hit before this time, in milliseconds.</summary>
     public long SafeUntil { get; set; }
 
     public Point Position => new(record.Position.X, record.Position.Y);
@@ -33,30 +33,29 @@ internal sealed class ArenaFish(Fish record)
 
     public bool IsArmed => record.WeaponType != 0;
 
-    public bool IsShielded => Has(FishBuff.Shield);
+    public bool IsShielded => HasBuff(FishBuff.Shield);
 
-    /// <summary>How many times as fast as by itself it swims.</summary>
-    public float Haste => record.Buff.FirstOrDefault(one => one.Type == FishBuff.SpeedUp)?.ParamFloatValue ?? 1;
+    /// <summary>The factor by which a speed-up currently changes the fish's speed, or 1 without one.</summary>
+    public float SpeedFactor => record.Buff.FirstOrDefault(one => one.Type == FishBuff.SpeedUp)?.ParamFloatValue ?? 1;
 
-    public bool Has(int buff) => record.Buff.Any(one => one.Type == buff);
+    public bool HasBuff(int type) => record.Buff.Any(one => one.Type == type);
 
     /// <summary>
-    /// A player's fish is as large as all that it has eaten, and as well armed as the heads on its weapon; each bite adds
-    /// less than the last.
+    /// Updates the fish's size and weapon level. The size depends on how much it has eaten, and the weapon on the heads it carries.
     /// </summary>
-    public void Grow()
+    public void UpdateSizeAndWeapon()
     {
         var heads = record.FishHeadOnWeapon.Count;
-        record.FishScale = 1 + MathF.Min(MathF.Sqrt(eaten) * 0.12f, MostGrowth);
-        record.WeaponLevel = Math.Min(1 + heads / 3 + (Has(FishBuff.Upgrade) ? 1 : 0), HighestLevel);
+        record.FishScale = 1 + MathF.Min(MathF.Sqrt(eaten) * 0.12f, MaxGrowth);
+        record.WeaponLevel = Math.Min(1 + heads / 3 + (HasBuff(FishBuff.Upgrade) ? 1 : 0), HighestLevel);
     }
 
-    /// <summary>Takes a head on the weapon; with too many, the oldest goes.</summary>
-    public void AddHead(int kind, TableFishIO_Config rules)
+    /// <summary>Puts the head of an eaten fish on the weapon. If there are too many heads, the oldest is removed.</summary>
+    public void AddHead(int fishType, TableFishIO_Config rules)
     {
         eaten++;
-        record.FishHeadOnWeapon.Add(kind);
+        record.FishHeadOnWeapon.Add(fishType);
         if (record.FishHeadOnWeapon.Count > rules.MaxHeadCount) record.FishHeadOnWeapon.RemoveAt(0);
-        Grow();
+        UpdateSizeAndWeapon();
     }
 }

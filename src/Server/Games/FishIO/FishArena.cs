@@ -3,30 +3,33 @@ using GameType = DefProto.HouseGame.Types.Type;
 
 namespace Server;
 
-/// <summary>Two fish of one lobby against teams of residents: whoever is touched by a weapon is eaten.</summary>
+/// <summary>
+/// The mini-game fish arena. Players steer armed fish, and eat others by touching them with the weapon. Two players from a lobby play
+/// against teams of residents.
+/// </summary>
 public sealed class FishArena(ParkServer server) : MiniGame<FishRoom>(server, GameType.FishIo, seats: 2)
 {
     internal SkillRatings Strengths { get; } = new(-4, 4);
 
     [Route("room.fishio.fish")]
-    public SCFishIOFish Report(Player player, Scene scene, CSFishIOFish request)
+    public SCFishIOFish UpdateFish(Player player, Scene scene, CSFishIOFish request)
     {
-        Find(scene)?.Report(player, request.Fish.Values);
+        FindRound(scene)?.UpdateFish(player, request.Fish.Values);
         return new SCFishIOFish();
     }
 
     [Route("room.fishio.hit")]
-    public Answer<SCFishIOHit> Hit(Player player, Scene scene, CSFishIOHit request) =>
-        Find(scene)?.Hit(player, request.FishId, request.TargetId) == true ? new SCFishIOHit() : NotNow;
+    public Answer<SCFishIOHit> HitFish(Player player, Scene scene, CSFishIOHit request) =>
+        FindRound(scene)?.HitFish(player, request.FishId, request.TargetId) == true ? new SCFishIOHit() : NotNow;
 
     [Route("room.fishio.takeprop")]
-    public Answer<SCFishIOTakeProp> Take(Player player, Scene scene, CSFishIOTakeProp request) =>
-        Find(scene)?.Take(player, request.FishId, request.PropId) == true ? new SCFishIOTakeProp() : NotNow;
+    public Answer<SCFishIOTakeProp> TakeProps(Player player, Scene scene, CSFishIOTakeProp request) =>
+        FindRound(scene)?.TakeProps(player, request.FishId, request.PropId) == true ? new SCFishIOTakeProp() : NotNow;
 
     [Route("room.fishio.again")]
-    public SCFishIOAgain PlayOn(Player player, Scene scene, CSFishIOAgain request)
+    public SCFishIOAgain VoteOnRematch(Player player, Scene scene, CSFishIOAgain request)
     {
-        Find(scene)?.Vote(player, request.IsAgree);
+        FindRound(scene)?.Vote(player, request.IsAgree);
         return new SCFishIOAgain();
     }
 

@@ -1,6 +1,6 @@
 namespace Server;
 
-/// <summary>The kinds of effects that a fish can have for a time.</summary>
+/// <summary>Types of temporary effects that a fish can have.</summary>
 internal static class FishBuff
 {
     public const int SpeedUp = 1;

@@ -5,7 +5,7 @@ using Point = System.Numerics.Vector2;
 
 namespace Server;
 
-/// <summary>Who comes into the arena, and when.</summary>
+/// <summary>Adds fish to the arena: those of the players and residents, small wild fish, and the boss.</summary>
 public sealed partial class FishRoom
 {
     private const int PlayerAi = 1;
@@ -15,50 +15,50 @@ public sealed partial class FishRoom
     private const int Kraken = 10;
     private const int BossLives = 6;
 
-    /// <summary>Seconds; whoever comes into the arena first reads how to swim.</summary>
+    /// <summary>Seconds for which a player's first fish in a round can't be hit. Players need the time to read how to play.</summary>
     private const int ReadingTime = 10;
 
-    /// <summary>Milliseconds that there must be for a fight with the boss.</summary>
-    private const long ShortestVisit = 15000;
+    /// <summary>Milliseconds that must be left in the round when the boss appears, so that players have time to fight it.</summary>
+    private const long MinBossTime = 15000;
 
-    /// <summary>By so much the residents of the other teams are faster for each player.</summary>
-    private const float RivalHaste = 2;
+    /// <summary>How much faster the residents of other teams swim for each human player in the arena, in units per second.</summary>
+    private const float RivalSpeedBonus = 2;
 
-    /// <summary>One kind for each team.</summary>
-    private static readonly int[] TeamKinds = [1, 4, 2, 8];
-    private static readonly int[] WildKinds = [3, 3, 5, 6, 7, 9];
+    private static readonly int[] TeamFishTypes = [1, 4, 2, 8];
+    private static readonly int[] WildFishTypes = [3, 3, 5, 6, 7, 9];
 
     /// <summary>
-    /// The picture ends with the arena: right at its border a fish has its weapon outside, so nothing is there that anybody wants.
+    /// Distance that new fish and props keep from the edge of the arena, in units. Closer to it, a fish's weapon would be outside the
+    /// picture.
     /// </summary>
     private const float Border = 18;
 
     private long bossTime;
 
-    private void Hatch(Player player, bool isFirst = true)
+    private void SpawnContestant(Player player, bool isFirst = true)
     {
         var team = (int)info.Players[player.Uid].TeamId - 1;
         var isBot = player is Resident;
         var isRival = contestants.IndexOf(player) >= TeamSize;
-        // Two friends do more than one, and so must their rivals; but no more than the friends are up to.
-        var strength = Server.Get<FishArena>().Strengths.Of(Players);
-        var haste = isRival ? HumanPlayers.Count() * RivalHaste + strength : 0;
-        var made = Make(new Fish
+        // The other teams swim faster if there are two human players, or if the human players have often won lately.
+        var strength = Server.Get<FishArena>().Strengths.GetLowest(Players);
+        var extraSpeed = isRival ? HumanPlayers.Count() * RivalSpeedBonus + strength : 0;
+        var spawned = AddFish(new Fish
         {
             PlayerType = Owner.Pplayer,
             PlayerId = player.Uid,
-            FishType = TeamKinds[team % TeamKinds.Length],
+            FishType = TeamFishTypes[team % TeamFishTypes.Length],
             FishScale = 1,
             WeaponType = team % 3 + 1,
             WeaponLevel = 1,
-            MaxSpeed = isBot ? 15 + haste : 16,
-            TurboSpeed = isBot ? 26 + haste : 28,
+            MaxSpeed = isBot ? 15 + extraSpeed : 16,
+            TurboSpeed = isBot ? 26 + extraSpeed : 28,
             TurnSpeed = isBot ? 360 : 420,
             Energy = Rules.EnergyBarCapacity * 0.6f,
             IsAi = isBot,
             AiId = !isBot ? 0 : isRival && strength >= 0 ? FierceAi : PlayerAi,
-        }, worth: 3);
-        AddBuff(made, FishBuff.Shield, isFirst && !isBot ? ReadingTime : Rules.BornProtectDuration);
+        }, points: 3);
+        AddBuff(spawned, FishBuff.Shield, isFirst && !isBot ? ReadingTime : Rules.BornProtectDuration);
     }
 
     private void AddNpcs()
@@ -66,8 +66,8 @@ public sealed partial class FishRoom
         if (!IsRunning) return;
         for (var i = fish.Values.Count(one => one.Record.PlayerType == Owner.Pnpc); i < Rules.MaxNpcCount; i++)
         {
-            var kind = WildKinds[Random.Next(WildKinds.Length)];
-            Make(new Fish
+            var kind = WildFishTypes[Random.Next(WildFishTypes.Length)];
+            AddFish(new Fish
             {
                 PlayerType = Owner.Pnpc,
                 FishType = kind,
@@ -80,20 +80,20 @@ public sealed partial class FishRoom
         }
     }
 
-    /// <summary>Announces the boss and lets it come, unless the match is nearly over by then.</summary>
-    private void ExpectBoss(TimeSpan pause)
+    /// <summary>Announces the boss and adds it after a delay, unless the round is nearly over by then.</summary>
+    private void ScheduleBoss(TimeSpan delay)
     {
-        bossTime = Clock.Milliseconds + (long)pause.TotalMilliseconds;
-        if (bossTime > info.EndTime - ShortestVisit)
+        bossTime = Clock.Milliseconds + (long)delay.TotalMilliseconds;
+        if (bossTime > info.EndTime - MinBossTime)
         {
             bossTime = 0;
             return;
         }
-        var notice = TimeSpan.FromSeconds(Math.Max(pause.TotalSeconds - Rules.BossNoticeAhead, 0));
-        Later(notice, () => Push("room.fishio.boss_push", new SCFishIOBossPush { RefreshTime = bossTime }));
-        Later(pause, () =>
+        var notice = TimeSpan.FromSeconds(Math.Max(delay.TotalSeconds - Rules.BossNoticeAhead, 0));
+        ScheduleInRound(notice, () => Push("room.fishio.boss_push", new SCFishIOBossPush { RefreshTime = bossTime }));
+        ScheduleInRound(delay, () =>
         {
-            var boss = Make(new Fish
+            var boss = AddFish(new Fish
             {
                 PlayerType = Owner.Pboss,
                 FishType = Kraken,
@@ -104,38 +104,41 @@ public sealed partial class FishRoom
                 TurnSpeed = 90,
                 IsAi = true,
                 AiId = BossAi,
-            }, worth: 15);
+            }, points: 15);
             boss.Lives = BossLives;
         });
     }
 
-    /// <summary>The faster it was beaten, the sooner it returns.</summary>
-    private int PauseAfterBoss(long lived)
+    /// <summary>
+    /// Returns the number of seconds until the next boss. The faster players have beaten the last one, the sooner it comes.
+    /// </summary>
+    /// <param name="lifetime">How long the last boss has lived, in milliseconds.</param>
+    private int GetBossDelay(long lifetime)
     {
         var rows = Server.Tables.Get<Tables.TableFishIO_BossRefresh>()?.Rows ?? [];
-        return (rows.Find(row => lived <= row.MaxDeathTime * 1000L) ?? rows.LastOrDefault())?.NextRefreshDelay
+        return (rows.Find(row => lifetime <= row.MaxDeathTime * 1000L) ?? rows.LastOrDefault())?.NextRefreshDelay
             ?? Rules.BossFirstRefreshInterval;
     }
 
-    private ArenaFish Make(Fish record, int worth = 1)
+    private ArenaFish AddFish(Fish record, int points = 1)
     {
-        var place = FindRoom();
+        var place = FindFreePlace();
         var (sin, cos) = MathF.SinCos(Random.NextSingle() * MathF.Tau);
         record.Id = ++lastId;
         record.Position = new Vector2 { X = place.X, Y = place.Y };
         record.Direction = new Vector2 { X = cos, Y = sin };
-        // The nose points to the left of an unturned fish.
+        // Add 180 degrees, because an unrotated fish faces left.
         record.Rotation = MathF.Atan2(sin, cos) * Angle.ToDegrees + 180;
         record.SyncTimestamp = Clock.Milliseconds;
         if (record.TurboSpeed == 0) record.TurboSpeed = record.MaxSpeed;
-        var made = new ArenaFish(record) { Worth = worth, BornAt = Clock.Milliseconds };
+        var made = new ArenaFish(record) { Points = points, BornAt = Clock.Milliseconds };
         fish.Add(record.Id, made);
         changed.Add(made);
         return made;
     }
 
-    /// <summary>The quietest of some places, away from the border.</summary>
-    private Point FindRoom() => Enumerable.Range(0, 6)
+    /// <summary>Tries six random places, and returns the one that is farthest from all armed fish.</summary>
+    private Point FindFreePlace() => Enumerable.Range(0, 6)
         .Select(
             _ =>
                 new Point(

@@ -5,10 +5,12 @@ using Point = System.Numerics.Vector2;
 
 namespace Server;
 
-/// <summary>The fish: where they swim, and who eats whom.</summary>
+/// <summary>Keeps track of the fish in the arena, and decides which hits count.</summary>
 public sealed partial class FishRoom
 {
-    /// <summary>What a weapon reaches beyond the two bodies, and how far both may have come since their last report.</summary>
+    /// <summary>
+    /// Tolerance for reported hits, in units. It covers the length of the weapon, and how far both fish have swum since their last report.
+    /// </summary>
     private const float Reach = 16;
 
     private static readonly TimeSpan HitPause = TimeSpan.FromSeconds(0.8);
@@ -17,55 +19,57 @@ public sealed partial class FishRoom
     private readonly HashSet<ArenaFish> changed = [];
     private readonly List<SCFishIOFishPush.Types.DeletedFish> removed = [];
 
-    /// <summary>Where a client has moved the fish that it controls.</summary>
-    internal void Report(Player player, IEnumerable<Fish> poses)
+    /// <summary>Updates the fish that a player's client controls, as reported by the client.</summary>
+    internal void UpdateFish(Player player, IEnumerable<Fish> reports)
     {
         if (!IsRunning) return;
-        if (player == host) hostSeen = Clock.Milliseconds;
-        foreach (var pose in poses)
+        if (player == simulator) simulatorLastSeen = Clock.Milliseconds;
+        foreach (var report in reports)
         {
-            if (!fish.TryGetValue(pose.Id, out var known) || !Controls(player, known) || pose.Position is null || !IsSound(pose)) continue;
+            if (!fish.TryGetValue(report.Id, out var known) || !Controls(player, known) || report.Position is null
+                || !HasFiniteValues(report)) continue;
             var record = known.Record;
-            var place = Clamp(new Point(pose.Position.X, pose.Position.Y), known.Size / 2);
+            var place = KeepInArena(new Point(report.Position.X, report.Position.Y), known.Size / 2);
             record.Position = new Vector2 { X = place.X, Y = place.Y };
-            record.Direction = Way(pose.Direction);
-            record.Rotation = pose.Rotation;
-            // The others see it as fast as it is, or it would fall behind and jump after itself.
-            record.Speed = Math.Clamp(pose.Speed, 0, record.TurboSpeed) * known.Haste;
-            record.Energy = Math.Clamp(pose.Energy, 0, Rules.EnergyBarCapacity);
-            record.SyncTimestamp = Math.Min(pose.SyncTimestamp, Clock.Milliseconds);
+            record.Direction = NormalizeDirection(report.Direction);
+            record.Rotation = report.Rotation;
+            // Include the speed-up effect, because other clients predict the fish's position from its speed. Otherwise, it would fall
+            // behind and then jump.
+            record.Speed = Math.Clamp(report.Speed, 0, record.TurboSpeed) * known.SpeedFactor;
+            record.Energy = Math.Clamp(report.Energy, 0, Rules.EnergyBarCapacity);
+            record.SyncTimestamp = Math.Min(report.SyncTimestamp, Clock.Milliseconds);
             changed.Add(known);
         }
-        TellChanges();
+        PushFishChanges();
     }
 
-    /// <summary>A weapon has touched a body.</summary>
-    /// <returns>False when that does no harm.</returns>
-    internal bool Hit(Player player, long attackerId, long targetId)
+    /// <summary>Handles a client's report that a fish has touched another one with its weapon.</summary>
+    /// <returns>False if the hit doesn't count.</returns>
+    internal bool HitFish(Player player, long attackerId, long targetId)
     {
         if (!IsRunning || !fish.TryGetValue(attackerId, out var attacker) || !fish.TryGetValue(targetId, out var target)) return false;
         if (!Controls(player, attacker) || !attacker.IsArmed || !CanHarm(attacker, target)) return false;
-        if (--target.Lives > 0) Wound(target);
+        if (--target.Lives > 0) WoundBoss(target);
         else Eat(attacker, target);
-        TellChanges();
+        PushFishChanges();
         return true;
     }
 
-    /// <summary>Of length 1; zero for a fish that stands still.</summary>
-    private static Vector2 Way(Vector2? told)
+    /// <summary>Returns a direction of length 1, or zero if the fish isn't moving.</summary>
+    private static Vector2 NormalizeDirection(Vector2? direction)
     {
-        var way = new Point(told?.X ?? 0, told?.Y ?? 0);
-        if (way.LengthSquared() > 0) way /= way.Length();
-        return new Vector2 { X = way.X, Y = way.Y };
+        var result = new Point(direction?.X ?? 0, direction?.Y ?? 0);
+        if (result.LengthSquared() > 0) result /= result.Length();
+        return new Vector2 { X = result.X, Y = result.Y };
     }
 
-    private static bool IsSound(Fish pose) =>
+    private static bool HasFiniteValues(Fish report) =>
         float.IsFinite(
-            pose.Position.X + pose.Position.Y + pose.Rotation + pose.Speed + pose.Energy + (pose.Direction?.X ?? 0)
-                + (pose.Direction?.Y ?? 0));
+            report.Position.X + report.Position.Y + report.Rotation + report.Speed + report.Energy + (report.Direction?.X ?? 0)
+                + (report.Direction?.Y ?? 0));
 
     private bool Controls(Player player, ArenaFish one) =>
-        one.Record is { PlayerType: Owner.Pplayer, IsAi: false } ? one.Record.PlayerId == player.Uid : player == host;
+        one.Record is { PlayerType: Owner.Pplayer, IsAi: false } ? one.Record.PlayerId == player.Uid : player == simulator;
 
     private bool CanHarm(ArenaFish attacker, ArenaFish target)
     {
@@ -76,13 +80,13 @@ public sealed partial class FishRoom
 
     private long? TeamOf(ArenaFish one) => info.Players.GetValueOrDefault(one.Record.PlayerId)?.TeamId;
 
-    /// <summary>The boss takes many hits; it gets smaller with each.</summary>
-    private void Wound(ArenaFish target)
+    /// <summary>Makes the boss smaller after a hit that it has survived. It can't be hit again for a moment.</summary>
+    private void WoundBoss(ArenaFish boss)
     {
-        target.SafeUntil = Clock.Milliseconds + (long)HitPause.TotalMilliseconds;
-        target.Record.FishScale *= 0.93f;
-        Scatter(target, 2, hasChest: false);
-        changed.Add(target);
+        boss.SafeUntil = Clock.Milliseconds + (long)HitPause.TotalMilliseconds;
+        boss.Record.FishScale *= 0.93f;
+        ScatterMeat(boss, 2, hasChest: false);
+        changed.Add(boss);
     }
 
     private void Eat(ArenaFish attacker, ArenaFish target)
@@ -91,36 +95,36 @@ public sealed partial class FishRoom
         {
             attacker.AddHead(target.Record.FishType, Rules);
             changed.Add(attacker);
-            AddScore(attacker, target.Worth + target.Record.FishHeadOnWeapon.Count / 2);
+            AddScore(attacker, target.Points + target.Record.FishHeadOnWeapon.Count / 2);
         }
-        Remove(target, attacker);
+        RemoveFish(target, attacker);
         var isBoss = target.Record.PlayerType == Owner.Pboss;
-        Scatter(target, isBoss ? 12 : Math.Min(1 + target.Record.FishHeadOnWeapon.Count / 2, 6), isBoss);
-        if (isBoss) ExpectBoss(TimeSpan.FromSeconds(PauseAfterBoss(Clock.Milliseconds - target.BornAt)));
+        ScatterMeat(target, isBoss ? 12 : Math.Min(1 + target.Record.FishHeadOnWeapon.Count / 2, 6), isBoss);
+        if (isBoss) ScheduleBoss(TimeSpan.FromSeconds(GetBossDelay(Clock.Milliseconds - target.BornAt)));
         else if (contestants.Find(player => player.Uid == target.Record.PlayerId) is { } eaten)
-            Later(TimeSpan.FromSeconds(Rules.PlayerRebornDuration), () =>
+            ScheduleInRound(TimeSpan.FromSeconds(Rules.PlayerRebornDuration), () =>
             {
-                if (contestants.Contains(eaten)) Hatch(eaten, isFirst: false);
+                if (contestants.Contains(eaten)) SpawnContestant(eaten, isFirst: false);
             });
     }
 
-    private void Remove(ArenaFish dead, ArenaFish? attacker)
+    private void RemoveFish(ArenaFish dead, ArenaFish? attacker)
     {
         fish.Remove(dead.Record.Id);
         changed.Remove(dead);
         removed.Add(new SCFishIOFishPush.Types.DeletedFish
         {
             DeletedFishId = dead.Record.Id,
-            TargetId = NameOf(dead),
-            AttackerId = attacker is null ? 0 : NameOf(attacker),
+            TargetId = GetOwnerUid(dead),
+            AttackerId = attacker is null ? 0 : GetOwnerUid(attacker),
             AttackerFishType = attacker?.Record.PlayerType ?? Owner.Pidle,
             AttackerIsAi = attacker?.Record.IsAi == true,
         });
 
-        static long NameOf(ArenaFish one) => one.Record.PlayerType == Owner.Pboss ? -1 : one.Record.PlayerId;
+        static long GetOwnerUid(ArenaFish one) => one.Record.PlayerType == Owner.Pboss ? -1 : one.Record.PlayerId;
     }
 
-    private void TellChanges()
+    private void PushFishChanges()
     {
         if (changed.Count == 0 && removed.Count == 0) return;
         Push(
@@ -133,6 +137,6 @@ public sealed partial class FishRoom
         removed.Clear();
     }
 
-    private Point Clamp(Point place, float border) =>
+    private Point KeepInArena(Point place, float border) =>
         Point.Clamp(place, new Point(border), new Point(info.MapWidth - border, info.MapHeight - border));
 }

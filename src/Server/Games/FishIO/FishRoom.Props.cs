@@ -5,7 +5,7 @@ using Prop = DefProto.FishIO.Types.Props;
 
 namespace Server;
 
-/// <summary>What floats in the arena and who gets it.</summary>
+/// <summary>Places energy, meat and power-ups in the arena, and lets fish pick them up.</summary>
 public sealed partial class FishRoom
 {
     private const int Energy = 1;
@@ -20,35 +20,38 @@ public sealed partial class FishRoom
     private const float MagnetRange = 24;
     private const float TakeRange = 14;
 
-    private static readonly TimeSpan TreatTime = TimeSpan.FromSeconds(45);
-    private static readonly TimeSpan MeatTime = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan PowerUpLifetime = TimeSpan.FromSeconds(45);
+    private static readonly TimeSpan MeatLifetime = TimeSpan.FromSeconds(20);
 
     private readonly Dictionary<long, Prop> props = [];
 
-    /// <summary>A fish has touched something. What it may not have is there again for whoever has seen it go.</summary>
-    internal bool Take(Player player, long fishId, IEnumerable<long> ids)
+    /// <summary>
+    /// Lets a fish pick up the props that it has touched. If this isn't allowed, the server sends the props again, because the client has
+    /// already removed them.
+    /// </summary>
+    internal bool TakeProps(Player player, long fishId, IEnumerable<long> propIds)
     {
-        var wanted = ids.Distinct().Select(id => props.GetValueOrDefault(id)).OfType<Prop>().ToList();
+        var wanted = propIds.Distinct().Select(id => props.GetValueOrDefault(id)).OfType<Prop>().ToList();
         if (!IsRunning
             || !fish.TryGetValue(fishId, out var taker)
             || !Controls(player, taker)
-            || !wanted.TrueForAll(prop => IsNear(taker, prop)))
+            || !wanted.TrueForAll(prop => CanReach(taker, prop)))
         {
             if (wanted.Count > 0) player.Push("room.fishio.prop_push", new SCFishIOPropPush { Props = { wanted } });
             return false;
         }
         if (wanted.Count == 0) return false;
-        foreach (var prop in wanted) Consume(taker, prop);
-        TellGone(wanted);
+        foreach (var prop in wanted) ApplyProp(taker, prop);
+        PushRemovedProps(wanted);
         return true;
     }
 
     private bool CanBeTaken(Prop prop) => Server.Tables.Get<TableFishIO_Props>()?.Find(prop.Type)?.CanPickup == true;
 
-    private bool IsNear(ArenaFish taker, Prop prop) =>
-        CanBeTaken(prop) && Point.Distance(taker.Position, At(prop)) <= taker.Size / 2 + TakeRange;
+    private bool CanReach(ArenaFish taker, Prop prop) =>
+        CanBeTaken(prop) && Point.Distance(taker.Position, PositionOf(prop)) <= taker.Size / 2 + TakeRange;
 
-    private void Consume(ArenaFish taker, Prop prop)
+    private void ApplyProp(ArenaFish taker, Prop prop)
     {
         if (!props.Remove(prop.Id)) return;
         switch (prop.Type)
@@ -60,7 +63,7 @@ public sealed partial class FishRoom
                 break;
             case Shield: AddBuff(taker, FishBuff.Shield, 8); break;
             case SpeedUp: AddBuff(taker, FishBuff.SpeedUp, 8, 1.5f); break;
-            case Magnet: Attract(taker); break;
+            case Magnet: UseMagnet(taker); break;
             case Chest:
                 AddBuff(taker, FishBuff.Upgrade, 15);
                 AddScore(taker, 5);
@@ -68,13 +71,13 @@ public sealed partial class FishRoom
         }
     }
 
-    /// <summary>All food around comes to the fish.</summary>
-    private void Attract(ArenaFish taker)
+    /// <summary>Lets a fish with a magnet pick up all energy and meat around it.</summary>
+    private void UseMagnet(ArenaFish taker)
     {
         var near = props.Values.Where(
-            prop => prop.Type is Energy or Meat && Point.Distance(taker.Position, At(prop)) <= MagnetRange).ToList();
-        foreach (var prop in near) Consume(taker, prop);
-        TellGone(near);
+            prop => prop.Type is Energy or Meat && Point.Distance(taker.Position, PositionOf(prop)) <= MagnetRange).ToList();
+        foreach (var prop in near) ApplyProp(taker, prop);
+        PushRemovedProps(near);
     }
 
     private void GiveEnergy(ArenaFish taker, float amount)
@@ -83,11 +86,11 @@ public sealed partial class FishRoom
         Push("room.fishio.energy_push", new SCFishIOEnergyPush { FishId = taker.Record.Id, EnergyDelta = amount });
     }
 
-    private void Furnish()
+    private void SetUpArena()
     {
-        Add(Enumerable.Range(0, Weeds).Select(_ => (Weed, new Point(Random.NextSingle() * info.MapWidth, 1.5f))), TimeSpan.Zero);
+        CreateProps(Enumerable.Range(0, Weeds).Select(_ => (Weed, new Point(Random.NextSingle() * info.MapWidth, 1.5f))), TimeSpan.Zero);
         AddEnergy(Rules.EnergyPointMaxCount * 2 / 3);
-        AddTreats();
+        AddPowerUps();
     }
 
     private void AddEnergy(int count)
@@ -96,34 +99,34 @@ public sealed partial class FishRoom
             AddProps(Math.Min(count, Rules.EnergyPointMaxCount - props.Values.Count(prop => prop.Type == Energy)), Energy, TimeSpan.Zero);
     }
 
-    private void AddTreats()
+    private void AddPowerUps()
     {
         if (!IsRunning) return;
         var free = Rules.PropRefreshMaxCount - props.Values.Count(prop => prop.Type is Shield or SpeedUp or Magnet or Chest);
         for (var i = Math.Min(free, Rules.PropBatchCount); i > 0; i--)
-            AddProps(1, Random.Next(6) == 0 ? Chest : Random.Next(Shield, Magnet + 1), TreatTime);
+            AddProps(1, Random.Next(6) == 0 ? Chest : Random.Next(Shield, Magnet + 1), PowerUpLifetime);
     }
 
-    private void AddProps(int count, int kind, TimeSpan life) =>
-        Add(Enumerable.Range(0, Math.Max(count, 0)).Select(_ => (kind, FindRoom())), life);
+    private void AddProps(int count, int type, TimeSpan lifetime) =>
+        CreateProps(Enumerable.Range(0, Math.Max(count, 0)).Select(_ => (type, FindFreePlace())), lifetime);
 
-    /// <summary>What is left of a fish drifts about where it was.</summary>
-    private void Scatter(ArenaFish dead, int count, bool hasChest)
+    /// <summary>Scatters meat around a fish that was hit. A dead boss also leaves a chest.</summary>
+    private void ScatterMeat(ArenaFish target, int count, bool hasChest)
     {
-        var range = Rules.FishMeatRange * dead.Record.FishScale;
-        Add(Enumerable.Range(0, count).Select(number => (number == 0 && hasChest ? Chest : Meat,
-            Clamp(dead.Position + new Point(Random.NextSingle() - 0.5f, Random.NextSingle() - 0.5f) * 2 * range, Border))),
-            hasChest ? TreatTime : MeatTime);
+        var range = Rules.FishMeatRange * target.Record.FishScale;
+        CreateProps(Enumerable.Range(0, count).Select(number => (number == 0 && hasChest ? Chest : Meat,
+            KeepInArena(target.Position + new Point(Random.NextSingle() - 0.5f, Random.NextSingle() - 0.5f) * 2 * range, Border))),
+            hasChest ? PowerUpLifetime : MeatLifetime);
     }
 
-    private void Add(IEnumerable<(int Kind, Point Place)> what, TimeSpan life)
+    private void CreateProps(IEnumerable<(int Kind, Point Place)> typesAndPlaces, TimeSpan lifetime)
     {
-        var made = what.Select(one => new Prop
+        var made = typesAndPlaces.Select(one => new Prop
         {
             Id = ++lastId,
             Type = one.Kind,
             Position = new Vector2 { X = one.Place.X, Y = one.Place.Y },
-            DisppearTime = life == TimeSpan.Zero ? 0 : Clock.Milliseconds + (long)life.TotalMilliseconds,
+            DisppearTime = lifetime == TimeSpan.Zero ? 0 : Clock.Milliseconds + (long)lifetime.TotalMilliseconds,
             Rotation = one.Kind == Meat ? Random.Next(-40, 41) : 0,
         }).ToList();
         if (made.Count == 0) return;
@@ -131,17 +134,18 @@ public sealed partial class FishRoom
         Push("room.fishio.prop_push", new SCFishIOPropPush { Props = { made } });
     }
 
-    /// <summary>Clients know by themselves when these vanish.</summary>
-    private void DropSpoiled()
+    /// <summary>Removes expired props. Clients do this by themselves, so they need no message.</summary>
+    private void RemoveExpiredProps()
     {
         foreach (var prop in props.Values.Where(prop => prop.DisppearTime != 0 && prop.DisppearTime <= Clock.Milliseconds).ToList())
             props.Remove(prop.Id);
     }
 
-    private void TellGone(List<Prop> gone)
+    private void PushRemovedProps(List<Prop> removedProps)
     {
-        if (gone.Count > 0) Push("room.fishio.prop_push", new SCFishIOPropPush { DeletedPropId = { gone.Select(prop => prop.Id) } });
+        if (removedProps.Count > 0)
+            Push("room.fishio.prop_push", new SCFishIOPropPush { DeletedPropId = { removedProps.Select(prop => prop.Id) } });
     }
 
-    private static Point At(Prop prop) => new(prop.Position.X, prop.Position.Y);
+    private static Point PositionOf(Prop prop) => new(prop.Position.X, prop.Position.Y);
 }

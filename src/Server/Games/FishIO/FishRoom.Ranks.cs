@@ -4,18 +4,18 @@ using RankRow = DefProto.FishIO.Types.Rank;
 
 namespace Server;
 
-/// <summary>What the teams have won, and the gifts that are offered for it.</summary>
+/// <summary>Ranks the teams in the fish arena, and offers players a gift for their teammate after the round.</summary>
 public sealed partial class FishRoom
 {
     private void AddScore(ArenaFish winner, int points)
     {
         if (!info.Players.TryGetValue(winner.Record.PlayerId, out var player)) return;
         player.Score += points;
-        Rank();
+        RankTeams();
         PushRanks();
     }
 
-    private void Rank()
+    private void RankTeams()
     {
         var teams = info.Players.Values.GroupBy(player => player.TeamId).Select(team => new RankRow
         {
@@ -29,7 +29,7 @@ public sealed partial class FishRoom
 
     private void PushRanks() => Push("room.fishio.rank_push", new SCFishIORankPush { Ranks = { info.Ranks } });
 
-    /// <summary>Everybody may thank the other of their team with something that fits how they did.</summary>
+    /// <summary>Offers each human player a gift that they can buy for their teammate. The choice depends on their score.</summary>
     private void OfferGifts()
     {
         foreach (var player in HumanPlayers)

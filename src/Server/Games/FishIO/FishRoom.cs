@@ -6,7 +6,7 @@ using Phase = DefProto.FishIO.Types.Phase;
 
 namespace Server;
 
-/// <summary>One party in the fish arena: the players of a lobby against teams of residents, round after round.</summary>
+/// <summary>A game in the fish arena. The players of a lobby fight teams of residents for as many rounds as they like.</summary>
 public sealed partial class FishRoom : RematchRoom
 {
     private const int TeamSize = 2;
@@ -19,9 +19,9 @@ public sealed partial class FishRoom : RematchRoom
     private long lastId;
     private int round;
 
-    /// <summary>Whose client moves all fish that no player steers, and when it last did.</summary>
-    private Player? host;
-    private long hostSeen;
+    /// <summary>The player whose client moves all fish that no player steers.</summary>
+    private Player? simulator;
+    private long simulatorLastSeen;
 
     private bool IsRunning => info.Phase == Phase.Running;
 
@@ -29,27 +29,27 @@ public sealed partial class FishRoom : RematchRoom
 
     private IEnumerable<Player> HumanPlayers => Players.Where(player => player is not Resident);
 
-    protected override (string, IMessage)? Farewell => ("room.fishio.again_push", new SCFishIOAgainPush { HouseId = Lobby.Uid });
+    protected override (string, IMessage)? ReturnToLobbyPush => ("room.fishio.again_push", new SCFishIOAgainPush { HouseId = Lobby.Uid });
 
-    protected override void TellAgreed(IEnumerable<long> players) =>
+    protected override void PushVotes(IEnumerable<long> players) =>
         Push("room.fishio.again_push", new SCFishIOAgainPush { SelectedUids = { players } });
 
     protected override void Begin()
     {
         (info.Phase, info.MapWidth, info.MapHeight) = (Phase.Init, Rules.MapSizeWidth, Rules.MapSizeHeight);
         contestants.AddRange(Players);
-        while (contestants.Count < Rules.ScenePlayerCount) contestants.Add(Invite(contestants));
-        foreach (var (number, player) in contestants.Index()) info.Players.Add(player.Uid, Enlist(player, number / TeamSize + 1));
+        while (contestants.Count < Rules.ScenePlayerCount) contestants.Add(AddExtraResident(contestants));
+        foreach (var (number, player) in contestants.Index()) info.Players.Add(player.Uid, CreateContestant(player, number / TeamSize + 1));
         ChooseSimulator(HumanPlayers.FirstOrDefault());
         Push("room.fishio.info_push", info);
         Every(TickTime, Tick);
         Every(TimeSpan.FromSeconds(Rules.NpcRefreshInterval), AddNpcs);
         Every(TimeSpan.FromSeconds(Rules.EnergyPointRefreshInterval), () => AddEnergy(Rules.EnergyPointBatchCount));
-        Every(TimeSpan.FromSeconds(Rules.PropRefreshInterval), AddTreats);
+        Every(TimeSpan.FromSeconds(Rules.PropRefreshInterval), AddPowerUps);
         After(SetupTime, BeginRound);
     }
 
-    protected override void OnCame(Player player)
+    protected override void OnJoined(Player player)
     {
         player.Push("room.fishio.info_push", info);
         if (!IsRunning) return;
@@ -60,47 +60,47 @@ public sealed partial class FishRoom : RematchRoom
         player.Push("room.fishio.boss_push", new SCFishIOBossPush { RefreshTime = bossTime });
     }
 
-    /// <summary>A resident swims on in the place of who has left.</summary>
+    /// <summary>Replaces a player who leaves with a resident.</summary>
     protected override void OnLeft(Player player)
     {
-        if (host == player) ChooseSimulator(HumanPlayers.FirstOrDefault());
-        var other = Invite(contestants);
-        contestants[contestants.IndexOf(player)] = other;
+        if (simulator == player) ChooseSimulator(HumanPlayers.FirstOrDefault());
+        var resident = AddExtraResident(contestants);
+        contestants[contestants.IndexOf(player)] = resident;
         var left = info.Players[player.Uid];
         info.Players.Remove(player.Uid);
-        info.Players.Add(other.Uid, Enlist(other, left.TeamId));
-        info.Players[other.Uid].Score = left.Score;
-        // The result still names who has won it.
+        info.Players.Add(resident.Uid, CreateContestant(resident, left.TeamId));
+        info.Players[resident.Uid].Score = left.Score;
+        // After the round, don't tell the clients about the replacement, because the result must still name the player who has left.
         if (info.Phase is Phase.Settle)
         {
-            GoOnWithoutThem();
+            OnLeftAfterRound();
             return;
         }
-        Rank();
+        RankTeams();
         Push("room.fishio.info_push", info);
         if (!IsRunning) return;
-        foreach (var orphan in fish.Values.Where(one => one.Record.PlayerId == player.Uid).ToList()) Remove(orphan, null);
-        Hatch(other);
+        foreach (var orphan in fish.Values.Where(one => one.Record.PlayerId == player.Uid).ToList()) RemoveFish(orphan, null);
+        SpawnContestant(resident);
     }
 
-    private Contestant Enlist(Player player, long team)
+    private Contestant CreateContestant(Player player, long team)
     {
-        var record = player.Describe();
+        var record = player.ToMessage();
         return new Contestant
         {
             Uid = player.Uid,
             Nickname = record.NickName,
             PhotoUrl = $"avatar:{record.Avatar}",
             TeamId = team,
-            // Who watches came to see those of the lobby, not their rivals.
+            // Spectators can only follow players who have a lobby ID, so the other teams get none.
             HouseId = Players.Contains(player) ? Lobby.Uid : 0,
         };
     }
 
     private void ChooseSimulator(Player? chosen)
     {
-        host = chosen;
-        hostSeen = Clock.Milliseconds;
+        simulator = chosen;
+        simulatorLastSeen = Clock.Milliseconds;
         foreach (var player in info.Players.Values) player.IsHost = player.Uid == chosen?.Uid;
     }
 
@@ -114,25 +114,25 @@ public sealed partial class FishRoom : RematchRoom
         foreach (var player in info.Players.Values) (player.Score, player.Gift) = (0, null);
         info.Phase = Phase.Running;
         info.EndTime = Clock.Milliseconds + Rules.GameTime * 1000L;
-        hostSeen = Clock.Milliseconds;
-        Rank();
-        // The clients clear the arena when they hear that it begins; fish and props come after that.
+        simulatorLastSeen = Clock.Milliseconds;
+        RankTeams();
+        // Send this message first, because clients empty the arena when a round begins. Fish and props must arrive later.
         Push("room.fishio.info_push", info);
         PushRanks();
-        Furnish();
-        foreach (var player in contestants) Hatch(player);
+        SetUpArena();
+        foreach (var player in contestants) SpawnContestant(player);
         AddNpcs();
-        TellChanges();
-        ExpectBoss(TimeSpan.FromSeconds(Rules.BossFirstRefreshInterval));
+        PushFishChanges();
+        ScheduleBoss(TimeSpan.FromSeconds(Rules.BossFirstRefreshInterval));
     }
 
-    /// <summary>Does something later in this round, if it still runs then.</summary>
-    private void Later(TimeSpan delay, Action action)
+    /// <summary>Runs an action after a delay, unless the round has ended by then.</summary>
+    private void ScheduleInRound(TimeSpan delay, Action action)
     {
-        var began = round;
+        var startRound = round;
         After(delay, () =>
         {
-            if (round == began && IsRunning) action();
+            if (round == startRound && IsRunning) action();
         });
     }
 
@@ -141,36 +141,38 @@ public sealed partial class FishRoom : RematchRoom
         if (!IsRunning) return;
         if (Clock.Milliseconds >= info.EndTime)
         {
-            Finish();
+            EndRound();
             return;
         }
-        EndBuffs();
-        DropSpoiled();
-        ReplaceSilentHost();
-        TellChanges();
+        RemoveExpiredBuffs();
+        RemoveExpiredProps();
+        ReplaceSilentSimulator();
+        PushFishChanges();
     }
 
-    /// <summary>Without a host nothing but the players moves.</summary>
-    private void ReplaceSilentHost()
+    /// <summary>
+    /// Lets another player's client control the boss, the wild fish and the residents' fish if the current one has stopped responding.
+    /// </summary>
+    private void ReplaceSilentSimulator()
     {
-        if (Clock.Milliseconds - hostSeen < Rules.SwitchHostDuration * 1000L
-            || HumanPlayers.FirstOrDefault(player => player != host) is not { } other)
+        if (Clock.Milliseconds - simulatorLastSeen < Rules.SwitchHostDuration * 1000L
+            || HumanPlayers.FirstOrDefault(player => player != simulator) is not { } other)
             return;
         ChooseSimulator(other);
         Push("room.fishio.info_push", info);
     }
 
-    private void Finish()
+    private void EndRound()
     {
-        TellChanges();
-        Rank();
+        PushFishChanges();
+        RankTeams();
         info.Phase = Phase.Settle;
         var best = info.Ranks.Take(info.Ranks.Count / 2).SelectMany(team => team.PlayerIds).ToHashSet();
-        Server.Get<FishArena>().Strengths.Learn(contestants, player => best.Contains(player.Uid));
+        Server.Get<FishArena>().Strengths.Update(contestants, player => best.Contains(player.Uid));
         OfferGifts();
         Push("room.fishio.info_push", info);
         var rewards = Server.Tables.Get<TableFishIO_reward>()?.Rows ?? [];
-        Settle(info.Ranks.Index().SelectMany(rank => rank.Item.PlayerIds.Select(uid =>
+        ShowResults(info.Ranks.Index().SelectMany(rank => rank.Item.PlayerIds.Select(uid =>
             new GameResult(uid, rank.Index + 1, info.Players[uid].Score, rewards.ElementAtOrDefault(rank.Index)?.Reward ?? 0))).ToList());
     }
 }

@@ -6,7 +6,7 @@ using Result = DefProto.Gobang.Types.Player.Types.Result;
 
 namespace Server;
 
-/// <summary>One party at gobang: rounds at one table, until somebody has had enough.</summary>
+/// <summary>A gobang game between two players. They can play several rounds, until one of them wants to stop.</summary>
 public sealed class GobangRoom : RematchRoom
 {
     private const int PlainGift = 100002;
@@ -17,28 +17,31 @@ public sealed class GobangRoom : RematchRoom
 
     private GobangBoard board = new();
     private SCGobangInfoPush info = new();
-    private ServerClock.Timer? turn;
-    private long lastPiece;
+    private ServerClock.Timer? turnTimer;
+    private long lastPieceId;
 
-    /// <summary>Who is left alone is told so, and goes when they like.</summary>
-    protected override (string, IMessage)? Farewell => info.Phase == Phase.End
+    /// <summary>
+    /// Once one player has left, the other only sees a message, and returns to the lobby when they like. Otherwise, both return at once.
+    /// </summary>
+    protected override (string, IMessage)? ReturnToLobbyPush => info.Phase == Phase.End
         ? ("room.gobang.exit_push", new SCGobangExitPush())
         : ("room.gobang.again_push", new SCGobangAgainPush { Canceled = true });
 
-    /// <returns>False when it is not the player's turn, or the place is not free.</returns>
-    internal bool Put(Player player, int x, int y)
+    /// <summary>Places a stone for a player.</summary>
+    /// <returns>False if it isn't the player's turn, or if there is a stone already.</returns>
+    internal bool PlaceStone(Player player, int x, int y)
     {
         if (info.Phase != Phase.Running || info.CurrentTurnUid != player.Uid || !board.IsFree(x, y)) return false;
         var piece = new DefProto.Gobang.Types.Piece
         {
-            Id = ++lastPiece, Color = info.Players[player.Uid].Color, Position = new Vector2Int32 { X = x, Y = y }
+            Id = ++lastPieceId, Color = info.Players[player.Uid].Color, Position = new Vector2Int32 { X = x, Y = y }
         };
-        board.Put(x, y, piece.Color);
+        board.PlaceStone(x, y, piece.Color);
         info.Pieces.Add(piece.Id, piece);
         info.LastPieceId = piece.Id;
         var line = board.FindLine(x, y);
         var isOver = line.Count > 0 || board.IsFull;
-        if (isOver) turn?.Stop();
+        if (isOver) turnTimer?.Stop();
         else PassTurn();
         Push("room.gobang.piece_push", new SCGobangPiecePush
         {
@@ -47,21 +50,21 @@ public sealed class GobangRoom : RematchRoom
             TurnBeginTime = info.TurnBeginTime,
             TurnCountdown = info.TurnCountdown,
         });
-        if (isOver) Decide(line.Count > 0 ? player.Uid : 0, line);
+        if (isOver) EndRound(line.Count > 0 ? player.Uid : 0, line);
         return true;
     }
 
     protected override void Begin() => BeginRound();
 
-    protected override void TellAgreed(IEnumerable<long> players) =>
+    protected override void PushVotes(IEnumerable<long> players) =>
         Push("room.gobang.again_push", new SCGobangAgainPush { SelectedUids = { players } });
 
-    protected override void OnCame(Player player) => player.Push("room.gobang.info_push", info);
+    protected override void OnJoined(Player player) => player.Push("room.gobang.info_push", info);
 
-    /// <summary>Nobody plays alone. Who goes in the middle of a round has lost it.</summary>
+    /// <summary>Ends the game when one of the two players leaves. If they leave during a round, the other one wins it.</summary>
     protected override void OnLeft(Player player)
     {
-        turn?.Stop();
+        turnTimer?.Stop();
         var isDecided = info.Phase == Phase.Settle;
         info.Phase = Phase.End;
         if (!isDecided)
@@ -69,12 +72,12 @@ public sealed class GobangRoom : RematchRoom
             if (info.Pieces.Count > 0)
                 foreach (var one in info.Players.Values) one.Result = one.Uid == player.Uid ? Result.Rlost : Result.Rwin;
             Push("room.gobang.info_push", info);
-            Settle(Players.Select(left => new GameResult(left.Uid, Rank: 1)));
+            ShowResults(Players.Select(left => new GameResult(left.Uid, Rank: 1)));
         }
         End();
     }
 
-    /// <summary>Lays out an empty board. Who had white begins this time.</summary>
+    /// <summary>Starts a round with an empty board. The player who had white in the last round begins.</summary>
     protected override void BeginRound()
     {
         var black = info.Players.Values.FirstOrDefault(player => player.Color == Color.Cwhite)?.Uid
@@ -83,7 +86,7 @@ public sealed class GobangRoom : RematchRoom
         info = new SCGobangInfoPush { Phase = Phase.Init, StartTime = Clock.Milliseconds };
         foreach (var player in Players)
         {
-            var record = player.Describe();
+            var record = player.ToMessage();
             info.Players.Add(player.Uid, new DefProto.Gobang.Types.Player
             {
                 Uid = player.Uid,
@@ -114,34 +117,34 @@ public sealed class GobangRoom : RematchRoom
     {
         info.TurnBeginTime = Clock.Milliseconds;
         info.TurnCountdown = (long)TurnTime.TotalMilliseconds;
-        turn?.Stop();
+        turnTimer?.Stop();
         var mover = Players.First(player => player.Uid == info.CurrentTurnUid);
         if (mover is Resident)
         {
-            turn = After(TimeSpan.FromSeconds(0.8 + Random.NextDouble() * 2), () =>
+            turnTimer = After(TimeSpan.FromSeconds(0.8 + Random.NextDouble() * 2), () =>
             {
-                var (x, y) = Server.Get<Gobang>().Choose(board, info.Players[mover.Uid].Color, Players);
-                Put(mover, x, y);
+                var (x, y) = Server.Get<Gobang>().ChooseMove(board, info.Players[mover.Uid].Color, Players);
+                PlaceStone(mover, x, y);
             });
             return;
         }
-        // Who lets their time run out leaves the turn to the other.
-        turn = After(TurnTime, () =>
+        turnTimer = After(TurnTime, () =>
         {
             PassTurn();
             Push("room.gobang.info_push", info);
         });
     }
 
-    /// <param name="winner">0 when the board is full.</param>
-    private void Decide(long winner, List<(int X, int Y)> line)
+    /// <summary>Ends the round.</summary>
+    /// <param name="winnerUid">The winner's uid, or 0 if the board is full.</param>
+    private void EndRound(long winnerUid, List<(int X, int Y)> line)
     {
         info.Phase = Phase.Settle;
         foreach (var player in info.Players.Values)
-            player.Result = winner == 0 ? Result.Rdraw : player.Uid == winner ? Result.Rwin : Result.Rlost;
-        if (winner != 0) Server.Get<Gobang>().Strengths.Learn(Players, player => player.Uid == winner);
+            player.Result = winnerUid == 0 ? Result.Rdraw : player.Uid == winnerUid ? Result.Rwin : Result.Rlost;
+        if (winnerUid != 0) Server.Get<Gobang>().Strengths.Update(Players, player => player.Uid == winnerUid);
         info.WinPieceId.Add(line.Select(place => info.Pieces.Values.First(piece => (piece.Position.X, piece.Position.Y) == place).Id));
         Push("room.gobang.info_push", info);
-        Settle(info.Players.Values.Select(player => new GameResult(player.Uid, Rank: player.Result == Result.Rlost ? 2 : 1)));
+        ShowResults(info.Players.Values.Select(player => new GameResult(player.Uid, Rank: player.Result == Result.Rlost ? 2 : 1)));
     }
 }

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Server;
 
-/// <summary>One stretch of the way through a course, up to a place.</summary>
-/// <param name="Part">The part of the course that it lies in, by its place in the course.</param>
-/// <param name="Middle">The middle of the track.</param>
-public sealed record CourseStep(Vector3 Place, CourseStepKind Kind, int Part, float Middle)
+/// <summary>A step on a resident's way through a parkour course: where to go, and how.</summary>
+/// <param name="PartIndex">Index of the course part to which the step belongs.</param>
+/// <param name="TrackMiddle">X coordinate of the middle of the track.</param>
+public sealed record CourseStep(Vector3 Position, CourseStepKind Kind, int PartIndex, float TrackMiddle)
 {
-    public Vector3 Mirrored => Place with { X = 2 * Middle - Place.X };
+    public Vector3 Mirrored => Position with { X = 2 * TrackMiddle - Position.X };
 }

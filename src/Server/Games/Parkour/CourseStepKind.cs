@@ -1,14 +1,14 @@
 namespace Server;
 
-/// <summary>How one gets on.</summary>
+/// <summary>What a resident does in one step of a parkour course.</summary>
 public enum CourseStepKind
 {
     Run,
     Jump,
 
-    /// <summary>Holds a switch for the mate, who may take the short way then.</summary>
-    Help,
+    /// <summary>Hold a switch that opens a shortcut for the teammate.</summary>
+    HoldSwitch,
 
-    /// <summary>Holds one of two switches until the mate has come through the wall.</summary>
-    Gate,
+    /// <summary>Hold one of the two switches that open a wall, until the teammate has passed it.</summary>
+    HoldWallSwitch,
 }

@@ -5,149 +5,154 @@ using HouseType = DefProto.HouseGame.Types.Type;
 namespace Server;
 
 /// <summary>
-/// The parkour race: two teams of two run side by side over the clouds. Players come from the game's lobby, or as a group
-/// from the park.
+/// The mini-game parkour: two teams of two race side by side over obstacles. Players come from the game's lobby, or as a group from the
+/// park.
 /// </summary>
 public sealed class Parkour : MiniGame<ParkourRoom>
 {
-    internal const string Place = "parkour";
+    internal const string ParkourSceneType = "parkour";
 
-    /// <summary>So long a runner whose line is lost may come back.</summary>
-    private static readonly TimeSpan LongestAway = TimeSpan.FromMinutes(1);
+    /// <summary>How long a runner's place in the race is kept after they have lost the connection.</summary>
+    private static readonly TimeSpan MaxAwayTime = TimeSpan.FromMinutes(1);
 
     private readonly List<Race> races = [];
 
-    /// <summary>Everybody's course has to learn each step on one of its pieces.</summary>
-    private readonly RateLimit<long> news;
+    /// <summary>
+    /// Rate limit for reports about switches and other moving parts of the course. It's generous, because every step onto one is reported.
+    /// </summary>
+    private readonly RateLimit<long> updateLimit;
 
     public Parkour(ParkServer server) : base(server, HouseType.Parkour, seats: 4)
     {
-        news = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(0.1), atOnce: 300);
-        server.Get<Groups>().Offer(GameType.ParkourLocal, Begin);
-        server.Get<Groups>().Offer(GameType.ParkourFree, Begin);
+        updateLimit = new RateLimit<long>(server.Clock, TimeSpan.FromSeconds(0.1), atOnce: 300);
+        server.Get<Groups>().RegisterGame(GameType.ParkourLocal, StartGroupRace);
+        server.Get<Groups>().RegisterGame(GameType.ParkourFree, StartGroupRace);
     }
 
     internal override bool CanBeWatched => false;
 
-    /// <summary>Those who sit across from each other run together.</summary>
+    /// <summary>The even seats form one team, the odd seats the other.</summary>
     internal override int SideOf(int seat) => seat % 2;
 
-    /// <summary>Two who come one after the other mostly come for each other.</summary>
-    internal override IEnumerable<int> OrderOf(Lobby lobby) => base.OrderOf(lobby).OrderBy(SideOf);
+    /// <summary>Gives successive players seats in the same team, because they have usually come together.</summary>
+    internal override IEnumerable<int> GetSeatOrder(Lobby lobby) => base.GetSeatOrder(lobby).OrderBy(SideOf);
 
     [Route("room.parkour.quit")]
     public SCParkourQuit Quit(Player player, Scene scene, CSParkourQuit request)
     {
-        Find(player)?.GiveUp(player);
+        FindCurrentRace(player)?.GiveUp(player);
         return new SCParkourQuit();
     }
 
     [Route("room.parkour.end")]
-    public Answer<SCParkourEnd> Arrive(Player player, Scene scene, CSParkourEnd request) =>
-        Find(player)?.Arrive(player) == true ? new SCParkourEnd() : NotNow;
+    public Answer<SCParkourEnd> ReportArrival(Player player, Scene scene, CSParkourEnd request) =>
+        FindCurrentRace(player)?.TryFinish(player) == true ? new SCParkourEnd() : NotNow;
 
     [Route("room.parkour.death")]
-    public SCParkourDeath Fall(Player player, Scene scene, CSParkourDeath request)
+    public SCParkourDeath ReportFall(Player player, Scene scene, CSParkourDeath request)
     {
-        Find(player)?.Fall(player);
+        FindCurrentRace(player)?.CountFall(player);
         return new SCParkourDeath();
     }
 
     [Route("room.parkour.renew")]
-    public Answer<SCParkourRenew> Renew(Player player, Scene scene, CSParkourRenew request) =>
-        Find(scene)?.Vote(player, request.Agree) == true ? new SCParkourRenew() : NotNow;
+    public Answer<SCParkourRenew> VoteOnRematch(Player player, Scene scene, CSParkourRenew request) =>
+        FindRound(scene)?.Vote(player, request.Agree) == true ? new SCParkourRenew() : NotNow;
 
-    /// <summary>Everybody hears of it, the sender too: clients change nothing on their own.</summary>
+    /// <summary>
+    /// Relays a change of a switch or another moving part to all runners. This includes the sender, whose client waits for it, too.
+    /// </summary>
     [Route("room.machine.sync")]
-    public Answer<SCMachineSync> Sync(Player player, Scene scene, CSMachineSync request)
+    public Answer<SCMachineSync> SyncMachine(Player player, Scene scene, CSMachineSync request)
     {
-        if (request.Data is null || Find(player) is not { } race || !news.TryTake(player.Uid)) return NotNow;
-        race.Sync(request.Data);
+        if (request.Data is null || FindCurrentRace(player) is not { } race || !updateLimit.TryUse(player.Uid)) return NotNow;
+        race.PushMachineData(request.Data);
         return new SCMachineSync();
     }
 
     [Route("room.machine.action")]
-    public Answer<SCMachineAction> Keep(Player player, Scene scene, CSMachineAction request)
+    public Answer<SCMachineAction> SaveCheckpoints(Player player, Scene scene, CSMachineAction request)
     {
-        if (Find(player)?.Find(player) is not { } runner) return NotNow;
-        runner.Checkpoints = [.. request.ActiveMachineId.Take(Runner.MostCheckpoints)];
+        if (FindCurrentRace(player)?.FindRunner(player) is not { } runner) return NotNow;
+        runner.Checkpoints = [.. request.ActiveMachineId.Take(Runner.MaxCheckpoints)];
         return new SCMachineAction();
     }
 
-    /// <summary>Whoever logs in again goes on where they were.</summary>
-    public override void Describe(Player player, SCLogin login)
+    /// <summary>Lets runners who log in again continue their race.</summary>
+    public override void AddDetails(Player player, SCLogin login)
     {
-        if ((FindRoom(player)?.Race ?? FindRunning(player)) is not { } race) return;
-        race.Expect(player);
+        if ((FindLobbyRace(player)?.Race ?? FindJoinedRace(player)) is not { } race) return;
+        race.PrepareArrival(player);
         race.Describe(player, login);
     }
 
     public override void OnJoined(Scene scene, Player player)
     {
-        if (FindRace(scene) is { } race) race.Come(player);
-        // Nobody runs in two places.
-        else if (FindRunning(player) is { } left) Leave(left, player);
+        if (FindRace(scene) is { } race) race.OnPlayerEntered(player);
+        // Players who enter another scene give up their race.
+        else if (FindJoinedRace(player) is { } abandonedRace) RemoveFromRace(abandonedRace, player);
     }
 
     public override void OnLeaving(Scene scene, Player player)
     {
-        if (FindRace(scene) is not { } race || race.Find(player) is not { } runner)
+        if (FindRace(scene) is not { } race || race.FindRunner(player) is not { } runner)
         {
-            FindRunning(player)?.Expect(player);
+            FindJoinedRace(player)?.PrepareArrival(player);
             return;
         }
-        race.Pause(runner);
+        race.MarkAway(runner);
         if (player is Resident || !races.Contains(race)) return;
-        Server.Clock.After(LongestAway, () =>
+        Server.Clock.After(MaxAwayTime, () =>
         {
-            if (races.Contains(race) && runner.Player == player && player.Scene != scene && !runner.HasLeft) Leave(race, player);
+            if (races.Contains(race) && runner.Player == player && player.Scene != scene && !runner.HasLeft) RemoveFromRace(race, player);
         });
     }
 
     public override void OnClosed(Scene scene)
     {
-        if (FindRace(scene) is { } race) Close(race);
+        if (FindRace(scene) is { } race) CloseRace(race);
     }
 
-    internal override bool MayHear(Player player, string room) => Find(player)?.MayHear(player, room) == true;
+    internal override bool MayHear(Player player, string room) => FindCurrentRace(player)?.MayHear(player, room) == true;
 
-    internal override IEnumerable<Player> AwayPlayers => races.SelectMany(race => race.Missing);
+    internal override IEnumerable<Player> AwayPlayers => races.SelectMany(race => race.AwayPlayers);
 
-    internal override IEnumerable<Player> MatesOf(Player player) => (Find(player) ?? FindRunning(player))?.MatesOf(player) ?? [];
+    internal override IEnumerable<Player> GetFellowPlayers(Player player) =>
+        (FindCurrentRace(player) ?? FindJoinedRace(player))?.MatesOf(player) ?? [];
 
-    private static Race? FindRace(Scene scene) => scene.Type == Place ? scene.Get<RaceTrack>().Race : null;
+    private static Race? FindRace(Scene scene) => scene.Type == ParkourSceneType ? scene.Get<SceneRace>().Race : null;
 
-    private static Race? Find(Player player) =>
-        player.Scene is { } scene && FindRace(scene) is { } race && race.Find(player) is not null ? race : null;
+    private static Race? FindCurrentRace(Player player) =>
+        player.Scene is { } scene && FindRace(scene) is { } race && race.FindRunner(player) is not null ? race : null;
 
-    private Race? FindRunning(Player player) => races.Find(race => race.Find(player) is { HasLeft: false });
+    private Race? FindJoinedRace(Player player) => races.Find(race => race.FindRunner(player) is { HasLeft: false });
 
-    /// <summary>The round of a lobby that waits for the player, or is played by them.</summary>
-    private ParkourRoom? FindRoom(Player player) =>
+    /// <summary>Returns the race from a lobby in which a player takes part, even if it hasn't started yet.</summary>
+    private ParkourRoom? FindLobbyRace(Player player) =>
         Server.Get<Scenes>()
-            .All.Where(scene => scene.Type == Place)
-            .Select(FindOpen)
+            .All.Where(scene => scene.Type == ParkourSceneType)
+            .Select(FindOpenRound)
             .FirstOrDefault(room => room?.Players.Contains(player) == true);
 
-    private void Begin(IReadOnlyList<MatchGroup> sides)
+    private void StartGroupRace(IReadOnlyList<MatchGroup> sides)
     {
         var teams = sides.SelectMany(side => side.Teams).ToList();
         var race = new Race(
-            Server, Server.Get<Scenes>().Open(Place), sides[0].Type,
+            Server, Server.Get<Scenes>().Open(ParkourSceneType), sides[0].Type,
             [.. teams.Select(team => (team.Id, (IReadOnlyList<Player>)[.. team.Members]))]);
         races.Add(race);
-        foreach (var side in sides) Server.Get<Groups>().Release(side);
-        race.Begin(isAgain: false);
+        foreach (var side in sides) Server.Get<Groups>().ReleaseGroup(side);
+        race.Begin(isRematch: false);
     }
 
-    private void Leave(Race race, Player player)
+    private void RemoveFromRace(Race race, Player player)
     {
         race.GiveUp(player);
-        race.Find(player)!.HasLeft = true;
-        if (!race.HasHumanPlayers) Close(race);
+        race.FindRunner(player)!.HasLeft = true;
+        if (!race.HasHumanPlayers) CloseRace(race);
     }
 
-    private void Close(Race race)
+    private void CloseRace(Race race)
     {
         races.Remove(race);
         race.Close();

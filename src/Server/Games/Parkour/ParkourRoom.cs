@@ -4,83 +4,83 @@ using GameType = DefProto.Game.Types.Type;
 
 namespace Server;
 
-/// <summary>A race from the game's own lobby: who has run may run again.</summary>
+/// <summary>A parkour race that was started from the game's lobby. Afterwards, its runners can vote for a rematch.</summary>
 public sealed class ParkourRoom : GameRoom
 {
-    private readonly HashSet<long> ready = [];
-    private long promoter;
+    private readonly HashSet<long> agreedPlayers = [];
+    private long initiator;
 
-    /// <summary>Nobody can watch, and those who have run go when they like.</summary>
-    protected override (string, IMessage)? Farewell => null;
+    /// <summary>Null, because a race has no spectators, and the runners leave on their own.</summary>
+    protected override (string, IMessage)? ReturnToLobbyPush => null;
 
     internal Race Race =>
         field ??= new Race(
             Server, Scene, GameType.ParkourFennikOppose,
-            [.. Sides.Select(side => (side.Key + 1L, (IReadOnlyList<Player>)[.. side]))]) { Ended = OnEnded };
+            [.. Sides.Select(side => (side.Key + 1L, (IReadOnlyList<Player>)[.. side]))]) { Ended = OnRaceEnded };
 
     internal bool Vote(Player player, bool agrees)
     {
         if (!Race.HasEnded || !Players.Contains(player)) return false;
         if (!agrees)
         {
-            // Clients that close their question say no, also when nothing is asked any more.
-            if (ready.Count == 0) return true;
-            Tell(push => push.DisagreeUid = player.Uid);
-            ready.Clear();
+            // Ignore the refusal if there is no open vote. Clients also send one when they close the window of an old vote.
+            if (agreedPlayers.Count == 0) return true;
+            PushVotes(push => push.DisagreeUid = player.Uid);
+            agreedPlayers.Clear();
             return true;
         }
         if (Players.Count < Lobby.Game.Seats)
         {
-            Tell(push => push.CanNot = true);
+            PushVotes(push => push.CanNot = true);
             return true;
         }
-        if (ready.Count == 0)
+        if (agreedPlayers.Count == 0)
         {
-            promoter = player.Uid;
+            initiator = player.Uid;
             foreach (var resident in Players.OfType<Resident>().ToList())
-                After(TimeSpan.FromSeconds(1 + Random.NextDouble() * 2), () => Join(resident));
+                After(TimeSpan.FromSeconds(1 + Random.NextDouble() * 2), () => AgreeToRematch(resident));
         }
-        ready.Add(player.Uid);
-        Tell(_ => { });
-        if (Players.All(other => ready.Contains(other.Uid))) RunAgain();
+        agreedPlayers.Add(player.Uid);
+        PushVotes(_ => { });
+        if (Players.All(other => agreedPlayers.Contains(other.Uid))) StartRematch();
         return true;
     }
 
     protected override void Begin()
     {
-        foreach (var player in Players) Server.Get<GuideBook>().Note(player, FacilityType.Tparkour);
-        Race.Begin(isAgain: false);
+        foreach (var player in Players) Server.Get<GuideBook>().RecordRide(player, FacilityType.Tparkour);
+        Race.Begin(isRematch: false);
     }
 
     protected override void OnLeft(Player player)
     {
         Race.GiveUp(player);
-        Race.Find(player)!.HasLeft = true;
-        if (ready.Count == 0) return;
-        Tell(push => push.CanNot = true);
-        ready.Clear();
+        Race.FindRunner(player)!.HasLeft = true;
+        if (agreedPlayers.Count == 0) return;
+        PushVotes(push => push.CanNot = true);
+        agreedPlayers.Clear();
     }
 
-    private void Join(Resident resident)
+    private void AgreeToRematch(Resident resident)
     {
-        if (ready.Count > 0) Vote(resident, agrees: true);
+        if (agreedPlayers.Count > 0) Vote(resident, agrees: true);
     }
 
-    private void Tell(Action<SCParkourRenewPush> what)
+    private void PushVotes(Action<SCParkourRenewPush> addDetails)
     {
-        var push = new SCParkourRenewPush { PromoterId = promoter, ReadyUid = { ready } };
-        what(push);
+        var push = new SCParkourRenewPush { PromoterId = initiator, ReadyUid = { agreedPlayers } };
+        addDetails(push);
         Push("room.parkour.renew_push", push);
     }
 
-    private void RunAgain()
+    private void StartRematch()
     {
-        ready.Clear();
-        Again();
-        Race.Begin(isAgain: true);
+        agreedPlayers.Clear();
+        PrepareNextRound();
+        Race.Begin(isRematch: true);
     }
 
-    private void OnEnded(RaceTeam? winner) =>
-        Settle(
+    private void OnRaceEnded(RaceTeam? winner) =>
+        ShowResults(
             Race.Teams.SelectMany(team => team.Runners.Select(runner => new GameResult(runner.Player.Uid, Rank: team == winner ? 1 : 2))));
 }

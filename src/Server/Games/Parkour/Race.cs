@@ -7,49 +7,54 @@ using TeamMate = DefProto.GameTeam.Types.TeamMate;
 
 namespace Server;
 
-/// <summary>One race on one course, and with the same runners as many as they like.</summary>
+/// <summary>A parkour race between two teams. The same runners can race several times, each time on a new course.</summary>
 internal sealed class Race : IOccupation
 {
     private const int PlainGift = 100002;
     private const int QuickGift = 100005;
     private const int Blessing = 100008;
 
-    /// <summary>A resident has the goddess bless a mate who has fallen so often. That lasts for the whole race.</summary>
-    private const int ManyFalls = 3;
+    /// <summary>
+    /// Number of falls after which a resident gives their teammate a blessing. With it, the teammate can restart from the statue on the
+    /// course.
+    /// </summary>
+    private const int FallsUntilBlessing = 3;
 
-    /// <summary>A runner's last steps may be told all at once.</summary>
-    private const float Late = 10;
+    /// <summary>
+    /// Tolerance for the progress of a team that reports its arrival, in units, because the last movements may reach the server late.
+    /// </summary>
+    private const float ArrivalTolerance = 10;
 
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(100);
 
-    /// <summary>From the park the clients have to load the scene first.</summary>
+    /// <summary>Time before the start for runners from the park, whose clients have to load the scene first.</summary>
     private static readonly TimeSpan LongSetup = TimeSpan.FromSeconds(9);
     private static readonly TimeSpan ShortSetup = TimeSpan.FromSeconds(7);
     private static readonly TimeSpan QuickTime = TimeSpan.FromMinutes(10);
 
-    /// <summary>Who still reads the rules isn't left behind for so long.</summary>
+    /// <summary>How long residents wait at the start for players who are still reading the rules.</summary>
     private static readonly TimeSpan ReadingTime = TimeSpan.FromSeconds(25);
 
-    /// <summary>A player this far from where they have been put has set off.</summary>
-    private const float FirstSteps = 1;
+    /// <summary>Distance from their starting position, in units, at which a player counts as having set off.</summary>
+    private const float SetOffDistance = 1;
 
     private readonly ParkServer server;
     private readonly GameType type;
-    private readonly ServerClock.Timer steps;
+    private readonly ServerClock.Timer stepTimer;
 
-    /// <summary>Where all runners talk once they have made it.</summary>
-    private readonly string room = $"parkour {Guid.NewGuid():N}";
-    private long begin;
+    /// <summary>Voice room that runners of both teams join at the finish.</summary>
+    private readonly string commonVoiceRoom = $"parkour {Guid.NewGuid():N}";
+    private long startTime;
     private bool hasSetOff;
-    private long round;
+    private long gameId;
 
     public Race(ParkServer server, Scene scene, GameType type, IReadOnlyList<(long Id, IReadOnlyList<Player> Players)> teams)
     {
         (this.server, this.type, Scene) = (server, type, scene);
-        // The team with the lower number runs on the first track.
+        // Clients also let the team with the lower id run on the first track.
         Teams = [.. teams.OrderBy(team => team.Id).Select((team, index) => new RaceTeam(team.Id, index + 1, team.Players))];
-        scene.Get<RaceTrack>().Race = this;
-        steps = server.Clock.Every(StepTime, Step);
+        scene.Get<SceneRace>().Race = this;
+        stepTimer = server.Clock.Every(StepTime, Update);
         foreach (var resident in Runners.Select(runner => runner.Player).OfType<Resident>()) resident.Occupation = this;
     }
 
@@ -61,88 +66,92 @@ internal sealed class Race : IOccupation
 
     public Course? Course { get; private set; }
 
-    /// <summary>A team has won, or somebody has given up.</summary>
+    /// <summary>Whether a team has won or a runner has given up.</summary>
     public bool HasEnded { get; private set; }
 
-    /// <summary>Hears once who has won each race.</summary>
+    /// <summary>Called at the end of each race with the winning team, or null if there is none.</summary>
     public Action<RaceTeam?>? Ended { get; init; }
 
     public bool HasHumanPlayers => Runners.Any(runner => runner is { HasLeft: false, Player: not Resident });
 
-    public IEnumerable<Player> Missing =>
-        Runners.Where(runner => runner is { IsAway: true, HasLeft: false, Player.IsCutOff: true }).Select(runner => runner.Player);
+    public IEnumerable<Player> AwayPlayers =>
+        Runners.Where(runner => runner is { IsAway: true, HasLeft: false, Player.IsLoggedOut: true }).Select(runner => runner.Player);
 
     private bool IsFromLobby => type == GameType.ParkourFennikOppose;
 
     private IEnumerable<Runner> Runners => Teams.SelectMany(team => team.Runners);
 
-    private bool IsRunning => Course is not null && server.Clock.Milliseconds >= begin;
+    private bool IsRunning => Course is not null && server.Clock.Milliseconds >= startTime;
 
-    /// <summary>Whether a runner takes part in what is said in a room: that of all, or of their own team.</summary>
-    public bool MayHear(Player player, string asked) => Find(player) is { } runner && (asked == room || asked == RoomOf(TeamOf(runner)));
+    /// <summary>Returns whether a player may use a voice room of this race. There is one for each team and one for everyone.</summary>
+    public bool MayHear(Player player, string voiceRoom) =>
+        FindRunner(player) is { } runner && (voiceRoom == commonVoiceRoom || voiceRoom == GetVoiceRoom(TeamOf(runner)));
 
-    /// <summary>Those who can't go on without a runner.</summary>
+    /// <summary>Returns all runners in a player's team who aren't away.</summary>
     public IEnumerable<Player> MatesOf(Player player) =>
-        Find(player) is { } runner ? TeamOf(runner).Runners.Where(mate => !mate.IsAway).Select(mate => mate.Player) : [];
+        FindRunner(player) is { } runner ? TeamOf(runner).Runners.Where(mate => !mate.IsAway).Select(mate => mate.Player) : [];
 
-    public Runner? Find(Player player) => Runners.FirstOrDefault(runner => runner.Player.Uid == player.Uid);
+    public Runner? FindRunner(Player player) => Runners.FirstOrDefault(runner => runner.Player.Uid == player.Uid);
 
-    public void Begin(bool isAgain)
+    public void Begin(bool isRematch)
     {
-        Course = Course.Make(server.Random);
+        Course = Course.CreateRandom(server.Random);
         HasEnded = hasSetOff = false;
-        round = server.Clock.Milliseconds;
-        begin = round + (long)(IsFromLobby ? ShortSetup : LongSetup).TotalMilliseconds;
+        gameId = server.Clock.Milliseconds;
+        startTime = gameId + (long)(IsFromLobby ? ShortSetup : LongSetup).TotalMilliseconds;
         foreach (var team in Teams)
         {
-            team.Start();
+            team.Reset();
             foreach (var runner in team.Runners)
             {
-                runner.Pace = runner.Player is Resident ? new RunnerAI(this, team, runner, server) : null;
+                runner.AI = runner.Player is Resident ? new RunnerAI(this, team, runner, server) : null;
                 if (runner.Player is not Resident resident) continue;
                 if (resident.Scene != Scene) server.Get<Scenes>().Enter(Scene, resident);
-                // From the lobby they have come before there was a race.
+                // Residents from a lobby enter the scene before the race exists, so the race hasn't noticed that they are there.
                 runner.IsAway = false;
-                runner.Pace!.Place(Course.Start(team.Track, runner.IsBlue));
+                runner.AI!.SetPosition(Course.GetStartPosition(team.Track, runner.IsBlue));
             }
         }
         var enter = Describe();
-        enter.IsRenew = isAgain;
+        enter.IsRenew = isRematch;
         foreach (var runner in Runners) runner.Player.Push("game.match.enter_push", enter);
-        if (IsFromLobby) Scene.Push("room.parkour.start_push", new SCParkourStartPush { BeginTimestamp = begin });
+        if (IsFromLobby) Scene.Push("room.parkour.start_push", new SCParkourStartPush { BeginTimestamp = startTime });
     }
 
-    /// <summary>A runner is on their way, or has logged in again: who sees them come sees them where they belong.</summary>
-    public void Expect(Player player)
+    /// <summary>
+    /// Gives a runner their position on the course before they enter the scene, so that others don't see them appear in the wrong place.
+    /// </summary>
+    public void PrepareArrival(Player player)
     {
-        if (player is Resident || player.Scene == Scene || Find(player) is not { } runner) return;
+        if (player is Resident || player.Scene == Scene || FindRunner(player) is not { } runner) return;
         runner.Player = player;
-        runner.Before ??= player.Transform;
-        player.Transform = runner.Last
-            ?? Course.Stand(Course is null ? Course.Waiting(player.Uid) : Course.Start(TeamOf(runner).Track, runner.IsBlue));
-        player.Ground = Scene.Type;
+        runner.ParkTransform ??= player.Transform;
+        player.Transform = runner.LastTransform
+            ?? Course.CreateTransform(
+                Course is null ? Course.GetWaitingPosition(player.Uid) : Course.GetStartPosition(TeamOf(runner).Track, runner.IsBlue));
+        player.PositionSceneType = Scene.Type;
     }
 
-    public void Come(Player player)
+    public void OnPlayerEntered(Player player)
     {
-        if (Find(player) is not { } runner) return;
+        if (FindRunner(player) is not { } runner) return;
         runner.IsAway = false;
         if (runner.Checkpoints.Count > 0)
             player.Push("room.machine.state_push", new SCMachineStatePush { ActiveMachineId = { runner.Checkpoints } });
     }
 
-    public void Pause(Runner runner)
+    public void MarkAway(Runner runner)
     {
         runner.IsAway = true;
         if (runner.Player is Resident) return;
-        runner.Last = runner.Player.Transform;
-        if (runner.Before is { } before) (runner.Player.Transform, runner.Player.Ground) = (before, "park");
+        runner.LastTransform = runner.Player.Transform;
+        if (runner.ParkTransform is { } before) (runner.Player.Transform, runner.Player.PositionSceneType) = (before, "park");
     }
 
     public void Describe(Player player, SCLogin login)
     {
-        // Who was away when it ended has nobody to run with.
-        if (Find(player) is not { } runner || (HasEnded && runner.IsAway)) return;
+        // Don't take players back to a race that has ended without them.
+        if (FindRunner(player) is not { } runner || (HasEnded && runner.IsAway)) return;
         var team = TeamOf(runner);
         login.SceneInfo = new LoginSceneInfo
         {
@@ -157,13 +166,14 @@ internal sealed class Race : IOccupation
         };
     }
 
-    /// <returns>False for who can't have made it.</returns>
-    public bool Arrive(Player player)
+    /// <summary>Handles a client's report that its player has reached the finish.</summary>
+    /// <returns>False if the player can't be there yet.</returns>
+    public bool TryFinish(Player player)
     {
-        if (Find(player) is not { } runner
+        if (FindRunner(player) is not { } runner
             || !IsRunning
             || player.Position.Z < Course!.Finish.Z
-            || TeamOf(runner).Seen < Course.Finish.Z - Late)
+            || TeamOf(runner).Progress < Course.Finish.Z - ArrivalTolerance)
             return false;
         if (runner.HasArrived) return true;
         runner.HasArrived = true;
@@ -171,34 +181,34 @@ internal sealed class Race : IOccupation
         return true;
     }
 
-    public void Fall(Player player)
+    public void CountFall(Player player)
     {
-        if (HasEnded || Find(player) is not { } runner || ++runner.Falls != ManyFalls) return;
+        if (HasEnded || FindRunner(player) is not { } runner || ++runner.Falls != FallsUntilBlessing) return;
         var mate = TeamOf(runner).Runners.FirstOrDefault(other => other.Player is Resident)?.Player;
         if (mate is not null && server.Tables.Get<TableGift>()?.Find(Blessing) is { } gift)
-            server.Get<Goods>().Hand(mate, Scene, player, gift);
+            server.Get<Goods>().DeliverGift(mate, Scene, player, gift);
     }
 
-    /// <summary>Without one of its runners a team has lost.</summary>
+    /// <summary>Takes a runner out of the race. Their team loses, unless the race has already ended.</summary>
     public void GiveUp(Player player)
     {
-        if (Find(player) is not { HasLeft: false } runner) return;
+        if (FindRunner(player) is not { HasLeft: false } runner) return;
         var team = TeamOf(runner);
         if (!HasEnded && Course is not null) End(Teams.FirstOrDefault(other => other != team), player.Uid);
         else CheckFinish(team);
     }
 
-    public void Sync(MachineData data)
+    public void PushMachineData(MachineData data)
     {
         data.TimeStamp = server.Clock.Milliseconds;
         Scene.Push("room.machine.sync_push", new SCMachineSyncPush { List = { data } });
     }
 
-    /// <summary>Everybody who is still here goes home.</summary>
+    /// <summary>Stops the race and sends the residents in its scene home.</summary>
     public void Close()
     {
-        steps.Stop();
-        // A course closes a while after its race; who has run may be elsewhere by then.
+        stepTimer.Stop();
+        // The scene closes some time after the race. Leave out residents who have left it, because they may be busy elsewhere.
         foreach (var resident in Scene.Players.OfType<Resident>().ToList()) server.Get<Residents>().SendHome(resident);
     }
 
@@ -209,14 +219,14 @@ internal sealed class Race : IOccupation
         var push = new SCGameTeamInfoPush { TeamId = team.Id, OwnerId = team.Runners[0].Player.Uid };
         foreach (var player in team.Runners.Select(runner => runner.Player))
         {
-            var record = player.Describe();
+            var record = player.ToMessage();
             push.Mate.Add(
                 new TeamMate { PlayerId = player.Uid, NickName = record.NickName, Avatar = record.Avatar, Account = player.Account.Name });
         }
         return push;
     }
 
-    private string RoomOf(RaceTeam team) => $"{room} {team.Track}";
+    private string GetVoiceRoom(RaceTeam team) => $"{commonVoiceRoom} {team.Track}";
 
     private SCMatchEnterPush Describe()
     {
@@ -225,54 +235,57 @@ internal sealed class Race : IOccupation
             SceneType = Scene.Type,
             SceneId = Scene.Uid,
             ZoneId = { Course?.Parts ?? [] },
-            BeginTimestamp = begin,
-            CommonChannel = room,
-            GameId = round,
+            BeginTimestamp = startTime,
+            CommonChannel = commonVoiceRoom,
+            GameId = gameId,
         };
-        foreach (var team in Teams) push.TeamChannel.Add(team.Id, RoomOf(team));
+        foreach (var team in Teams) push.TeamChannel.Add(team.Id, GetVoiceRoom(team));
         foreach (var runner in Runners) push.UserColor.Add(runner.Player.Uid, runner.IsBlue ? Color.Cblue : Color.Cred);
         return push;
     }
 
-    private void Step()
+    private void Update()
     {
         if (!Scene.HasHumanPlayers || !IsRunning) return;
-        // Residents run with the first player.
-        hasSetOff |= server.Clock.Milliseconds >= begin + ReadingTime.TotalMilliseconds || Runners.Any(HasSetOff);
-        var time = (float)StepTime.TotalSeconds;
+        // Residents start running when the first human player does, or when there has been enough time to read the rules.
+        hasSetOff |= server.Clock.Milliseconds >= startTime + ReadingTime.TotalMilliseconds || Runners.Any(HasSetOff);
+        var seconds = (float)StepTime.TotalSeconds;
         foreach (var runner in Runners)
-            if (hasSetOff) runner.Pace?.Step(time);
+            if (hasSetOff) runner.AI?.Update(seconds);
         foreach (var team in Teams)
         {
-            team.Follow(time);
+            team.UpdateProgress(seconds);
             if (!team.HasFinished) CheckFinish(team);
         }
     }
 
     private bool HasSetOff(Runner runner) =>
         runner is { HasLeft: false, Player: not Resident }
-            && runner.Player.Position.Z > Course.Start(TeamOf(runner).Track, runner.IsBlue).Z + FirstSteps;
+            && runner.Player.Position.Z > Course.GetStartPosition(TeamOf(runner).Track, runner.IsBlue).Z + SetOffDistance;
 
     private void CheckFinish(RaceTeam team)
     {
-        if (team.HasFinished || !team.IsComplete) return;
+        if (team.HasFinished || !team.HaveAllArrived) return;
         team.HasFinished = true;
         if (!HasEnded) End(team, quitter: 0);
         foreach (var player in Scene.Players) player.Push("room.parkour.finish_push", Describe(team, player));
-        // The clients keep the points back until their stars have flown: they have to know of the finish first.
+        // Award these points after the finish message, because clients use it to delay the new score until the flying stars have arrived.
         if (!IsFromLobby && team.Runners is [var one, var other])
-            server.Get<LuckyBags>().Ride(one.Player, other.Player, FacilityType.Tparkour);
+            server.Get<LuckyBags>().AddRidePoints(one.Player, other.Player, FacilityType.Tparkour);
     }
 
-    /// <summary>That a team has made it, with what the player who hears it may give their own mate.</summary>
+    /// <summary>
+    /// Creates the message that a team has reached the finish. It includes the gifts that its recipient can buy for their own teammate.
+    /// </summary>
     private SCParkourFinishPush Describe(RaceTeam finished, Player player)
     {
         var push = new SCParkourFinishPush { TeamId = finished.Id };
-        if (Find(player) is not { } runner || !RoundGifts.AreDue(TeamOf(runner).Runners.Select(mate => mate.Player), player.Uid))
+        if (FindRunner(player) is not { } runner
+            || !RoundGifts.HasRecipient(TeamOf(runner).Runners.Select(mate => mate.Player), player.Uid))
             return push;
         (push.NormalGiftId, push.NormalGiftPrice) = (PlainGift, PriceOf(PlainGift));
         (push.LimitGiftId, push.LimitGiftPrice) = (QuickGift, PriceOf(QuickGift));
-        push.CanLimitGift = server.Clock.Milliseconds - begin <= QuickTime.TotalMilliseconds;
+        push.CanLimitGift = server.Clock.Milliseconds - startTime <= QuickTime.TotalMilliseconds;
         return push;
     }
 
@@ -282,7 +295,7 @@ internal sealed class Race : IOccupation
         Scene.Push("room.parkour.end_push", new SCParkourEndPush { WinTeamId = winner?.Id ?? 0, QuitId = quitter });
         Ended?.Invoke(winner);
         foreach (var runner in Runners.Where(runner => runner is { IsAway: true, HasLeft: false, Player: not Resident }))
-            server.Get<Notices>().Tell(runner.Player.Uid, $"你不在的时候，比赛结束了，{(TeamOf(runner) == winner ? "你们赢了！" : "这次没有赢，下次再来！")}");
+            server.Get<Notices>().ShowOrSave(runner.Player.Uid, $"你不在的时候，比赛结束了，{(TeamOf(runner) == winner ? "你们赢了！" : "这次没有赢，下次再来！")}");
     }
 
     private int PriceOf(int gift) => server.Tables.Get<TableGift>()?.Find(gift)?.Price ?? 0;

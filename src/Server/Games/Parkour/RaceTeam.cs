@@ -1,13 +1,13 @@
 namespace Server;
 
-/// <summary>Mates on one track.</summary>
+/// <summary>A team of runners who share a track in a parkour race.</summary>
 internal sealed class RaceTeam(long id, int track, IEnumerable<Player> players)
 {
-    private const float Fastest = 8;
+    private const float MaxSpeed = 8;
 
     public long Id => id;
 
-    /// <summary>1 or 2.</summary>
+    /// <summary>Number of the team's track, 1 or 2.</summary>
     public int Track => track;
 
     public IReadOnlyList<Runner> Runners { get; } = [.. players.Select((player, index) => new Runner(player, isBlue: index % 2 == 1))];
@@ -15,23 +15,24 @@ internal sealed class RaceTeam(long id, int track, IEnumerable<Player> players)
     public bool HasFinished { get; set; }
 
     /// <summary>
-    /// How far along the course one of them has been seen: there the other may go on after a fall. Nobody gets on faster than they can run.
+    /// How far the team has come along the course, in units. It grows no faster than players can run, so that clients can't claim to be at
+    /// the finish too early.
     /// </summary>
-    public float Seen { get; private set; }
+    public float Progress { get; private set; }
 
-    /// <summary>Everybody who still runs has arrived.</summary>
-    public bool IsComplete => Runners.Any(runner => runner.HasArrived) && Runners.All(runner => runner.HasArrived || runner.IsAway);
+    /// <summary>Whether all runners of the team have reached the finish, apart from those who are away.</summary>
+    public bool HaveAllArrived => Runners.Any(runner => runner.HasArrived) && Runners.All(runner => runner.HasArrived || runner.IsAway);
 
-    public void Start()
+    public void Reset()
     {
-        (HasFinished, Seen) = (false, 0);
-        foreach (var runner in Runners) runner.Start();
+        (HasFinished, Progress) = (false, 0);
+        foreach (var runner in Runners) runner.Reset();
     }
 
-    public void Follow(float time)
+    public void UpdateProgress(float seconds)
     {
-        var most = Seen + Fastest * time;
+        var maxProgress = Progress + MaxSpeed * seconds;
         foreach (var runner in Runners)
-            if (!runner.IsAway) Seen = MathF.Max(Seen, MathF.Min(runner.Position.Z, most));
+            if (!runner.IsAway) Progress = MathF.Max(Progress, MathF.Min(runner.Position.Z, maxProgress));
     }
 }

@@ -2,39 +2,39 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>Somebody in a race.</summary>
+/// <summary>A player or resident who takes part in a parkour race.</summary>
 internal sealed class Runner(Player player, bool isBlue)
 {
-    public const int MostCheckpoints = 20;
+    public const int MaxCheckpoints = 20;
 
-    /// <summary>Whoever logs in again is another <see cref="Server.Player"/> with the same uid.</summary>
+    /// <summary>The player who runs. When they log in again, they get a new <see cref="Server.Player"/> object with the same uid.</summary>
     public Player Player { get; set; } = player;
 
-    /// <summary>Where the player stood in the park.</summary>
-    public PlayerTransform? Before { get; set; }
+    /// <summary>Where the player stood in the park before the race.</summary>
+    public PlayerTransform? ParkTransform { get; set; }
 
-    /// <summary>Where they were when their line was lost.</summary>
-    public PlayerTransform? Last { get; set; }
+    /// <summary>Where the player was on the course when they lost the connection.</summary>
+    public PlayerTransform? LastTransform { get; set; }
 
-    /// <summary>Runs in blue, and keeps off red.</summary>
+    /// <summary>Whether the runner is blue and must avoid red platforms. Otherwise, they are red and must avoid blue ones.</summary>
     public bool IsBlue => isBlue;
 
     public bool HasArrived { get; set; }
 
-    /// <summary>Is not in the scene now.</summary>
+    /// <summary>Whether the runner isn't in the race's scene at the moment.</summary>
     public bool IsAway { get; set; } = true;
 
-    /// <summary>Won't come back.</summary>
+    /// <summary>Whether the runner has left the race for good.</summary>
     public bool HasLeft { get; set; }
 
     public IReadOnlyList<int> Checkpoints { get; set; } = [];
 
-    /// <summary>What moves a resident.</summary>
-    public RunnerAI? Pace { get; set; }
+    /// <summary>Controls the runner if they are a resident. Null for human players.</summary>
+    public RunnerAI? AI { get; set; }
 
     public Vector3 Position => Player.Position;
 
     public int Falls { get; set; }
 
-    public void Start() => (HasArrived, Checkpoints, Falls) = (false, [], 0);
+    public void Reset() => (HasArrived, Checkpoints, Falls) = (false, [], 0);
 }

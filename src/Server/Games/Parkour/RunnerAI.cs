@@ -5,8 +5,8 @@ using DataType = DefProto.MachineData.Types.Type;
 namespace Server;
 
 /// <summary>
-/// How a resident runs. With a player as mate they keep together; as opponents they are quick when they are behind and take
-/// their time when they are far ahead.
+/// Controls a resident in a parkour race. They stay close to a human teammate. Against human opponents, they speed up when they are behind,
+/// and slow down when they are far ahead.
 /// </summary>
 internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServer server)
 {
@@ -17,27 +17,27 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
     private const float SwitchReach = 0.9f;
     private const int HelpSwitch = 2;
 
-    /// <summary>Closer than this two residents look like one.</summary>
-    private const float Room = 1.2f;
+    /// <summary>Minimum distance between two residents, in units. If they were closer, they would look like one.</summary>
+    private const float MinDistance = 1.2f;
 
-    /// <summary>Arms go round in this time, all in step since the scene began.</summary>
-    private const float ArmRound = 4.8f;
+    /// <summary>Seconds that a rotating arm takes for a full turn. All arms have turned in step since the scene was created.</summary>
+    private const float ArmTurnTime = 4.8f;
     private const float ArmLength = 2.9f;
     private static readonly TimeSpan LongestHelp = TimeSpan.FromSeconds(10);
 
-    private readonly List<CourseStep> way = race.Course!.FindWay(team.Track, runner.IsBlue);
-    private readonly List<Vector3> arms = [.. race.Course!.FindArms(team.Track)];
+    private readonly List<CourseStep> steps = race.Course!.CreateSteps(team.Track, runner.IsBlue);
+    private readonly List<Vector3> arms = [.. race.Course!.FindArmCentres(team.Track)];
     private readonly float skill = 0.82f + server.Random.NextSingle() * 0.1f;
 
-    /// <summary>How far behind a player who keeps going they come to the finish; some days they are the first.</summary>
+    /// <summary>How far behind the leading opponent the resident plans to finish, in units. If it's negative, they plan to win.</summary>
     private readonly float gapAtEnd = server.Random.NextSingle() * 14 - 9;
-    private int next;
-    private Vector3 place;
-    private Vector3 jumpedFrom;
-    private float inTheAir;
+    private int nextStep;
+    private Vector3 position;
+    private Vector3 jumpStart;
+    private float jumpProgress;
 
-    /// <summary>Jumping over an arm on the way, from 1 on down.</summary>
-    private float hop;
+    /// <summary>Remaining part of a jump over a rotating arm, from 1 to 0.</summary>
+    private float hopRemainder;
     private DateTimeOffset? helpsUntil;
     private Vector3? otherSwitch;
 
@@ -47,144 +47,155 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
 
     private bool HasPlayerMate => Mate is { Player: not Resident };
 
-    /// <summary>Two residents know the same way: one runs it behind the other.</summary>
+    /// <summary>
+    /// The AI of a resident teammate who is right in front, or null. Both would take the same path, so the one behind slows down.
+    /// </summary>
     private RunnerAI? MateRightAhead =>
-        Mate is { Pace: { } ahead }
-            && Vector3.Distance(place, ahead.place) < Room
-            && (place.Z < ahead.place.Z || (place.Z == ahead.place.Z && runner.IsBlue))
+        Mate is { AI: { } ahead }
+            && Vector3.Distance(position, ahead.position) < MinDistance
+            && (position.Z < ahead.position.Z || (position.Z == ahead.position.Z && runner.IsBlue))
                 ? ahead
                 : null;
 
-    /// <summary>On a cushion or a stone, which may vanish under whoever waits there.</summary>
+    /// <summary>
+    /// Whether the resident is standing between two jumps. They shouldn't wait there, because the platform may disappear.
+    /// </summary>
     private bool IsBetweenJumps =>
-        next > 0 && next + 1 < way.Count && way[next - 1].Kind == CourseStepKind.Jump && way[next + 1].Kind == CourseStepKind.Jump;
+        nextStep > 0 && nextStep + 1 < steps.Count && steps[nextStep - 1].Kind == CourseStepKind.Jump
+            && steps[nextStep + 1].Kind == CourseStepKind.Jump;
 
-    public void Place(Vector3 at)
+    public void SetPosition(Vector3 newPosition)
     {
-        place = at;
-        Show(0, 0);
+        position = newPosition;
+        UpdateTransform(0, 0);
     }
 
-    public void Step(float time)
+    public void Update(float seconds)
     {
-        GoBackForMate();
-        if (next >= way.Count) return;
-        var step = way[next];
+        ReturnToWallForMate();
+        if (nextStep >= steps.Count) return;
+        var step = steps[nextStep];
         switch (step.Kind)
         {
-            case CourseStepKind.Jump: Jump(step, time); break;
-            case CourseStepKind.Help when !HasPlayerMate: next++; break;
-            case CourseStepKind.Help: Help(step, time); break;
-            case CourseStepKind.Gate: HoldGate(step, time); break;
+            case CourseStepKind.Jump: ContinueJump(step, seconds); break;
+            case CourseStepKind.HoldSwitch when !HasPlayerMate: nextStep++; break;
+            case CourseStepKind.HoldSwitch: HoldSwitch(step, seconds); break;
+            case CourseStepKind.HoldWallSwitch: HoldWallSwitch(step, seconds); break;
             default:
-                if (Run(step.Place, time)) Pass();
+                if (RunTowards(step.Position, seconds)) CompleteStep();
                 break;
         }
     }
 
-    private void Pass()
+    private void CompleteStep()
     {
-        next++;
-        if (next < way.Count) return;
+        nextStep++;
+        if (nextStep < steps.Count) return;
         runner.HasArrived = true;
-        Show(0, 0);
+        UpdateTransform(0, 0);
     }
 
-    /// <returns>True when the place is reached.</returns>
-    private bool Run(Vector3 goal, float time)
+    /// <summary>Runs towards a position.</summary>
+    /// <returns>Whether the resident has reached it.</returns>
+    private bool RunTowards(Vector3 goal, float seconds)
     {
-        var speed = TopSpeed * (MateRightAhead is { } ahead ? ahead.Haste() / 2 : Haste());
-        var left = goal - place;
-        var arrives = left.Length() <= speed * time;
-        place = arrives ? goal : place + left / left.Length() * speed * time;
-        hop = MathF.Max(0, hop - time / HopTime);
-        if (hop == 0 && IsArmNear()) hop = 1;
-        Show(speed < 0.1f ? 0 : speed, Angle.YawOf(left));
+        var speed = TopSpeed * (MateRightAhead is { } ahead ? ahead.GetSpeedFactor() / 2 : GetSpeedFactor());
+        var offset = goal - position;
+        var arrives = offset.Length() <= speed * seconds;
+        position = arrives ? goal : position + offset / offset.Length() * speed * seconds;
+        hopRemainder = MathF.Max(0, hopRemainder - seconds / HopTime);
+        if (hopRemainder == 0 && IsArmNear()) hopRemainder = 1;
+        UpdateTransform(speed < 0.1f ? 0 : speed, Angle.YawOf(offset));
         return arrives;
     }
 
-    private void Jump(CourseStep step, float time)
+    private void ContinueJump(CourseStep step, float seconds)
     {
-        if (inTheAir == 0) jumpedFrom = place;
-        var length = MathF.Max(Vector3.Distance(step.Place, jumpedFrom) / TopSpeed, 0.5f);
-        inTheAir = MathF.Min(inTheAir + time / length, 1);
-        place = Vector3.Lerp(jumpedFrom, step.Place, inTheAir);
-        hop = 0;
-        Show(TopSpeed, Angle.YawOf(step.Place - jumpedFrom), inTheAir);
-        if (inTheAir < 1) return;
-        inTheAir = 0;
-        Pass();
+        if (jumpProgress == 0) jumpStart = position;
+        var length = MathF.Max(Vector3.Distance(step.Position, jumpStart) / TopSpeed, 0.5f);
+        jumpProgress = MathF.Min(jumpProgress + seconds / length, 1);
+        position = Vector3.Lerp(jumpStart, step.Position, jumpProgress);
+        hopRemainder = 0;
+        UpdateTransform(TopSpeed, Angle.YawOf(step.Position - jumpStart), jumpProgress);
+        if (jumpProgress < 1) return;
+        jumpProgress = 0;
+        CompleteStep();
     }
 
-    /// <summary>Stands on the switch until the mate is across, or doesn't come.</summary>
-    private void Help(CourseStep step, float time)
+    /// <summary>Holds down a switch until the teammate has passed the obstacle, or takes too long.</summary>
+    private void HoldSwitch(CourseStep step, float seconds)
     {
         if (helpsUntil is null)
         {
-            if (!Run(step.Place, time)) return;
-            Show(0, 0);
+            if (!RunTowards(step.Position, seconds)) return;
+            UpdateTransform(0, 0);
             helpsUntil = server.Clock.Now + LongestHelp;
-            Press(step, isOn: true);
+            PushSwitchState(step, isOn: true);
             return;
         }
-        if (Mate is { } mate && mate.Position.Z < step.Place.Z + 8 && server.Clock.Now < helpsUntil) return;
+        if (Mate is { } mate && mate.Position.Z < step.Position.Z + 8 && server.Clock.Now < helpsUntil) return;
         helpsUntil = null;
-        Press(step, isOn: false);
-        Pass();
+        PushSwitchState(step, isOn: false);
+        CompleteStep();
     }
 
-    private void Press(CourseStep step, bool isOn)
+    private void PushSwitchState(CourseStep step, bool isOn)
     {
-        var piece = unchecked(team.Track * 1000000000 + race.Course!.Parts[step.Part] * 10000 + HelpSwitch);
-        race.Sync(
+        var switchId = unchecked(team.Track * 1000000000 + race.Course!.Parts[step.PartIndex] * 10000 + HelpSwitch);
+        race.PushMachineData(
             new MachineData
             {
                 Type = (int)DataType.EplayerEnter,
-                Data = Any.Pack(new MachinePlayerEnter { Uid = Self.Uid, MachineId = piece, IsEntered = isOn })
+                Data = Any.Pack(new MachinePlayerEnter { Uid = Self.Uid, MachineId = switchId, IsEntered = isOn })
             });
     }
 
-    /// <summary>Takes whichever switch the mate leaves free, and holds it until they are through.</summary>
-    private void HoldGate(CourseStep step, float time)
+    /// <summary>
+    /// Holds one of the two switches that open a wall until the teammate is through. If the teammate stands on one, the resident takes the
+    /// other.
+    /// </summary>
+    private void HoldWallSwitch(CourseStep step, float seconds)
     {
-        var own = otherSwitch ?? step.Place;
+        var ownSwitch = otherSwitch ?? step.Position;
         if (Mate is not { } mate)
         {
-            if (Run(own, time)) Pass();
+            if (RunTowards(ownSwitch, seconds)) CompleteStep();
             return;
         }
-        if (mate.Player is not Resident && Vector3.Distance(mate.Position, own) < SwitchReach)
-            own = (otherSwitch = own == step.Place ? step.Mirrored : step.Place).Value;
-        if (!Run(own, time)) return;
-        Show(0, 0);
-        var isThrough = mate.Player is Resident ? mate.Pace?.IsAt(next) == true : mate.Position.Z > step.Place.Z + 4.2f;
+        if (mate.Player is not Resident && Vector3.Distance(mate.Position, ownSwitch) < SwitchReach)
+            ownSwitch = (otherSwitch = ownSwitch == step.Position ? step.Mirrored : step.Position).Value;
+        if (!RunTowards(ownSwitch, seconds)) return;
+        UpdateTransform(0, 0);
+        var isThrough = mate.Player is Resident ? mate.AI?.HasReached(nextStep) == true : mate.Position.Z > step.Position.Z + 4.2f;
         if (!isThrough) return;
         otherSwitch = null;
-        Pass();
+        CompleteStep();
     }
 
-    /// <summary>Two residents go on together.</summary>
-    private bool IsAt(int step) => next > step || (next == step && Vector3.Distance(place, way[step].Place) < 0.1f);
+    /// <summary>Returns whether the resident has reached a step of their path. Resident teammates wait for each other at a wall.</summary>
+    private bool HasReached(int step) => nextStep > step || (nextStep == step && Vector3.Distance(position, steps[step].Position) < 0.1f);
 
-    /// <summary>Alone nobody comes through a wall: a mate who has fallen back behind it is helped once more.</summary>
-    private void GoBackForMate()
+    /// <summary>
+    /// Brings the resident back to a wall if their human teammate has fallen behind it, because it takes two runners to open it.
+    /// </summary>
+    private void ReturnToWallForMate()
     {
         if (!HasPlayerMate || Mate is not { HasArrived: false } mate) return;
-        for (var i = 0; i < next; i++)
+        for (var i = 0; i < nextStep; i++)
         {
-            if (way[i].Kind != CourseStepKind.Gate || mate.Position.Z > way[i].Place.Z + 3) continue;
-            (next, inTheAir, hop, otherSwitch) = (i, 0, 0, null);
-            place = way[i].Place - new Vector3(0, 0, 2);
+            if (steps[i].Kind != CourseStepKind.HoldWallSwitch || mate.Position.Z > steps[i].Position.Z + 3) continue;
+            (nextStep, jumpProgress, hopRemainder, otherSwitch) = (i, 0, 0, null);
+            position = steps[i].Position - new Vector3(0, 0, 2);
             return;
         }
     }
 
-    private float Haste()
+    private float GetSpeedFactor()
     {
         if (Mate is { } mate && HasPlayerMate)
         {
             if (mate.HasArrived) return 1.8f;
-            return (place.Z - mate.Position.Z) switch
+            return (position.Z - mate.Position.Z) switch
             {
                 > 9 when !IsBetweenJumps => 0,
                 > 4 => 0.5f,
@@ -198,9 +209,9 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
             .Where(other => other is { Player: not Resident, IsAway: false })
             .ToList();
         if (players.Count == 0) return skill;
-        // They begin well and tire towards the end.
-        var planned = LeadAtStart - (LeadAtStart + gapAtEnd) * place.Z / race.Course!.Finish.Z;
-        return skill * (place.Z - players.Max(other => other.Position.Z) - planned) switch
+        // The planned lead shrinks along the course, so that residents start fast and seem to get tired.
+        var plannedLead = LeadAtStart - (LeadAtStart + gapAtEnd) * position.Z / race.Course!.Finish.Z;
+        return skill * (position.Z - players.Max(other => other.Position.Z) - plannedLead) switch
         {
             > 12 => 0.2f,
             > 6 => 0.45f,
@@ -210,28 +221,28 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
         };
     }
 
-    /// <summary>An arm is about to come by.</summary>
+    /// <summary>Returns whether a rotating arm is about to reach the resident.</summary>
     private bool IsArmNear()
     {
         foreach (var arm in arms)
         {
-            var way = place - arm;
-            if (way.Length() > ArmLength) continue;
-            var passed = (server.Clock.Milliseconds - race.Scene.Info.CreateTimestamp) / 1000f % ArmRound;
-            // There are two of them, so one comes every half round.
-            var ahead = ((Angle.YawOf(way) - passed / ArmRound * 360) % 180 + 180) % 180;
-            if (ahead / 360 * ArmRound < 0.42f) return true;
+            var offset = position - arm;
+            if (offset.Length() > ArmLength) continue;
+            var turnTime = (server.Clock.Milliseconds - race.Scene.Info.CreateTimestamp) / 1000f % ArmTurnTime;
+            // Each pair of arms has one on either side, so one of them passes every half turn.
+            var angleToArm = ((Angle.YawOf(offset) - turnTime / ArmTurnTime * 360) % 180 + 180) % 180;
+            if (angleToArm / 360 * ArmTurnTime < 0.42f) return true;
         }
         return false;
     }
 
-    private void Show(float speed, float yaw, float jump = 0)
+    private void UpdateTransform(float speed, float yaw, float jumpShare = 0)
     {
-        var share = jump > 0 ? jump : hop;
-        var up = JumpHeight * 4 * share * (1 - share);
-        // Others see them fall and land as their own character does.
-        var rise = share is > 0 and < 1 ? JumpHeight * 4 * (1 - 2 * share) / HopTime * (jump > 0 ? 1 : -1) : -4;
-        Self.Transform = Course.Stand(place + new Vector3(0, up, 0), yaw, speed, rise);
-        race.Scene.Move(Self);
+        var share = jumpShare > 0 ? jumpShare : hopRemainder;
+        var height = JumpHeight * 4 * share * (1 - share);
+        // Report the same vertical speed as a human player's client. Other clients need it to show jumps and landings correctly.
+        var verticalSpeed = share is > 0 and < 1 ? JumpHeight * 4 * (1 - 2 * share) / HopTime * (jumpShare > 0 ? 1 : -1) : -4;
+        Self.Transform = Course.CreateTransform(position + new Vector3(0, height, 0), yaw, speed, verticalSpeed);
+        race.Scene.MarkMoved(Self);
     }
 }

@@ -4,33 +4,34 @@ using State = DefProto.FindSomething.Types.State;
 
 namespace Server;
 
-/// <summary>One party at seeking: a level with its stages, then the next one.</summary>
+/// <summary>A game in which players look for items in a picture. Each round is a level with several stages.</summary>
 public sealed partial class SeekRoom : RematchRoom
 {
     private const int Penalty = -3000;
     private const int Bonus = 5000;
     private const int StageTime = 2000;
-    private const int CoolDown = 10000;
+    private const int MagnifierCoolDown = 10000;
 
     /// <summary>
-    /// For so long somebody else may still press another of a kind of which the last has just been found: on a slow line the news and
-    /// the press take half of it.
+    /// Milliseconds for which clicks on a kind of item cost no time after enough of them were found. The other player's client may not know
+    /// yet.
     /// </summary>
-    private const int Lateness = 2000;
+    private const int ClickTolerance = 2000;
 
-    /// <summary>Time for the 3, 2, 1.</summary>
+    /// <summary>Time for the countdown before a level.</summary>
     private static readonly TimeSpan StartTime = TimeSpan.FromSeconds(4);
 
-    private readonly HashSet<long> choosing = [];
+    private readonly HashSet<long> playersChoosingGifts = [];
     private SCFindSomethingInfoPush info = new();
     private ServerClock.Timer? deadline;
     private long coolDownEnd;
-    private (FindSomething.Types.Stage.Types.Target Target, long Time)? lastOfKind;
-    private long slider;
+    private (FindSomething.Types.Stage.Types.Target Target, long Time)? completedTarget;
+    private long draggingPlayer;
 
-    protected override (string, IMessage)? Farewell => ("room.findsomething.next_push", new SCFindSomethingNextPush { IsBreak = true });
+    protected override (string, IMessage)? ReturnToLobbyPush =>
+        ("room.findsomething.next_push", new SCFindSomethingNextPush { IsBreak = true });
 
-    protected override bool CanPlayOn => Players.Count > 1;
+    protected override bool HasEnoughPlayers => Players.Count > 1;
 
     internal int Magnifiers => info.MagnifierCount;
 
@@ -40,148 +41,151 @@ public sealed partial class SeekRoom : RematchRoom
             && Clock.Milliseconds >= info.StartTimestamp
             && Clock.Milliseconds < info.EndTimestamp;
 
-    /// <summary>A player believes that something is sought; false when it isn't there any more.</summary>
-    internal bool Pick(Player player, long uuid)
+    /// <summary>Handles a player's click on an item. A wrong click costs time.</summary>
+    /// <returns>False if the item isn't there any more.</returns>
+    internal bool ClickItem(Player player, long uuid)
     {
         if (!CanSearch(player) || !info.Items.TryGetValue(uuid, out var item)) return false;
-        if (FindTarget(item) is { } target) Take(item, target);
-        else if (!WasSought(item)) Tell(flush => flush.ClickWrongItem = uuid, Penalty);
+        if (FindTarget(item) is { } target) CollectItem(item, target);
+        else if (!WasJustCompleted(item)) PushUpdate(flush => flush.ClickWrongItem = uuid, Penalty);
         return true;
     }
 
-    /// <summary>Shows something that is sought; none while the glass cools down.</summary>
-    internal long? Magnify()
+    /// <summary>Uses a magnifier to show an item that is still needed.</summary>
+    /// <returns>The item's id, or null if the magnifier can't be used yet.</returns>
+    internal long? UseMagnifier()
     {
-        if (Clock.Milliseconds < coolDownEnd || FindSought() is not { } item) return null;
+        if (Clock.Milliseconds < coolDownEnd || FindNeededItem() is not { } item) return null;
         info.MagnifierCount--;
-        coolDownEnd = Clock.Milliseconds + CoolDown;
-        Tell(flush => flush.MagnifierItemUid = item.Uuid);
+        coolDownEnd = Clock.Milliseconds + MagnifierCoolDown;
+        PushUpdate(flush => flush.MagnifierItemUid = item.Uuid);
         return item.Uuid;
     }
 
-    internal void TakeSlide(Player player)
+    internal void BeginSlide(Player player)
     {
-        if (slider == 0 && Players.Contains(player)) GiveSlide(player.Uid);
+        if (draggingPlayer == 0 && Players.Contains(player)) SetDraggingPlayer(player.Uid);
     }
 
     internal void Slide(Player player, float x)
     {
-        if (slider == player.Uid && float.IsFinite(x))
+        if (draggingPlayer == player.Uid && float.IsFinite(x))
             Push("room.findsomething.slideUpdate", new SCFindSomethingSlideUpdate { X = x }, except: player);
     }
 
-    internal void FreeSlide(Player player)
+    internal void EndSlide(Player player)
     {
-        if (slider == player.Uid) GiveSlide(0);
+        if (draggingPlayer == player.Uid) SetDraggingPlayer(0);
     }
 
-    internal void EndGift(Player player)
+    internal void EndGiftChoice(Player player)
     {
-        if (choosing.Remove(player.Uid) && choosing.Count == 0) Push("room.findsomething.giftend_push", new SCFindSomethingGiftEndPush());
+        if (playersChoosingGifts.Remove(player.Uid) && playersChoosingGifts.Count == 0)
+            Push("room.findsomething.giftend_push", new SCFindSomethingGiftEndPush());
     }
 
-    protected override void TellAgreed(IEnumerable<long> players) =>
+    protected override void PushVotes(IEnumerable<long> players) =>
         Push("room.findsomething.next_push", new SCFindSomethingNextPush { PlayerId = { players }, Agree = true });
 
     protected override void Begin() => BeginRound();
 
-    protected override void OnCame(Player player)
+    protected override void OnJoined(Player player)
     {
         player.Push("room.findsomething.info_push", info);
-        player.Push("room.findsomething.slide_push", new SCFindSomethingSlidePush { PlayerId = slider });
+        player.Push("room.findsomething.slide_push", new SCFindSomethingSlidePush { PlayerId = draggingPlayer });
     }
 
     protected override void OnLeft(Player player)
     {
-        FreeSlide(player);
-        EndGift(player);
+        EndSlide(player);
+        EndGiftChoice(player);
         info.Players.Remove(player.Uid);
-        if (info.State is State.Win or State.Failed) GoOnWithoutThem();
+        if (info.State is State.Win or State.Failed) OnLeftAfterRound();
     }
 
-    private bool WasSought(FindSomething.Types.Item item) =>
-        lastOfKind is var (target, time) && Clock.Milliseconds < time + Lateness && Fits(item, target);
+    private bool WasJustCompleted(FindSomething.Types.Item item) =>
+        completedTarget is var (target, time) && Clock.Milliseconds < time + ClickTolerance && IsItemFor(item, target);
 
-    private void GiveSlide(long uid)
+    private void SetDraggingPlayer(long uid)
     {
-        slider = uid;
+        draggingPlayer = uid;
         Push("room.findsomething.slide_push", new SCFindSomethingSlidePush { PlayerId = uid });
     }
 
-    /// <summary>The next level, or the lost one again.</summary>
+    /// <summary>Starts the next level, or repeats the current one if it was lost.</summary>
     protected override void BeginRound()
     {
-        choosing.Clear();
+        playersChoosingGifts.Clear();
         coolDownEnd = 0;
-        info = LayOut(Lobby.Level);
+        info = CreateLevel(Lobby.Level);
         info.Players.Add(Players.Select(player => player.Uid));
         Push("room.findsomething.info_push", info);
-        WaitForEnd();
-        WaitToHelp();
+        RestartDeadline();
+        RestartHelpTimer();
     }
 
-    private void WaitForEnd()
+    private void RestartDeadline()
     {
         deadline?.Stop();
-        deadline = After(TimeSpan.FromMilliseconds(Math.Max(info.EndTimestamp - Clock.Milliseconds, 0)), Fail);
+        deadline = After(TimeSpan.FromMilliseconds(Math.Max(info.EndTimestamp - Clock.Milliseconds, 0)), LoseLevel);
     }
 
-    internal override void Lose() => Fail();
+    internal override void OnOpponentsWon() => LoseLevel();
 
-    private void Fail()
+    private void LoseLevel()
     {
-        if (info.State != State.Running || Lobby.Game.TryWait(Lobby)) return;
+        if (info.State != State.Running || Lobby.Game.TryPostponeDefeat(Lobby)) return;
         info.State = State.Failed;
         deadline?.Stop();
-        Learn(isWon: false);
-        Decide(isWon: false);
-        Tell(flush => flush.FailedFoundItem = FindSought()?.Uuid ?? 0);
-        Settle(Players.Select(player => new GameResult(player.Uid, Score: info.Level - 1)));
+        UpdatePatience(isWon: false);
+        ReportOutcome(isWon: false);
+        PushUpdate(flush => flush.FailedFoundItem = FindNeededItem()?.Uuid ?? 0);
+        ShowResults(Players.Select(player => new GameResult(player.Uid, Score: info.Level - 1)));
     }
 
-    private void Take(FindSomething.Types.Item item, FindSomething.Types.Stage.Types.Target target)
+    private void CollectItem(FindSomething.Types.Item item, FindSomething.Types.Stage.Types.Target target)
     {
         target.Finish++;
         info.Items.Remove(item.Uuid);
-        if (target.Finish >= target.Count) lastOfKind = (target, Clock.Milliseconds);
+        if (target.Finish >= target.Count) completedTarget = (target, Clock.Milliseconds);
         if (item.ChestMagnifier) info.MagnifierCount++;
         var stage = info.Stages[info.CurrentStage];
         stage.IsFinish = stage.Targets.All(one => one.Finish >= one.Count);
         var isLast = stage.IsFinish && info.CurrentStage == info.Stages.Count - 1;
         if (isLast) info.State = State.Win;
         else if (stage.IsFinish) info.CurrentStage++;
-        var fresh = isLast ? null : Refill(item);
-        Tell(flush => (flush.RemoveItem, flush.FlushItem) = (item, fresh), item.ChestTime && !isLast ? Bonus : 0);
-        ShowProgress(
+        var newItem = isLast ? null : ReplaceItem(item);
+        PushUpdate(flush => (flush.RemoveItem, flush.FlushItem) = (item, newItem), item.ChestTime && !isLast ? Bonus : 0);
+        ReportProgress(
             info.Stages.Sum(one => one.Targets.Sum(target => target.Finish))
                 / (float)info.Stages.Sum(one => one.Targets.Sum(target => target.Count)));
-        WaitToHelp();
-        if (isLast) Win();
-        // The clock of the players stands still while the next stage is announced.
-        else if (stage.IsFinish) Prolong(StageTime);
+        RestartHelpTimer();
+        if (isLast) CompleteLevel();
+        // Add the two seconds for which clients stop the clock to announce the next stage.
+        else if (stage.IsFinish) ExtendTime(StageTime);
     }
 
-    private void Win()
+    private void CompleteLevel()
     {
         deadline?.Stop();
-        Learn(isWon: true);
+        UpdatePatience(isWon: true);
         Lobby.WinLevel();
-        Decide(isWon: true);
-        Settle(Players.Select(player => new GameResult(player.Uid, Rank: 1, Score: info.Level)));
-        choosing.UnionWith(info.Gift.Keys);
-        if (choosing.Count > 0) After(GiftTime, () => { foreach (var player in Players.ToList()) EndGift(player); });
+        ReportOutcome(isWon: true);
+        ShowResults(Players.Select(player => new GameResult(player.Uid, Rank: 1, Score: info.Level)));
+        playersChoosingGifts.UnionWith(info.Gift.Keys);
+        if (playersChoosingGifts.Count > 0) After(GiftTime, () => { foreach (var player in Players.ToList()) EndGiftChoice(player); });
     }
 
-    private void Prolong(int milliseconds)
+    private void ExtendTime(int milliseconds)
     {
         info.EndTimestamp += milliseconds;
-        WaitForEnd();
+        RestartDeadline();
     }
 
-    /// <summary>Tells everybody how the level stands now, and what has just happened.</summary>
-    private void Tell(Action<SCFindSomethingFlushPush> what, int offset = 0)
+    /// <summary>Sends the current state of the level to all players, together with what has just happened.</summary>
+    private void PushUpdate(Action<SCFindSomethingFlushPush> addEvent, int timeChange = 0)
     {
-        if (offset != 0) Prolong(offset);
+        if (timeChange != 0) ExtendTime(timeChange);
         var flush = new SCFindSomethingFlushPush
         {
             CurrentStage = info.CurrentStage,
@@ -190,10 +194,10 @@ public sealed partial class SeekRoom : RematchRoom
             State = info.State,
             MagnifierCount = info.MagnifierCount,
             MagnifierCoolDownTs = coolDownEnd,
-            CountDownOffset = offset,
+            CountDownOffset = timeChange,
             Gift = { info.Gift },
         };
-        what(flush);
+        addEvent(flush);
         Push("room.findsomething.flush_push", flush);
     }
 }

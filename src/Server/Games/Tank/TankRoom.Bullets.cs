@@ -9,13 +9,13 @@ using Tank = DefProto.TankBattle.Types.Tank;
 
 namespace Server;
 
-/// <summary>What flies, and what it strikes.</summary>
+/// <summary>Handles the bullets in a tank battle: how they fly, and what they hit.</summary>
 public sealed partial class TankRoom
 {
     private const float MuzzleReach = 0.4f;
     private const float FlightStep = 0.1f;
-    private const float TankHalf = 0.45f;
-    private const float BulletHalf = 0.2f;
+    private const float HalfTankSize = 0.45f;
+    private const float HalfBulletSize = 0.2f;
 
     private readonly Dictionary<long, Bullet> bullets = [];
 
@@ -25,16 +25,16 @@ public sealed partial class TankRoom
             && Controls(player, tank.PlayerType)
             && Fire(tank, wanted.FaceTo, IsNearField(wanted.Position) ? wanted.Position : tank.Position);
 
-    /// <summary>Takes over how far a client's bullets have flown.</summary>
-    internal void Fly(Player player, IEnumerable<Bullet> moved)
+    /// <summary>Updates the positions of bullets that a player's client moves.</summary>
+    internal void MoveBullets(Player player, IEnumerable<Bullet> moved)
     {
-        foreach (var to in moved)
-            if (bullets.TryGetValue(to.Id, out var bullet) && Controls(player, bullet.PlayerType) && IsNearField(to.Position))
-                bullet.Position = to.Position;
+        foreach (var report in moved)
+            if (bullets.TryGetValue(report.Id, out var bullet) && Controls(player, bullet.PlayerType) && IsNearField(report.Position))
+                bullet.Position = report.Position;
     }
 
-    /// <summary>The client that moves a bullet saw it strike something.</summary>
-    internal bool Hit(Player player, CSTankBattleHit hit)
+    /// <summary>Handles a client's report that one of its bullets has hit something.</summary>
+    internal bool HandleHit(Player player, CSTankBattleHit hit)
     {
         if (!CanAct || !bullets.TryGetValue(hit.BulletId, out var bullet) || !Controls(player, bullet.PlayerType)) return false;
         bullets.Remove(bullet.Id);
@@ -46,13 +46,13 @@ public sealed partial class TankRoom
             TargetMapItems = { hit.TargetMapItems },
             HitPosition = hit.HitPosition,
         }, except: player);
-        if (bullets.TryGetValue(hit.TargetBulletId, out var other)) Remove(other, other.Position);
-        if (tanks.TryGetValue(hit.TargetTankId, out var tank)) Strike(tank, bullet);
-        Strike(hit.TargetMapItems.Select(target => (map.Find(target.TargetMapItemId), target.TargetMapItemBlockMark)), bullet);
+        if (bullets.TryGetValue(hit.TargetBulletId, out var other)) RemoveBullet(other, other.Position);
+        if (tanks.TryGetValue(hit.TargetTankId, out var tank)) ApplyHit(tank, bullet);
+        ApplyHit(hit.TargetMapItems.Select(target => (map.FindTile(target.TargetMapItemId), target.TargetMapItemBlockMark)), bullet);
         return true;
     }
 
-    private static (float X, float Y) Way(FaceTo face) => face switch
+    private static (float X, float Y) GetDirection(FaceTo face) => face switch
     {
         FaceTo.Ftdown => (0, -1),
         FaceTo.Ftleft => (-1, 0),
@@ -63,7 +63,7 @@ public sealed partial class TankRoom
     private bool Fire(Tank tank, FaceTo face, Vector2 from)
     {
         if (bullets.Values.Count(bullet => bullet.OwnTankId == tank.Id) >= tank.BulletLimit) return false;
-        var row = FindKind(tank.TankType, tank.Level);
+        var row = FindTankRow(tank.TankType, tank.Level);
         var bullet = new Bullet
         {
             Id = ++lastId,
@@ -79,77 +79,79 @@ public sealed partial class TankRoom
         return true;
     }
 
-    /// <summary>Ends a bullet for all.</summary>
-    private void Remove(Bullet bullet, Vector2 at)
+    /// <summary>Removes a bullet and tells all clients.</summary>
+    private void RemoveBullet(Bullet bullet, Vector2 at)
     {
         if (!bullets.Remove(bullet.Id)) return;
         Push("room.tankbattle.hit_push", new SCTankBattleHitPush { BulletId = bullet.Id, HitPosition = new Vector3(at.X, at.Y, 0) });
     }
 
-    private void Strike(IEnumerable<(MapItem? Tile, int Pieces)> targets, Bullet bullet)
+    private void ApplyHit(IEnumerable<(MapItem? Tile, int Pieces)> targets, Bullet bullet)
     {
         var changed = new SCTankBattleMapPush();
         foreach (var (tile, pieces) in targets)
         {
             if (tile is null) continue;
-            // The players' own shots spare the base: it stands right beside where they begin.
+            // The players' own bullets don't destroy the base, because their tanks start right next to it.
             if (tile.ItemType == Kind.Bastion && IsRunning && bullet.PlayerType == Side.Penemy) tile.ItemType = Kind.DestroyBastion;
-            else if (!TankMap.Break(tile, pieces, bullet.Power)) continue;
+            else if (!TankMap.BreakPieces(tile, pieces, bullet.Power)) continue;
             changed.MapItems[tile.Uid] = tile;
         }
         if (changed.MapItems.Count == 0) return;
         Push("room.tankbattle.map_push", changed);
-        if (map.Base.ItemType == Kind.DestroyBastion) Finish(Result.Rlose);
+        if (map.Base.ItemType == Kind.DestroyBastion) EndLevel(Result.Rlose);
     }
 
-    /// <summary>Lets bullets fly between the reports of their clients; those of residents fly here alone.</summary>
-    private void FlyOn()
+    /// <summary>Moves all bullets between the clients' reports. Bullets of residents are moved by the server alone.</summary>
+    private void AdvanceBullets()
     {
         foreach (var bullet in bullets.Values.ToList())
         {
-            var (x, y) = Way(bullet.FaceTo);
-            var isResidents = Players.Any(player => player is Resident && numbers[player.Uid] == (int)bullet.PlayerType);
-            for (var left = bullet.Speed * (float)Beat.TotalSeconds; left > 0 && bullets.ContainsKey(bullet.Id); left -= FlightStep)
+            var (x, y) = GetDirection(bullet.FaceTo);
+            var isFromResident = Players.Any(player => player is Resident && playerNumbers[player.Uid] == (int)bullet.PlayerType);
+            for (var left = bullet.Speed * (float)UpdateInterval.TotalSeconds; left > 0
+                && bullets.ContainsKey(bullet.Id); left -= FlightStep)
             {
                 var step = Math.Min(left, FlightStep);
-                bullet.Position = TankMap.At(bullet.Position.X + x * step, bullet.Position.Y + y * step);
-                if (isResidents) Meet(bullet);
+                bullet.Position = TankMap.CreateVector(bullet.Position.X + x * step, bullet.Position.Y + y * step);
+                if (isFromResident) CheckBulletHit(bullet);
             }
-            // Nobody has told what became of it. What a client saw it strike comes late.
-            if (!IsNearField(bullet.Position, isResidents ? 0 : bullet.Speed * (float)Grace.TotalSeconds)) Remove(bullet, bullet.Position);
+            // Remove bullets that have left the field. Clients' bullets get more time, because reports of their hits arrive late.
+            if (!IsNearField(bullet.Position, isFromResident ? 0 : bullet.Speed * (float)LateHitTime.TotalSeconds))
+                RemoveBullet(bullet, bullet.Position);
         }
         if (bullets.Count > 0) Push("room.tankbattle.bullet_push", new SCTankBattleBulletPush { Bullets = { bullets } });
     }
 
-    /// <summary>Looks what a resident's bullet has come upon.</summary>
-    private void Meet(Bullet bullet)
+    /// <summary>Checks whether a resident's bullet has hit something.</summary>
+    private void CheckBulletHit(Bullet bullet)
     {
         var at = bullet.Position;
         bool IsAt(Vector2 place, float half) =>
-            MathF.Abs(place.X - at.X) < half + BulletHalf / 2 && MathF.Abs(place.Y - at.Y) < half + BulletHalf / 2;
-        if (bullets.Values.FirstOrDefault(other => other.PlayerType == Side.Penemy && IsAt(other.Position, BulletHalf)) is { } met)
+            MathF.Abs(place.X - at.X) < half + HalfBulletSize / 2 && MathF.Abs(place.Y - at.Y) < half + HalfBulletSize / 2;
+        if (bullets.Values.FirstOrDefault(other => other.PlayerType == Side.Penemy && IsAt(other.Position, HalfBulletSize)) is { } met)
         {
-            Remove(met, met.Position);
-            Remove(bullet, at);
+            RemoveBullet(met, met.Position);
+            RemoveBullet(bullet, at);
         }
-        else if (tanks.Values.FirstOrDefault(tank => tank.Id != bullet.OwnTankId && IsAt(tank.Position, TankHalf)) is { } tank)
+        else if (tanks.Values.FirstOrDefault(tank => tank.Id != bullet.OwnTankId && IsAt(tank.Position, HalfTankSize)) is { } tank)
         {
-            Remove(bullet, at);
-            Strike(tank, bullet);
+            RemoveBullet(bullet, at);
+            ApplyHit(tank, bullet);
         }
-        else if (FindWall(bullet) is { } wall)
+        else if (FindHitWall(bullet) is { } wall)
         {
-            Remove(bullet, at);
-            Strike(wall, bullet);
+            RemoveBullet(bullet, at);
+            ApplyHit(wall, bullet);
         }
     }
 
-    /// <summary>The pieces of wall that a bullet breaks where it is, by tile; none where the way is free.</summary>
-    private List<(MapItem? Tile, int Pieces)>? FindWall(Bullet bullet)
+    /// <summary>Returns the pieces of wall that a bullet breaks at its current position, by tile, or null if there is no wall.</summary>
+    private List<(MapItem? Tile, int Pieces)>? FindHitWall(Bullet bullet)
     {
         var isUpright = bullet.FaceTo is FaceTo.Ftup or FaceTo.Ftdown or FaceTo.Ftidle;
         var lane = (int)MathF.Round((isUpright ? bullet.Position.X : bullet.Position.Y) * 4) - 2;
-        var depth = TankMap.PieceAt(isUpright ? bullet.Position.Y : bullet.Position.X);
+        var depth = TankMap.ToPieceIndex(isUpright ? bullet.Position.Y : bullet.Position.X);
         (int X, int Y) Place(int across, int along) => isUpright ? (across, along) : (along, across);
         bool Stops(int across) => Place(across, depth) is var (x, y) && map.StopsBullets(x, y);
         if (!Stops(lane - 1) && !Stops(lane)) return null;
@@ -160,7 +162,7 @@ public sealed partial class TankRoom
             for (var across = lane - 2; across < lane + 2; across++)
             {
                 var (x, y) = Place(across, depth + along * ahead);
-                if (map.TileAt(x, y) is { } tile) struck[tile] = struck.GetValueOrDefault(tile) | TankMap.Piece(x, y);
+                if (map.TileAt(x, y) is { } tile) struck[tile] = struck.GetValueOrDefault(tile) | TankMap.GetPieceBit(x, y);
             }
         return [.. struck.Select(pair => ((MapItem?)pair.Key, pair.Value))];
     }

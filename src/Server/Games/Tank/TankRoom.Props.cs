@@ -6,22 +6,22 @@ using Tank = DefProto.TankBattle.Types.Tank;
 
 namespace Server;
 
-/// <summary>What lies on the field to be picked up, and what it does.</summary>
+/// <summary>Handles the props that players can pick up in a tank battle, and their effects.</summary>
 public sealed partial class TankRoom
 {
-    private const int HighestLevel = 4;
-    private const float TakeReach = 2.5f;
+    private const int MaxTankLevel = 4;
+    private const float PickUpDistance = 2.5f;
 
-    private TankBattle.Types.Buff? frost;
-    private long shield;
+    private TankBattle.Types.Buff? freezeBuff;
+    private long ironWallCount;
 
-    internal bool Take(Player player, long id)
+    internal bool TakeProp(Player player, long id)
     {
         if (!IsRunning || FindTank(player) is not { } tank || !info.Props.TryGetValue(id, out var prop)) return false;
-        if (MathF.Abs(prop.Position.X - tank.Position.X) > TakeReach || MathF.Abs(prop.Position.Y - tank.Position.Y) > TakeReach)
+        if (MathF.Abs(prop.Position.X - tank.Position.X) > PickUpDistance || MathF.Abs(prop.Position.Y - tank.Position.Y) > PickUpDistance)
             return false;
         info.Props.Remove(id);
-        Apply(Server.Tables.Get<TableTankBattleProps>()!.Find(prop.Type)!, info.Players[player.Uid], tank);
+        ApplyProp(Server.Tables.Get<TableTankBattleProps>()!.Find(prop.Type)!, info.Players[player.Uid], tank);
         PushState();
         return true;
     }
@@ -29,7 +29,7 @@ public sealed partial class TankRoom
     private void DropProp()
     {
         var rows = Server.Tables.Get<TableTankBattleProps>()!.Rows;
-        var drawn = Draw([.. rows.Select(row => new[] { row.ID, row.Weight })]);
+        var drawn = DrawWeighted([.. rows.Select(row => new[] { row.ID, row.Weight })]);
         var row = rows.Find(row => row.ID == drawn)!;
         var prop = new TankBattle.Types.Props
         {
@@ -40,7 +40,7 @@ public sealed partial class TankRoom
         };
         info.Props.Add(prop.Id, prop);
         PushState();
-        Later(row.LiveDuration, () =>
+        RunLater(row.LiveDuration, () =>
         {
             if (info.Props.Remove(prop.Id)) PushState();
         });
@@ -51,55 +51,58 @@ public sealed partial class TankRoom
         var places = Enumerable.Range(0, TankMap.Size * TankMap.Size).Select(at => (X: at % TankMap.Size + 1, Y: at / TankMap.Size + 1))
             .Where(place => place.Y < TankMap.Size && CanStand(place.X * 2, place.Y * 2)).ToList();
         var (x, y) = places[Random.Next(places.Count)];
-        return TankMap.At(x, y);
+        return TankMap.CreateVector(x, y);
     }
 
-    private void Apply(TableTankBattleProps row, TankBattle.Types.Player player, Tank tank)
+    private void ApplyProp(TableTankBattleProps row, TankBattle.Types.Player player, Tank tank)
     {
-        if (row.LevelUp) Improve(player, tank);
+        if (row.LevelUp) UpgradeTank(player, tank);
         else if (row.DestroyEnemy)
-            foreach (var enemy in tanks.Values.Where(other => other.PlayerType == Side.Penemy).ToList()) Destroy(enemy, tank.Id, player);
-        else if (row.ProtectPlayer) Give(tank, Protected, row.EffectDuration);
-        else if (row.ProtectBase) GuardBase(row.EffectDuration);
-        else if (row.FreezeTime) Freeze(row.EffectDuration);
-        else if (row.Vertigo) Give(tank, Dizzy, row.EffectDuration);
+            foreach (var enemy in tanks.Values.Where(other => other.PlayerType == Side.Penemy).ToList())
+                DestroyTank(enemy, tank.Id, player);
+        else if (row.ProtectPlayer) GiveBuff(tank, Protected, row.EffectDuration);
+        else if (row.ProtectBase) FortifyBase(row.EffectDuration);
+        else if (row.FreezeTime) FreezeEnemies(row.EffectDuration);
+        else if (row.Vertigo) GiveBuff(tank, Dizzy, row.EffectDuration);
         else player.Lives++;
     }
 
-    private void Improve(TankBattle.Types.Player player, Tank tank)
+    private void UpgradeTank(TankBattle.Types.Player player, Tank tank)
     {
-        if (player.TankLevel == HighestLevel) return;
+        if (player.TankLevel == MaxTankLevel) return;
         player.TankLevel++;
-        var row = FindKind(player);
+        var row = FindTankRow(player);
         (tank.Level, tank.Hp, tank.BulletLimit, tank.MaxSpeed) = (row.Level, row.Hp, row.BulletCount, row.MoveSpeed);
         PushState(tank);
     }
 
-    private void Freeze(double seconds)
+    private void FreezeEnemies(double seconds)
     {
         info.Buff.Clear();
-        var given = frost = new TankBattle.Types.Buff { Type = Frozen, StartTime = Clock.Milliseconds, Duration = (long)(seconds * 1000) };
-        info.Buff.Add(given);
-        Later(seconds, () =>
+        var newBuff = freezeBuff =
+            new TankBattle.Types.Buff { Type = Frozen, StartTime = Clock.Milliseconds, Duration = (long)(seconds * 1000) };
+        info.Buff.Add(newBuff);
+        RunLater(seconds, () =>
         {
-            if (!ReferenceEquals(frost, given)) return;
+            if (!ReferenceEquals(freezeBuff, newBuff)) return;
             info.Buff.Clear();
-            hostHeard = Clock.Now;
+            lastSimulatorReport = Clock.Now;
             PushState();
         });
     }
 
-    /// <summary>The wall round the base is whole and of iron for a while.</summary>
-    private void GuardBase(double seconds)
+    /// <summary>Rebuilds the wall around the base from iron for some time.</summary>
+    private void FortifyBase(double seconds)
     {
-        Build(Kind.IronWall);
-        var built = ++shield;
-        Later(seconds, () =>
+        RebuildBaseWall(Kind.IronWall);
+        var built = ++ironWallCount;
+        RunLater(seconds, () =>
         {
-            if (shield == built) Build(Kind.Wall);
+            if (ironWallCount == built) RebuildBaseWall(Kind.Wall);
         });
     }
 
-    private void Build(Kind kind) =>
-        Push("room.tankbattle.map_push", new SCTankBattleMapPush { MapItems = { map.BuildGuards(kind).ToDictionary(tile => tile.Uid) } });
+    private void RebuildBaseWall(Kind kind) =>
+        Push("room.tankbattle.map_push",
+            new SCTankBattleMapPush { MapItems = { map.RebuildBaseWall(kind).ToDictionary(tile => tile.Uid) } });
 }

@@ -7,25 +7,24 @@ using Tank = DefProto.TankBattle.Types.Tank;
 namespace Server;
 
 /// <summary>
-/// How residents drive: they guard the lower part of the field and leave the rest to the other player. They go to meet the enemy
-/// that is nearest to the base, and shoot what comes before their gun. They drive from half tile to half tile, which is how
-/// places are counted here.
+/// Drives the residents' tanks. They guard the lower part of the field, go for the enemy closest to the base, and shoot at whatever blocks
+/// them. Their positions are counted in half tiles.
 /// </summary>
 public sealed partial class TankRoom
 {
-    private const int LastPlace = TankMap.Size * 2;
+    private const int MaxGridPosition = TankMap.Size * 2;
     private const int WallCost = 4;
     private const int TeammateCost = 6;
 
-    /// <summary>Enemies above this row are none of their business.</summary>
-    private const float Guarded = 8;
-    private const int PostHeight = 3;
+    /// <summary>The highest row that residents guard. They usually leave enemies above it to the other player.</summary>
+    private const float GuardedRows = 8;
+    private const int WaitingRow = 3;
 
-    /// <summary>They drive this far for something useful, when there is nothing else to do.</summary>
-    private const float Detour = 6;
+    /// <summary>How far residents drive for a useful prop when there is no enemy to attack, in tiles.</summary>
+    private const float MaxDetour = 6;
     private const float TouchReach = 0.8f;
 
-    private static readonly FaceTo[] Faces = [FaceTo.Ftup, FaceTo.Ftleft, FaceTo.Ftright, FaceTo.Ftdown];
+    private static readonly FaceTo[] Directions = [FaceTo.Ftup, FaceTo.Ftleft, FaceTo.Ftright, FaceTo.Ftdown];
 
     private readonly Dictionary<long, Driver> drivers = [];
 
@@ -37,167 +36,178 @@ public sealed partial class TankRoom
         {
             var tank = tanks[id];
             var (x, y, face) = (tank.Position.X, tank.Position.Y, tank.FaceTo);
-            driver.Age += Beat.TotalSeconds;
-            driver.Rest -= Beat.TotalSeconds;
-            if (driver.Age < BirthTime || Has(tank, Dizzy)) continue;
+            driver.Age += UpdateInterval.TotalSeconds;
+            driver.ReloadTime -= UpdateInterval.TotalSeconds;
+            if (driver.Age < SpawnTime || HasBuff(tank, Dizzy)) continue;
             tank.Speed = new Vector2();
-            Drive(tank, driver);
-            PickUp(tank);
+            DriveTank(tank, driver);
+            PickUpProp(tank);
             if ((x, y, face) != (tank.Position.X, tank.Position.Y, tank.FaceTo)) news.Tanks[id] = tank;
         }
         if (news.Tanks.Count > 0) Push("room.tankbattle.tank_push", news);
     }
 
-    private void Drive(Tank tank, Driver driver)
+    private void DriveTank(Tank tank, Driver driver)
     {
-        // Between two places it only goes on.
+        // Finish the current move of half a tile first.
         if (driver.Goal is { } goal && !IsAt(tank, goal))
         {
-            Approach(tank, goal);
+            MoveTowards(tank, goal);
             return;
         }
         driver.Goal = null;
-        if (Array.Find(Faces, face => SeesEnemy(tank, face)) is var aim && aim != FaceTo.Ftidle)
+        if (Array.Find(Directions, face => WouldHitEnemy(tank, face)) is var aim && aim != FaceTo.Ftidle)
         {
             Shoot(tank, driver, aim);
             return;
         }
-        if (FindWay(tank) is not { } face) return;
-        var (x, y) = PlaceOf(tank);
-        var (right, up) = Way(face);
+        if (FindDirection(tank) is not { } face) return;
+        var (x, y) = GetGridPosition(tank);
+        var (right, up) = GetDirection(face);
         (x, y) = (x + (int)right, y + (int)up);
         if (!CanStand(x, y)) Shoot(tank, driver, face);
-        else if (!tanks.Values.Any(other => other != tank && IsBefore(tank, other, face)))
+        else if (!tanks.Values.Any(other => other != tank && IsInFront(tank, other, face)))
         {
             tank.FaceTo = face;
             driver.Goal = (x, y);
-            Approach(tank, (x, y));
+            MoveTowards(tank, (x, y));
         }
     }
 
-    /// <summary>Takes what helps, and drives round what doesn't.</summary>
-    private void PickUp(Tank tank)
+    /// <summary>Picks up a useful prop if a resident's tank is close to one. Harmful props are left alone.</summary>
+    private void PickUpProp(Tank tank)
     {
-        if (Players.FirstOrDefault(player => numbers[player.Uid] == (int)tank.PlayerType) is not { } player) return;
+        if (Players.FirstOrDefault(player => playerNumbers[player.Uid] == (int)tank.PlayerType) is not { } player) return;
         var found = info.Props.Values.Where(IsUseful).FirstOrDefault(
             prop => MathF.Abs(prop.Position.X - tank.Position.X) < TouchReach && MathF.Abs(prop.Position.Y - tank.Position.Y) < TouchReach);
-        if (found is not null) Take(player, found.Id);
+        if (found is not null) TakeProp(player, found.Id);
     }
 
     private bool IsUseful(TankBattle.Types.Props prop) => Server.Tables.Get<TableTankBattleProps>()!.Find(prop.Type) is { Vertigo: false };
 
-    private static bool IsBefore(Tank tank, Tank other, FaceTo face)
+    private static bool IsInFront(Tank tank, Tank other, FaceTo face)
     {
-        var (x, y) = Way(face);
+        var (x, y) = GetDirection(face);
         var (right, up) = (other.Position.X - tank.Position.X, other.Position.Y - tank.Position.Y);
         return right * x + up * y is > 0 and < 1.3f && MathF.Abs(right * y + up * x) < 0.9f;
     }
 
-    private static (int X, int Y) PlaceOf(Tank tank) =>
-        (Math.Clamp((int)MathF.Round(tank.Position.X * 2), 2, LastPlace), Math.Clamp((int)MathF.Round(tank.Position.Y * 2), 2, LastPlace));
+    private static (int X, int Y) GetGridPosition(Tank tank) =>
+        (Math.Clamp((int)MathF.Round(tank.Position.X * 2), 2, MaxGridPosition),
+            Math.Clamp((int)MathF.Round(tank.Position.Y * 2), 2, MaxGridPosition));
 
     private static bool IsAt(Tank tank, (int X, int Y) place) => tank.Position.X == place.X / 2f && tank.Position.Y == place.Y / 2f;
 
-    private static void Approach(Tank tank, (int X, int Y) place)
+    private static void MoveTowards(Tank tank, (int X, int Y) place)
     {
-        var reach = tank.MaxSpeed * (float)Beat.TotalSeconds;
+        var reach = tank.MaxSpeed * (float)UpdateInterval.TotalSeconds;
         float Toward(float from, float to) => from + Math.Clamp(to - from, -reach, reach);
-        tank.Position = TankMap.At(Toward(tank.Position.X, place.X / 2f), Toward(tank.Position.Y, place.Y / 2f));
-        var (x, y) = Way(tank.FaceTo);
-        tank.Speed = TankMap.At(x, y);
+        tank.Position = TankMap.CreateVector(Toward(tank.Position.X, place.X / 2f), Toward(tank.Position.Y, place.Y / 2f));
+        var (x, y) = GetDirection(tank.FaceTo);
+        tank.Speed = TankMap.CreateVector(x, y);
     }
 
     private void Shoot(Tank tank, Driver driver, FaceTo face)
     {
         tank.FaceTo = face;
-        if (driver.Rest > 0) return;
-        var (x, y) = Way(face);
-        if (Fire(tank, face, TankMap.At(tank.Position.X + x * MuzzleReach, tank.Position.Y + y * MuzzleReach)))
-            driver.Rest = 0.7 + Random.NextDouble() * 1.1;
+        if (driver.ReloadTime > 0) return;
+        var (x, y) = GetDirection(face);
+        if (Fire(tank, face, TankMap.CreateVector(tank.Position.X + x * MuzzleReach, tank.Position.Y + y * MuzzleReach)))
+            driver.ReloadTime = 0.7 + Random.NextDouble() * 1.1;
     }
 
-    /// <summary>An enemy is in the line of fire, with neither iron, friend nor the base before or behind it.</summary>
-    private bool SeesEnemy(Tank tank, FaceTo face)
+    /// <summary>
+    /// Returns whether a shot in a certain direction would hit an enemy first. It's also false if the base is behind the enemy.
+    /// </summary>
+    private bool WouldHitEnemy(Tank tank, FaceTo face)
     {
-        var (right, up) = Way(face);
+        var (right, up) = GetDirection(face);
         for (var distance = 0.5f; ; distance += 0.25f)
         {
             var (x, y) = (tank.Position.X + right * distance, tank.Position.Y + up * distance);
-            var (column, row) = (TankMap.PieceAt(x), TankMap.PieceAt(y));
+            var (column, row) = (TankMap.ToPieceIndex(x), TankMap.ToPieceIndex(y));
             var met = tanks.Values.FirstOrDefault(
-                other => other != tank && MathF.Abs(other.Position.X - x) < TankHalf && MathF.Abs(other.Position.Y - y) < TankHalf);
-            if (met is not null) return met.PlayerType == Side.Penemy && !IsHomeBehind(column, row, face);
+                other => other != tank && MathF.Abs(other.Position.X - x) < HalfTankSize && MathF.Abs(other.Position.Y - y) < HalfTankSize);
+            if (met is not null) return met.PlayerType == Side.Penemy && !IsBaseBehind(column, row, face);
             if (map.StopsBullets(column, row)) return false;
         }
     }
 
-    private static bool IsHomeBehind(int column, int row, FaceTo face)
+    private static bool IsBaseBehind(int column, int row, FaceTo face)
     {
-        var (right, up) = Way(face);
+        var (right, up) = GetDirection(face);
         for (; column is >= 0 and < TankMap.PiecesAcross && row is >= 0 and < TankMap.PiecesAcross; column += (int)right, row += (int)up)
-            if (TankMap.IsHome(column, row)) return true;
+            if (TankMap.IsBaseOrItsWall(column, row)) return true;
         return false;
     }
 
     private bool CanStand(int x, int y)
     {
-        if (x is < 2 or > LastPlace || y is < 2 or > LastPlace) return false;
+        if (x is < 2 or > MaxGridPosition || y is < 2 or > MaxGridPosition) return false;
         for (var piece = 0; piece < 16; piece++)
             if (map.StopsTanks(x * 2 - 4 + piece % 4, y * 2 - 4 + piece / 4)) return false;
         return true;
     }
 
-    /// <summary>What it costs to get to a place: more through a wall, which must be shot away first; none where nobody gets.</summary>
-    private int? CostOf(int x, int y)
+    /// <summary>
+    /// Returns how hard it is to drive to a position, or null if it's impossible. Walls cost more, because the tank must shoot them away
+    /// first.
+    /// </summary>
+    private int? GetDrivingCost(int x, int y)
     {
-        if (x is < 2 or > LastPlace || y is < 2 or > LastPlace) return null;
+        if (x is < 2 or > MaxGridPosition || y is < 2 or > MaxGridPosition) return null;
         var cost = 1;
         for (var piece = 0; piece < 16; piece++)
         {
             var (column, row) = (x * 2 - 4 + piece % 4, y * 2 - 4 + piece / 4);
             if (!map.StopsTanks(column, row)) continue;
-            if (TankMap.IsHome(column, row) || map.TileAt(column, row) is not { ItemType: TankBattle.Types.MapItemType.Wall }) return null;
+            if (TankMap.IsBaseOrItsWall(column, row) || map.TileAt(column, row) is not { ItemType: TankBattle.Types.MapItemType.Wall })
+                return null;
             cost = WallCost;
         }
         return cost;
     }
 
-    /// <summary>Where the enemy is that has come nearest to the base, or where to wait for the next one.</summary>
+    /// <summary>
+    /// Returns where a resident's tank should drive: to an enemy near the base, to a useful prop, or to the place where it waits.
+    /// </summary>
     private (int X, int Y) FindGoal(Tank tank)
     {
         var home = map.Base.Position;
-        // The last ones are looked for everywhere, and so are all when nobody else does it.
-        var isOnGuard = coming.Count > 0 && tanks.Values.Any(other => other != tank && other.PlayerType != Side.Penemy);
-        var enemy = tanks.Values.Where(other => other.PlayerType == Side.Penemy && (!isOnGuard || other.Position.Y <= Guarded))
+        // Leave the upper part of the field to the other player. Go there only if they have no tank, or if no more enemies are coming.
+        var isOnGuard = comingEnemies.Count > 0 && tanks.Values.Any(other => other != tank && other.PlayerType != Side.Penemy);
+        var enemy = tanks.Values.Where(other => other.PlayerType == Side.Penemy && (!isOnGuard || other.Position.Y <= GuardedRows))
             .MinBy(other => MathF.Abs(other.Position.X - home.X) + MathF.Abs(other.Position.Y - home.Y));
-        if (enemy is not null) return PlaceOf(enemy);
-        var treat = info.Props.Values.Where(IsUseful).Select(
+        if (enemy is not null) return GetGridPosition(enemy);
+        var propPosition = info.Props.Values.Where(IsUseful).Select(
             prop => (prop.Position, Way: MathF.Abs(prop.Position.X - tank.Position.X) + MathF.Abs(prop.Position.Y - tank.Position.Y)))
-            .Where(prop => prop.Way <= Detour).OrderBy(prop => prop.Way).FirstOrDefault().Position;
-        if (treat is not null) return ((int)(treat.X * 2), (int)(treat.Y * 2));
-        var born = tank.PlayerType == Side.Pplayer1 ? map.Record.Player1BornPos : map.Record.Player2BornPos;
-        return ((int)born.X * 2, PostHeight * 2);
+            .Where(prop => prop.Way <= MaxDetour).OrderBy(prop => prop.Way).FirstOrDefault().Position;
+        if (propPosition is not null) return ((int)(propPosition.X * 2), (int)(propPosition.Y * 2));
+        var startPosition = tank.PlayerType == Side.Pplayer1 ? map.Record.Player1BornPos : map.Record.Player2BornPos;
+        return ((int)startPosition.X * 2, WaitingRow * 2);
     }
 
-    /// <summary>The first step of the cheapest way to where the tank wants to be; none when it is there, or can't get there.</summary>
-    private FaceTo? FindWay(Tank tank)
+    /// <summary>
+    /// Returns the first direction of the easiest path to a tank's goal, or null if the tank has arrived or there is no path.
+    /// </summary>
+    private FaceTo? FindDirection(Tank tank)
     {
-        var (start, goal) = (PlaceOf(tank), FindGoal(tank));
+        var (start, goal) = (GetGridPosition(tank), FindGoal(tank));
         if (start == goal) return null;
-        var friends = tanks.Values.Where(other => other != tank && other.PlayerType != Side.Penemy).Select(PlaceOf).ToList();
-        // From the enemy outward, so that the last step found is the first to drive.
+        var friends = tanks.Values.Where(other => other != tank && other.PlayerType != Side.Penemy).Select(GetGridPosition).ToList();
+        // Search backwards from the goal. When the search reaches the tank, the current direction is the first one to drive in.
         var costs = new Dictionary<(int X, int Y), int> { [goal] = 0 };
         var open = new PriorityQueue<(int X, int Y), int>();
         open.Enqueue(goal, 0);
         while (open.TryDequeue(out var at, out var cost))
         {
             if (cost > costs[at]) continue;
-            foreach (var face in Faces)
+            foreach (var face in Directions)
             {
-                var (right, up) = Way(face);
+                var (right, up) = GetDirection(face);
                 var before = (X: at.X - (int)right, Y: at.Y - (int)up);
                 if (before == start) return face;
-                if (CostOf(before.X, before.Y) is not { } more) continue;
+                if (GetDrivingCost(before.X, before.Y) is not { } more) continue;
                 if (friends.Exists(friend => Math.Abs(friend.X - before.X) < 2 && Math.Abs(friend.Y - before.Y) < 2)) more += TeammateCost;
                 if (costs.TryGetValue(before, out var known) && known <= cost + more) continue;
                 costs[before] = cost + more;
@@ -207,14 +217,14 @@ public sealed partial class TankRoom
         return null;
     }
 
-    /// <summary>What a resident in a tank is up to.</summary>
+    /// <summary>State of a resident who drives a tank.</summary>
     private sealed class Driver
     {
         /// <summary>Seconds since the tank appeared.</summary>
         public double Age { get; set; }
 
-        /// <summary>Seconds until the next shot.</summary>
-        public double Rest { get; set; }
+        /// <summary>Seconds until the resident may shoot again.</summary>
+        public double ReloadTime { get; set; }
 
         public (int X, int Y)? Goal { get; set; }
     }

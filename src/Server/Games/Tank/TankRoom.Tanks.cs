@@ -8,57 +8,59 @@ using Tank = DefProto.TankBattle.Types.Tank;
 
 namespace Server;
 
-/// <summary>The tanks on the field and those to come.</summary>
+/// <summary>Creates, moves and destroys the tanks in a battle.</summary>
 public sealed partial class TankRoom
 {
-    private const int BirthPlaces = 3;
-    private const int FewestEnemies = 2;
+    private const int SpawnPointCount = 3;
+    private const int MinEnemies = 2;
     private const int Protected = 3;
     private const int Frozen = 5;
     private const int Dizzy = 6;
     private const double DizzyTime = 3;
 
-    /// <summary>A tank appears, but can't do anything yet.</summary>
-    private const double BirthTime = 1;
+    /// <summary>Seconds that a new tank takes to appear. It can't do anything until then.</summary>
+    private const double SpawnTime = 1;
 
     private readonly Dictionary<long, Tank> tanks = [];
-    private readonly Queue<TableTankBattleTanks> coming = new();
+    private readonly Queue<TableTankBattleTanks> comingEnemies = new();
 
-    /// <summary>How many come in this level altogether.</summary>
-    private int enemies;
-    private int mostEnemies;
-    private int sent;
-    private (float Speed, float Least, float Most) harder;
+    /// <summary>Number of enemies in the current level.</summary>
+    private int enemyCount;
+    private int maxEnemies;
+    private int sentEnemyCount;
+    private (float Speed, float Least, float Most) difficulty;
 
-    private RateLimit<long> Knocks => field ??= new RateLimit<long>(Clock, TimeSpan.FromSeconds(DizzyTime * 2), atOnce: 1);
+    private RateLimit<long> StunLimit => field ??= new RateLimit<long>(Clock, TimeSpan.FromSeconds(DizzyTime * 2), atOnce: 1);
 
     private bool IsFrozen => info.Buff.Any(buff => buff.Type == Frozen);
 
     private bool HasEnemies => tanks.Values.Any(tank => tank.PlayerType == Side.Penemy);
 
-    /// <summary>Takes over where a client has moved its tanks.</summary>
-    internal void Move(Player player, IEnumerable<Tank> moved)
+    /// <summary>Updates the positions of tanks that a player's client moves.</summary>
+    internal void MoveTanks(Player player, IEnumerable<Tank> moved)
     {
         var news = new SCTankBattleTankPush();
-        foreach (var to in moved)
+        foreach (var report in moved)
         {
-            if (!tanks.TryGetValue(to.Id, out var tank) || !Controls(player, tank.PlayerType) || !IsNearField(to.Position)) continue;
-            (tank.Position, tank.FaceTo, tank.Speed) = (to.Position, to.FaceTo, to.Speed);
+            if (!tanks.TryGetValue(report.Id, out var tank) || !Controls(player, tank.PlayerType) || !IsNearField(report.Position))
+                continue;
+            (tank.Position, tank.FaceTo, tank.Speed) = (report.Position, report.FaceTo, report.Speed);
             news.Tanks[tank.Id] = tank;
-            if (tank.PlayerType == Side.Penemy) hostHeard = Clock.Now;
+            if (tank.PlayerType == Side.Penemy) lastSimulatorReport = Clock.Now;
         }
         if (news.Tanks.Count > 0) Push("room.tankbattle.tank_push", news, except: player);
     }
 
-    private static bool IsNearField(Vector2? place, float beyond = 0) =>
-        place is not null && IsNear(place.X, beyond) && IsNear(place.Y, beyond);
+    private static bool IsNearField(Vector2? place, float tolerance = 0) =>
+        place is not null && IsNear(place.X, tolerance) && IsNear(place.Y, tolerance);
 
-    private static bool IsNear(float coordinate, float beyond) => coordinate > -4 - beyond && coordinate < TankMap.Size + 5 + beyond;
+    private static bool IsNear(float coordinate, float tolerance) =>
+        coordinate > -4 - tolerance && coordinate < TankMap.Size + 5 + tolerance;
 
     private Tank? FindTank(Player player) =>
-        tanks.Values.FirstOrDefault(tank => (int)tank.PlayerType == numbers.GetValueOrDefault(player.Uid));
+        tanks.Values.FirstOrDefault(tank => (int)tank.PlayerType == playerNumbers.GetValueOrDefault(player.Uid));
 
-    private Tank Make(TableTankBattleTanks row, Side side, Vector2 place) => new()
+    private Tank CreateTank(TableTankBattleTanks row, Side side, Vector2 place) => new()
     {
         Id = ++lastId,
         PlayerType = side,
@@ -75,34 +77,34 @@ public sealed partial class TankRoom
         FaceTo = side == Side.Penemy ? FaceTo.Ftdown : FaceTo.Ftup,
     };
 
-    private TableTankBattleTanks FindKind(int type, int level) => Kinds.Find(row => row.TankType == type && row.Level == level)!;
+    private TableTankBattleTanks FindTankRow(int type, int level) => TankRows.Find(row => row.TankType == type && row.Level == level)!;
 
-    private TableTankBattleTanks FindKind(TankBattle.Types.Player player) =>
-        FindKind(player.Number == 1 ? Rules.Player1TankType : Rules.Player2TankType, player.TankLevel);
+    private TableTankBattleTanks FindTankRow(TankBattle.Types.Player player) =>
+        FindTankRow(player.Number == 1 ? Rules.Player1TankType : Rules.Player2TankType, player.TankLevel);
 
     private void PushState(Tank tank) => Push("room.tankbattle.tank_push", new SCTankBattleTankPush { Tanks = { [tank.Id] = tank } });
 
-    private void PrepareEnemies(TableTankBattleLevel row, int beyond)
+    private void PrepareEnemies(TableTankBattleLevel row, int levelsPastLast)
     {
-        coming.Clear();
-        sent = 0;
-        mostEnemies = Math.Max(row.EnemyTankAliveCount - lost, FewestEnemies);
-        harder = (
-            row.MoveSpeedDelta + beyond * Rules.UnlimitedEnemyTankMoveSpeedDelta,
-            row.AttackIntervalMinDelta + beyond * Rules.UnlimitedEnemyTankAttackIntervalMinDelta,
-            row.AttackIntervalMaxDelta + beyond * Rules.UnlimitedEnemyTankAttackIntervalMaxDelta);
+        comingEnemies.Clear();
+        sentEnemyCount = 0;
+        maxEnemies = Math.Max(row.EnemyTankAliveCount - lostAttempts, MinEnemies);
+        difficulty = (
+            row.MoveSpeedDelta + levelsPastLast * Rules.UnlimitedEnemyTankMoveSpeedDelta,
+            row.AttackIntervalMinDelta + levelsPastLast * Rules.UnlimitedEnemyTankAttackIntervalMinDelta,
+            row.AttackIntervalMaxDelta + levelsPastLast * Rules.UnlimitedEnemyTankAttackIntervalMaxDelta);
         var order = row.EnemyTank!.SelectMany(pair => Enumerable.Repeat(pair[0], pair[1])).ToList();
-        // Past the last level all kinds come, in any order.
-        if (beyond > 0) order = order.ConvertAll(_ => Draw(Rules.UnlimitedEnemyTankIDList!));
-        foreach (var id in order) coming.Enqueue(Kinds.Find(kind => kind.ID == id)!);
-        enemies = coming.Count;
-        info.LeftEnemyType.Add(coming.Select(kind => kind.TankType));
-        foreach (var kind in coming.Distinct()
-            .Concat(Kinds.Where(kind => kind.TankType == Rules.Player1TankType || kind.TankType == Rules.Player2TankType)))
-            info.ConfigTanks.Add(Make(kind, Side.Pidle, new Vector2()));
+        // After the last level, random enemies of all kinds come.
+        if (levelsPastLast > 0) order = order.ConvertAll(_ => DrawWeighted(Rules.UnlimitedEnemyTankIDList!));
+        foreach (var id in order) comingEnemies.Enqueue(TankRows.Find(kind => kind.ID == id)!);
+        enemyCount = comingEnemies.Count;
+        info.LeftEnemyType.Add(comingEnemies.Select(kind => kind.TankType));
+        foreach (var kind in comingEnemies.Distinct()
+            .Concat(TankRows.Where(kind => kind.TankType == Rules.Player1TankType || kind.TankType == Rules.Player2TankType)))
+            info.ConfigTanks.Add(CreateTank(kind, Side.Pidle, new Vector2()));
     }
 
-    private int Draw(int[][] weighted)
+    private int DrawWeighted(int[][] weighted)
     {
         var at = Random.Next(weighted.Sum(pair => pair[1]));
         foreach (var pair in weighted)
@@ -110,86 +112,87 @@ public sealed partial class TankRoom
         return weighted[0][0];
     }
 
-    private void SendEnemies() => Later(Rules.EnemyFlushDelay, () =>
+    private void SendEnemies() => RunLater(Rules.EnemyFlushDelay, () =>
     {
-        if (tanks.Values.Count(tank => tank.PlayerType == Side.Penemy) < mostEnemies) SendEnemy();
+        if (tanks.Values.Count(tank => tank.PlayerType == Side.Penemy) < maxEnemies) SendEnemy();
         SendEnemies();
     });
 
     private void SendEnemy()
     {
-        if (coming.Count == 0 || FindBirthPlace() is not { } place) return;
-        sent++;
+        if (comingEnemies.Count == 0 || FindSpawnPoint() is not { } place) return;
+        sentEnemyCount++;
         info.LeftEnemyType.RemoveAt(0);
-        var tank = Make(coming.Dequeue(), Side.Penemy, place);
-        tank.MaxSpeed += harder.Speed;
-        tank.AttackIntervalMin = Math.Max(tank.AttackIntervalMin + harder.Least, 0.3f);
-        tank.AttackIntervalMax = Math.Max(tank.AttackIntervalMax + harder.Most, tank.AttackIntervalMin);
-        tank.WithProps = Rules.EnemyWithPropsIndex?.Contains(sent) == true;
+        var tank = CreateTank(comingEnemies.Dequeue(), Side.Penemy, place);
+        tank.MaxSpeed += difficulty.Speed;
+        tank.AttackIntervalMin = Math.Max(tank.AttackIntervalMin + difficulty.Least, 0.3f);
+        tank.AttackIntervalMax = Math.Max(tank.AttackIntervalMax + difficulty.Most, tank.AttackIntervalMin);
+        tank.WithProps = Rules.EnemyWithPropsIndex?.Contains(sentEnemyCount) == true;
         tanks.Add(tank.Id, tank);
         PushState(tank);
         PushState();
     }
 
-    /// <summary>The next place where enemies appear, unless somebody stands there.</summary>
-    private Vector2? FindBirthPlace()
+    /// <summary>Returns the next place where an enemy can appear, or null if there are tanks in all of them.</summary>
+    private Vector2? FindSpawnPoint()
     {
         Vector2[] places = [map.Record.Enemy2BornPos, map.Record.Enemy1BornPos, map.Record.Enemy3BornPos];
-        return Enumerable.Range(sent, places.Length).Select(turn => places[turn % places.Length])
+        return Enumerable.Range(sentEnemyCount, places.Length).Select(turn => places[turn % places.Length])
             .FirstOrDefault(
                 place => !tanks.Values.Any(tank => MathF.Abs(tank.Position.X - place.X) < 1 && MathF.Abs(tank.Position.Y - place.Y) < 1));
     }
 
-    private void Enter(Player player)
+    private void SpawnTank(Player player)
     {
         var own = info.Players[player.Uid];
-        var tank = Make(FindKind(own), (Side)own.Number, own.Number == 1 ? map.Record.Player1BornPos : map.Record.Player2BornPos);
+        var tank = CreateTank(FindTankRow(own), (Side)own.Number, own.Number == 1 ? map.Record.Player1BornPos : map.Record.Player2BornPos);
         tanks.Add(tank.Id, tank);
         if (player is Resident) drivers[tank.Id] = new Driver();
-        Give(tank, Protected, BirthTime + Rules.ProtectTankBornBuffDuration);
+        GiveBuff(tank, Protected, SpawnTime + Rules.ProtectTankBornBuffDuration);
     }
 
-    /// <summary>Gives a tank a buff for some time, and tells of the tank.</summary>
-    private void Give(Tank tank, int type, double seconds)
+    /// <summary>Gives a tank a buff for a number of seconds, and sends the tank's state to all clients.</summary>
+    private void GiveBuff(Tank tank, int type, double seconds)
     {
         foreach (var old in tank.Buff.Where(buff => buff.Type == type).ToList()) tank.Buff.Remove(old);
-        // Two that begin at the same moment would be alike.
-        var given = new Buff { Type = type, StartTime = Clock.Milliseconds, Duration = (long)(seconds * 1000) };
-        tank.Buff.Add(given);
+        // The code below compares references, because two buffs that start at the same time have equal values.
+        var newBuff = new Buff { Type = type, StartTime = Clock.Milliseconds, Duration = (long)(seconds * 1000) };
+        tank.Buff.Add(newBuff);
         PushState(tank);
-        Later(seconds, () =>
+        RunLater(seconds, () =>
         {
-            if (!tanks.ContainsKey(tank.Id) || !tank.Buff.Any(buff => ReferenceEquals(buff, given))) return;
-            tank.Buff.Remove(given);
+            if (!tanks.ContainsKey(tank.Id) || !tank.Buff.Any(buff => ReferenceEquals(buff, newBuff))) return;
+            tank.Buff.Remove(newBuff);
             PushState(tank);
         });
     }
 
-    private static bool Has(Tank tank, int buff) => tank.Buff.Any(one => one.Type == buff);
+    private static bool HasBuff(Tank tank, int buff) => tank.Buff.Any(one => one.Type == buff);
 
-    private void Strike(Tank tank, TankBattle.Types.Bullet bullet)
+    private void ApplyHit(Tank tank, TankBattle.Types.Bullet bullet)
     {
-        if (Has(tank, Protected)) return;
+        if (HasBuff(tank, Protected)) return;
         if (tank.PlayerType != Side.Penemy && bullet.PlayerType != Side.Penemy)
         {
-            // Nobody keeps their mate from playing.
-            if (Knocks.TryTake(tank.Id)) Give(tank, Dizzy, DizzyTime);
+            // Limit how often a tank can be stunned by its teammate, so that the teammate can't keep it from playing.
+            if (StunLimit.TryUse(tank.Id)) GiveBuff(tank, Dizzy, DizzyTime);
             return;
         }
         tank.Hp -= Math.Max(bullet.Power, 1);
         if (tank.Hp > 0) PushState(tank);
-        else Destroy(tank, bullet.OwnTankId, info.Players.Values.FirstOrDefault(player => player.Number == (int)bullet.PlayerType));
+        else DestroyTank(tank, bullet.OwnTankId, info.Players.Values.FirstOrDefault(player => player.Number == (int)bullet.PlayerType));
     }
 
-    /// <param name="by">The tank that has done it, 0 for none.</param>
-    /// <param name="winner">The player whose it is.</param>
-    private void Destroy(Tank tank, long by, TankBattle.Types.Player? winner = null)
+    /// <summary>Removes a destroyed tank from the battle.</summary>
+    /// <param name="destroyerId">Id of the tank that has destroyed it, or 0 if there is none.</param>
+    /// <param name="winner">The player who gets the points for it.</param>
+    private void DestroyTank(Tank tank, long destroyerId, TankBattle.Types.Player? winner = null)
     {
-        (tank.IsDestroyed, tank.DestroyerTankId, tank.Hp) = (true, by, 0);
+        (tank.IsDestroyed, tank.DestroyerTankId, tank.Hp) = (true, destroyerId, 0);
         tanks.Remove(tank.Id);
         drivers.Remove(tank.Id);
         PushState(tank);
-        // What lands after the end changes nothing any more.
+        // Bullets that land after the end of a level no longer change the result.
         if (!IsRunning) return;
         if (tank.PlayerType != Side.Penemy)
         {
@@ -198,13 +201,13 @@ public sealed partial class TankRoom
         }
         winner?.DestroyTanks.Add(tank.Id, tank);
         if (tank.WithProps) DropProp();
-        ShowProgress(1 - (coming.Count + tanks.Values.Count(other => other.PlayerType == Side.Penemy)) / (float)enemies);
-        if (coming.Count == 0 && !HasEnemies) Finish(Result.Rwin);
+        ReportProgress(1 - (comingEnemies.Count + tanks.Values.Count(other => other.PlayerType == Side.Penemy)) / (float)enemyCount);
+        if (comingEnemies.Count == 0 && !HasEnemies) EndLevel(Result.Rwin);
     }
 
-    private void LoseLife(int number)
+    private void LoseLife(int playerNumber)
     {
-        if (Players.FirstOrDefault(player => numbers[player.Uid] == number) is not { } player) return;
+        if (Players.FirstOrDefault(player => playerNumbers[player.Uid] == playerNumber) is not { } player) return;
         var own = info.Players[player.Uid];
         own.TankLevel = 1;
         if (own.Lives == 0)
@@ -212,13 +215,13 @@ public sealed partial class TankRoom
             CheckDefeat();
             return;
         }
-        Later(BirthTime, () =>
+        RunLater(SpawnTime, () =>
         {
             if (!Players.Contains(player)) return;
-            // Until then it is theirs: nobody has lost who waits for their last one.
+            // Only take the life when the new tank appears. Otherwise, players who are waiting for their last tank would count as defeated.
             own.Lives--;
             PushState();
-            Enter(player);
+            SpawnTank(player);
         });
     }
 }

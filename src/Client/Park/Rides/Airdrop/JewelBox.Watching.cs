@@ -21,7 +21,7 @@ public sealed partial class JewelBox
 
     private void LookUp()
     {
-        if (GameManager.Instance.selfPlayer is not { } self || CameraController.Instance is not { HasJustLooked: false } camera
+        if (GameManager.Instance.selfPlayer is not { } self || CameraController.Instance is not { WasDraggedRecently: false } camera
             || DistanceTo(fallPos) > Near)
         {
             landed = null;

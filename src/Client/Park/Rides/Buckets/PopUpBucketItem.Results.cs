@@ -112,7 +112,7 @@ public sealed partial class PopUpBucketItem
         foreach (var uid in state.PlayerId.Values) GameManager.Instance.GetPlayer(uid)?.Laugh(LaughTime);
         (m_RecordSpeed, m_IsStartMoveUp, m_MtpopUpBucketDown, m_IsSelfWaiting) = (m_StartSpeed, true, false, isSelfPlaying);
         m_PopSound.Play();
-        if (isSelfPlaying) CameraController.Instance?.LookAfter(m_HeadParentTrans);
+        if (isSelfPlaying) CameraController.Instance?.FollowFlight(m_HeadParentTrans);
     }
 
     private void Fly(float delta)
@@ -148,7 +148,7 @@ public sealed partial class PopUpBucketItem
         m_HeadParentTrans.Transform.LocalPosition = default;
         if (m_IsSelfWaiting)
         {
-            CameraController.Instance?.EndLookAfter();
+            CameraController.Instance?.StopFollowingFlight();
             ShowBoth();
             TellDone();
         }

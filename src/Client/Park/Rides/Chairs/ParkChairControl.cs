@@ -81,7 +81,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
         if (GameManager.Instance.GetPlayer(uid) is not { } player) return;
         if (m_ChairType == ChairType.Swing && player is SelfPlayer self) self.SetControllerEnabled(true, this);
         player.GetUp(exit.Transform.Position);
-        if (player is SelfPlayer) CameraController.Instance?.LookOn(Transform.Forward);
+        if (player is SelfPlayer) CameraController.Instance?.StopShowingFace(Transform.Forward);
     }
 
     protected override void OnStart()
